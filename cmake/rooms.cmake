@@ -1,0 +1,27 @@
+# One object library for each room of tools/rooms.txt, its sources found by themselves.
+set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS tools/rooms.txt)
+file(STRINGS tools/rooms.txt room_lines REGEX "^[^#]")
+set(rooms "")
+foreach(line ${room_lines})
+    string(REPLACE " " ";" line "${line}")
+    list(APPEND rooms ${line})
+endforeach()
+
+set(room_objects "")
+foreach(room ${rooms})
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS src/${room}/*.cpp)
+    list(FILTER sources EXCLUDE REGEX "/program\\.cpp$")
+    if(sources)
+        string(REPLACE "/" "_" target "${room}")
+        add_library(${target} OBJECT ${sources})
+        list(APPEND room_objects $<TARGET_OBJECTS:${target}>)
+        list(APPEND room_targets ${target})
+    endif()
+endforeach()
+if(TARGET platform)
+    target_link_libraries(platform PUBLIC SDL2::SDL2)
+endif()
+
+# Everything in one archive: a program takes out of it what it uses.
+add_library(game STATIC ${room_objects})
+target_link_libraries(game PUBLIC SDL2::SDL2 Threads::Threads ${CMAKE_DL_LIBS})

@@ -1,0 +1,21 @@
+// Every test begins with the modules' state as at program start.
+#include <gtest/gtest.h>
+
+#include "base/state.h"
+
+namespace {
+
+class FreshState : public testing::EmptyTestEventListener {
+    void OnTestStart(const testing::TestInfo&) override {
+        stateReset(StateLife::mission);
+        stateReset(StateLife::program);
+    }
+};
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    testing::InitGoogleTest(&argc, argv);
+    testing::UnitTest::GetInstance()->listeners().Append(new FreshState);
+    return RUN_ALL_TESTS();
+}

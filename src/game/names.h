@@ -1,0 +1,22 @@
+// The records of the game, by name only, so that headers stay cheap.
+#pragma once
+
+class ProcRef;
+struct Agent;
+struct Camera;
+struct Light;
+struct MissionWorld;
+struct Object3D;
+struct Polygon;
+struct Resource;
+struct ScriptArg;
+struct ScriptProgram;
+struct Ship;
+struct ShipClass;
+struct Shot;
+struct Sound;
+struct SoundSlot;
+struct Sprite;
+struct StarSystem;
+struct WeaponMount;
+struct WorldObject;

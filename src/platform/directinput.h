@@ -1,0 +1,121 @@
+// Keyboard, mouse, joysticks and force feedback, as the game reads them: by position, by movement
+// since the last read, by effect number.
+//
+// Keys are numbered by their place on a PC keyboard: the scan code, from 128 up that of the
+// fourteen extended keys (keypad Enter 156, right Ctrl 157, keypad slash 181, right Alt 184, and
+// the cursor block 199 to 211); Print Screen is 84. What the system repeats does not arrive.
+//
+// A device gives nothing until it is acquired, which works only while the window has the focus.
+#pragma once
+
+#include "platform/device.h"
+
+#include <array>
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <span>
+#include <string_view>
+#include <vector>
+
+struct KeyChange {
+    uint8_t code = 0;
+    bool down = false;
+    bool operator==(const KeyChange&) const = default;
+};
+
+struct MouseReading {
+    int dx = 0, dy = 0;  // since the last reading
+    bool left = false, right = false;
+};
+
+// Lock keys as this program has seen them; the desktop's own state is never changed.
+enum class LockKey : uint8_t { num = 69, caps = 58, scroll = 70 };
+
+struct JoystickInfo {
+    bool hat = false;
+    bool rudder = false;
+};
+
+constexpr uint16_t hatCentred = 0xFFFF;
+
+struct JoystickReading {
+    int x = 0, y = 0, rudder = 0;  // 0 to 65535
+    uint32_t buttons = 0;          // bit 0 is button 1
+    uint16_t hat = hatCentred;     // hundredths of a degree: 0 up, 9000 right
+};
+
+enum class JoystickError { none, unplugged, badDevice, noDriver };
+
+enum class ForceKind {
+    constant,
+    ramp,
+    square,
+    sine,
+    triangle,
+    sawtoothUp,
+    sawtoothDown,
+    spring,
+    damper,
+    inertia,
+    friction
+};
+
+// Times in microseconds, strengths up to 10,000.
+struct ForceEffect {
+    static constexpr uint32_t endless = 0xFFFFFFFF;
+
+    ForceKind kind = ForceKind::constant;
+    uint32_t duration = endless;
+    uint32_t delay = 0;
+    uint32_t gain = 10000;
+    int directionX = 0, directionY = 0;
+    int magnitude = 0, endMagnitude = 0;  // the second for a ramp
+    uint32_t period = 0;
+    int offset = 0;
+    uint32_t attackTime = 0, attackLevel = 0, fadeTime = 0, fadeLevel = 0;
+};
+
+// A joystick that pushes back. Effects are numbered as they were created.
+class ForceDevice {
+public:
+    virtual ~ForceDevice() = default;                   // stops everything
+    virtual int create(const ForceEffect& effect) = 0;  // its number, or -1
+    virtual bool update(int number, const ForceEffect& effect) = 0;
+    virtual bool start(int number, uint32_t times) = 0;  // ForceEffect::endless: until stopped
+    virtual bool stop(int number) = 0;
+};
+
+class DirectInput : public MachineDevice<DirectInput> {
+public:
+    static constexpr size_t keyBufferSize = 32;
+
+    static DirectInput& real();
+    virtual ~DirectInput() = default;
+
+    virtual bool open() = 0;  // keyboard and mouse
+    virtual void close() = 0;
+
+    virtual bool acquireKeyboard() = 0;
+    virtual bool unacquireKeyboard() = 0;
+    virtual bool acquireMouse() = 0;
+    virtual bool unacquireMouse() = 0;
+
+    // A button that went down and up since the last reading is down in this one, up in the next.
+    virtual std::optional<MouseReading> readMouse() = 0;
+    // Moves the oldest changes into the span and gives their count. The buffer holds
+    // keyBufferSize changes; later ones are lost.
+    virtual size_t readKeys(std::span<KeyChange> changes) = 0;
+    virtual void flushKeys() = 0;
+
+    virtual bool lockIsOn(LockKey key) = 0;
+    // As if the player had pressed and released the key.
+    virtual void pressKey(uint8_t code) = 0;
+
+    // Joysticks 0 and 1.
+    virtual std::optional<JoystickInfo> joystickInfo(int id) = 0;
+    virtual JoystickError readJoystick(int id, JoystickReading& reading) = 0;
+
+    // The first joystick that can push back; null, which is no failure, when there is none.
+    virtual std::unique_ptr<ForceDevice> openForceDevice() = 0;
+};

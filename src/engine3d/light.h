@@ -1,0 +1,131 @@
+// Lights: those of the scene, those that models carry, and the light on a vertex.
+//
+// Scene lights are in one list, newest first; at most 16 of them are active in a frame. A model
+// brings lights in its surface names: global ones join that list and move with the object, attached
+// ones shine on their own model only and are computed once, when it is loaded. An attached light
+// goes out when the part that holds it is destroyed.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <functional>
+#include <span>
+#include <string_view>
+#include <vector>
+
+#include "base/flags.h"
+#include "math/fastmath.h"
+#include "math/vector.h"
+
+struct Object3D;
+
+enum class LightFlag : uint32_t {
+    on = 0x1,
+    positional = 0x4,  // otherwise directional
+    spot = 0x8,
+    noLink = 0x10,
+    flickers = 0x20,
+    activate = 0x40,       // by the next lightUpdateActive
+    locationBound = 0x80,  // shines only where it is
+};
+
+using LightLocation = std::array<std::array<int32_t, 3>, 3>;  // quadrant, sector, system
+
+struct Light {
+    Vector position;                       // or, of a directional light, the point it comes from
+    Vector direction;                      // in which it shines
+    Vector localPosition, localDirection;  // the same for the object being drawn
+    LightLocation location{};
+    float red = 1, green = 1, blue = 1;
+    float flickerAmplitude = 0, flickerFrequency = 0;
+    int spotClass = 0;  // 0 wide to 3 narrow
+    float baseIntensity = 0, intensity = 0;
+    float range = 0, rangeSquared = 0;
+    Flags<LightFlag> flags;
+    std::function<void(Light*)> freeCallback;
+    Light* next = nullptr;  // older
+    Light* prev = nullptr;  // newer
+    Light* link = nullptr;  // another light that follows the object's frame with this one
+    int linkCount = 0;
+};
+
+// A lamp on a model. The owner is whoever asks: clones share their lights.
+struct AttachedLight {
+    int pointIndex = 0;     // where it sits
+    int markerPolygon = 0;  // hidden with it
+    Vector spotDirection;   // with LightFlag::spot
+    uint8_t group = 0;      // association << 4 | group
+    float red = 1, green = 1, blue = 1;
+    int spotClass = 0;
+    float baseIntensity = 0;
+    float range = 0, rangeSquared = 0;
+    Flags<LightFlag> flags;
+    std::vector<Vector> contributions;  // by vertex slot
+};
+
+// --- Scene lights ------------------------------------------------------------------------------
+
+Light* lightCreate(float intensity, float x, float y, float z);
+Light* lightCopy(const Light* light);
+int lightFree(Light* light);           // returns the number of those left
+Light* lightNext(const Light* light);  // the newest for null
+Light* lightPrev(const Light* light);  // the oldest for null
+int lightCount();
+void lightInsert(Light* light);
+
+void lightSetPosition(Light* light, const Vector& point);
+void lightSetPositionXYZ(Light* light, float x, float y, float z);
+void lightSetPositionFrom(Light* light, const Vector& point);  // keeps the direction
+void lightSetColour(Light* light, float red, float green, float blue);
+Vector lightGetColour(const Light* light);
+void lightSetIntensity(Light* light, float value);
+void lightAddIntensity(Light* light, float delta);
+float lightGetIntensity(const Light* light);
+void lightOn(Light* light);
+void lightOff(Light* light);
+void lightSetPositional(Light* light);
+void lightSetRange(Light* light, float range);
+void lightSetFreeCallback(Light* light, std::function<void(Light*)> callback);
+void lightRotate(Light* light, float ax, float ay, float az);
+Vector lightGetDirectionTo(const Light* light);
+
+float lightGetAmbient();
+void lightSetAmbient(float intensity);
+void lightAddAmbient(float delta);
+void lightSetAmbientColour(float red, float green, float blue);
+int lightGetAmbientIndex();  // in the palette
+
+// --- Frames ------------------------------------------------------------------------------------
+
+void lightUpdateActive();
+void lightClearLinks();
+void lightLinkLights(float distance);  // lights that are nearer to each other form pairs
+std::span<Light* const> lightActive();
+void lightsToObjectFrame(const Object3D* object);
+// Tells whether a light's location is the one on the screen; installed by the game.
+void lightSetLocationHook(std::function<bool(const LightLocation&)> isCurrent);
+
+// The light of a vertex from the active lights, in the frame of lightsToObjectFrame.
+float lightComputeVertexColour(const Vector& point, const Vector& normal, float scale,
+                               const Vector& baseColour, Vector& out);
+
+// Patterns that animate a polygon's brightness. The low digit of a code selects the function, the
+// high one its level.
+void lightSelectShade(int code);
+float lightCurrentShade();
+float lightShadeFunction(int index);
+std::array<float, 16>& lightGetLevelTable();
+void lightSetFlag(int value);
+void lightToggleFlag(int value);
+
+// --- Lights of models --------------------------------------------------------------------------
+
+void objectBuildLights(Object3D* object);  // from its surface names
+void objectPrelight(Object3D* object);
+void lightAddToVertices(const AttachedLight& light, Object3D* object);
+float lightAttachedContribution(const Object3D* owner, const Vector& point, const Vector& normal,
+                                float scale, const AttachedLight& light, Vector& out);
+
+int lightModuleInit();
+void lightModuleShutdown();
+std::string_view lightModuleErrorText();

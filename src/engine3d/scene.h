@@ -1,0 +1,113 @@
+// Animated models, from LightWave scene files: hatches that open, dishes that turn.
+//
+// A Scene has objects under a root of its own, and one or more animations of them, each from a
+// scene file. Every frame its owner advances the current animation (sceneAdvance) and draws the
+// scene under its own object (sceneDrawObject). Scenes are cached by name; further users get
+// instances that share geometry and keys.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/flags.h"
+#include "engine3d/object.h"
+
+enum class SceneAnimationFlag : uint32_t { playing = 0x1, stopped = 0x2 };
+
+// Place and angles of an object from one frame on. Each of the six channels is a polynomial of the
+// frames since then.
+struct SceneKey {
+    enum Kind : uint8_t { raw, direct, linear, cubic };
+    enum Channel { x, y, z, pitch, heading, bank, channelCount };
+
+    int frame = 0;
+    Kind kind = raw;
+    uint8_t segment = 0;              // 1: the next key is on the next frame, 2: linear, 0: spline
+    double value[channelCount][4]{};  // a + b t + e t^2 + f t^3
+    Matrix matrix;                    // of a direct key
+};
+
+struct SceneTrack {  // of one object in one animation
+    std::vector<SceneKey> keys;
+    int loopLength = 0;  // frame of the last key
+    bool hold = true;    // at the end; otherwise repeat
+    Vector pivot;
+};
+
+struct SceneAnimation {
+    float framesPerSecond = 0;
+    int msPerFrame = 0;
+    int elapsedMs = 0;  // towards the next frame
+    Flags<SceneAnimationFlag> flags;
+    int currentFrame = 0;
+    int frameCount = 0;
+    std::shared_ptr<std::vector<SceneTrack>> tracks;  // by object; shared with instances
+};
+
+struct SceneObjectInfo {
+    std::string name;
+    int parentIndex = -1;  // -1: the root
+    int cloneOf = -1;      // index of the earlier object with the same file
+};
+
+struct Scene {
+    Scene();
+    ~Scene();
+    Scene(const Scene&) = delete;
+    Scene& operator=(const Scene&) = delete;
+
+    Object3D* root = nullptr;
+    std::vector<Object3D*> objects;
+    std::shared_ptr<std::vector<SceneObjectInfo>> info;
+    std::vector<SceneAnimation> animations;
+    int currentAnimation = 0;
+    int cacheSlot = -1;
+
+    int objectCount() const { return static_cast<int>(objects.size()); }
+    SceneAnimation* current();  // null without animations
+};
+
+// How the scenes reach the game's files and models.
+struct SceneHooks {
+    std::function<std::string(std::string_view name)> mapPath;                  // interpretMapPath
+    std::function<std::optional<std::string>(std::string_view path)> readText;  // the whole file
+    // Turns the star's light toward a place, before the scene there is drawn.
+    std::function<void(const Vector& place)> aimMainLight;
+};
+void sceneSetHooks(SceneHooks hooks);
+
+// Loads the model of an object; the game resolves the path.
+using SceneObjectLoader = std::function<Object3D*(std::string_view path, std::string_view pool,
+                                                  float x, float y, float z)>;
+void sceneSetObjectLoader(SceneObjectLoader loader);
+void sceneModuleInit();
+void sceneModuleShutdown();
+
+// Reads a file as one more animation of the scene, or into a new scene for null. The result is null
+// when the file is missing, foreign or doesn't fit the scene, which then stays as it was.
+[[nodiscard]] Scene* sceneLoad(Scene* scene, std::string_view fileName);
+[[nodiscard]] Scene* sceneLoadEx(Scene* scene, std::string_view fileName, std::string_view pool);
+void sceneFree(Scene* scene);
+
+int sceneSetAnimation(Scene* scene, int index, int direction);
+// Moves the current animation by so many frames a step: when it plays, by the steps that game time
+// covers, else by one. Returns 1 when it has reached its last frame going forward, or its first
+// going back.
+int sceneAdvance(Scene* scene, int frames);
+void sceneSetPlaying(Scene* scene, bool on);
+void sceneSetFrameRate(Scene* scene, float framesPerSecond);  // 0 stops it
+void sceneApplyFrame(Scene* scene);
+float sceneDrawObject(Object3D* object, Scene* scene, int drawFlags);
+void sceneScale(Scene* scene, float factor);
+
+int sceneAddCached(std::string_view name, Scene* scene);
+int sceneFindCached(std::string_view name, Scene*& scene);      // a new instance
+int sceneFindCachedCopy(std::string_view name, Scene*& scene);  // with geometry of its own
+Scene* sceneCloneInstance(const Scene* scene);
+Scene* sceneCopyInstance(const Scene* scene);
+void sceneFreeCache();

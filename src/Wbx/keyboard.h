@@ -1,0 +1,50 @@
+// From key positions to characters, for five keyboard layouts.
+//
+// Presses wait in a queue together with the modifiers of that moment; kbGetKey takes the oldest
+// and looks it up in the current layout. The library repeats held keys by itself.
+#pragma once
+
+#include "platform/directinput.h"
+
+#include <cstdint>
+
+enum KeyboardLayout { kbEnglish, kbFrench, kbGerman, kbItalian, kbSpanish, kbLayoutCount };
+
+[[nodiscard]] int kbInit();  // -1 when it runs already
+int kbExit();
+void kbFlush();
+void kbWaitForKey();
+int kbGetKey();  // an event code, or -1
+
+void kbSetLayout(int layout);  // any other number is ignored
+int kbGetLayout();
+int kbKeyForChar(int code);  // the first key that gives this code in any way, or -1
+
+// Suspends what the devices report; it waits in their buffer.
+void kbDisable();
+void kbEnable();
+bool kbIsDisabled();
+void kbKeypadDisable();
+void kbKeypadEnable();
+bool kbKeypadIsDisabled();
+void kbIgnoreNumLock();
+void kbUseNumLock();
+bool kbIgnoresNumLock();
+
+uint32_t kbIdleTime();
+void kbResetIdleTime();
+
+void kbKeyEvent(uint16_t scanByte);  // one byte as a PC keyboard sends it
+void kbDirectInputKey(const KeyChange& key);
+void kbRepeatKeys();  // whose time has come
+
+void kbResetRepeat();
+void kbSetRepeatRate(uint32_t milliseconds);
+uint32_t kbGetRepeatRate();
+void kbSetRepeatDelay(uint32_t milliseconds);
+uint32_t kbGetRepeatDelay();
+
+void inputInitKeyTable();
+// Takes the keyboard and the mouse when the program gets the focus, and gives them back.
+void inputSetKeyboardHook(int on);
+bool inputHasKeyboardHook();

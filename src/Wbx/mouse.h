@@ -1,0 +1,70 @@
+// The mouse pointer, which the library draws itself, and the mouse's buttons.
+//
+// The mouse is read only while the pointer is shown and not frozen. Several readings may fall into
+// one input poll; what was pressed or released in any of them stays in mouseGetButtons until the
+// next poll has run its tasks.
+#pragma once
+
+#include "Wbx/rects.h"
+
+#include <cstdint>
+
+enum MouseButtonBits {
+    mouseLeftPress = 0x1,  // or held for another 250 ms
+    mouseRightPress = 0x2,
+    mouseLeftHeld = 0x4,
+    mouseRightHeld = 0x8,
+    mouseLeftRelease = 0x10,
+    mouseRightRelease = 0x20,
+    mouseAnyChange = 0x33,
+};
+
+[[nodiscard]] int mouseInit();  // 0, or -1
+void mouseExit();
+
+void mouseUpdate();
+void mouseMove(int dx, int dy, int rawButtons);  // bit 0 left, bit 1 right
+
+// An image of palette indices, which stays the caller's. Null: the library's own pointer.
+int mouseSetShape(const uint8_t* image, int width, int height, int stride, int hotX, int hotY,
+                  uint8_t transparent);
+int mouseGetShape(const uint8_t*& image, int& width, int& height, int& stride, int& hotX, int& hotY,
+                  uint8_t& transparent);
+// Frames of width x height bytes, one after another.
+int mouseSetAnimatedShape(const uint8_t* frames, int frameCount, int firstFrame, int width,
+                          int height, int hotX, int hotY, uint8_t transparent, int interval);
+int mouseGetAnimatedShape(const uint8_t*& frames, int& frameCount, int& width, int& height,
+                          int& hotX, int& hotY, uint8_t& transparent, int& interval);
+void mouseAnimateTask(int flags);
+
+int mouseShowCursor();
+int mouseHideCursor();
+bool mouseIsHidden();
+bool mouseIsStarted();
+void mouseFreeze();
+void mouseUnfreeze();
+bool mouseIsFrozen();
+
+void mouseGetPosition(int& x, int& y);
+void mouseSetPosition(int x, int y);
+void mouseGetHotSpot(int& x, int& y);
+void mouseSetHotSpot(int x, int y);
+void mouseGetCursorRect(Rect& rect);
+int mouseCursorOverlaps(int x1, int y1, int x2, int y2);
+int mouseInRect(int x1, int y1, int x2, int y2);
+
+int mouseGetButtons();     // MouseButtonBits
+bool mouseIsButtonDown();  // at the last reading, either one
+
+// Reads the mouse without moving the pointer; the position has no limits.
+void mouseGetRawState(int& x, int& y, int& buttons);
+
+void mouseSetSensitivity(double factor);  // between 0 and 2, else ignored
+double mouseGetSensitivity();
+
+uint32_t mouseStillTime();
+int mouseTakeStill();
+
+// The poll's part in mouseGetButtons: its tasks have run, and it ends.
+void mouseTasksHaveRun();
+void mousePollEnds();

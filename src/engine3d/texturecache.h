@@ -1,0 +1,74 @@
+// The renderer's textures: texel blocks turn into device textures when they are first drawn.
+//
+// Up to 8192 device textures are kept by a 32-bit key and stamped with the frame that drew them.
+// When memory or room runs out, those that this frame doesn't need go first. The device's texture
+// formats are sorted into five slots; a texture's format index selects one: 0 opaque, 1 a single
+// bit of alpha, 2 and above four bits.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+
+class IDirect3DDevice;
+class IDirectDraw;
+struct DDSURFACEDESC;
+
+struct TexturePalette {
+    int id = 0;
+    uint32_t mask = 0;
+    int colourCount = 0;
+    const uint32_t* colours = nullptr;  // 0xAABBGGRR
+};
+
+// What a drawer hands to the renderer for a textured polygon.
+struct TextureSource {
+    int key = 0;
+    int width = 0, height = 0;
+    int stride = 0;                           // texels from row to row
+    const TexturePalette* palette = nullptr;  // null: the current one
+    int formatIndex = 0;
+    int transparentIndex = 0;
+    int textureId = 0;  // in the texture table, for d3d_DrawPolygonTexturedAlpha
+    const uint16_t* texels = nullptr;
+};
+
+// --- Formats: filled while a device's texture formats are enumerated -------------------------
+
+void d3d_ResetTextureFormats();
+// False when no further format is wanted.
+bool d3d_EnumTextureFormatCallback(const DDSURFACEDESC& offered);
+int d3d_TextureFormatCount();
+bool d3d_HasTextureFormat(int slot);  // 0..4
+
+struct PixelFormat {
+    int redShift = 0, redMax = 0;
+    int greenShift = 0, greenMax = 0;
+    int blueShift = 0, blueMax = 0;
+    int alphaShift = 0, alphaMax = 0;
+};
+
+constexpr int screenFormat = -1;
+PixelFormat d3d_GetPixelFormat(int format);                   // the screen's, or that of slot 0..4
+uint16_t d3d_MakeColour(float red, float green, float blue);  // 0..1 each, as a screen pixel
+void d3d_UnpackColour(uint32_t pixel, int format, int& red, int& green, int& blue);  // 0..255
+
+// --- The cache: lives with the render surfaces -------------------------------------------------
+
+void d3d_CreateTextureCache(std::shared_ptr<IDirectDraw>, std::shared_ptr<IDirect3DDevice>);
+void d3d_DestroyTextureCache();
+
+// The device's handle for a texture, which is uploaded when it has to be; 0 when it can't be.
+uint32_t d3d_GetCachedTexture(const TextureSource* source);
+
+struct TextureCacheEntry;
+TextureCacheEntry* d3d_FindTextureSlot(int key);
+void d3d_RemoveTexture(int key);  // so that it is uploaded again at its next use
+int d3d_EvictTextures();          // those that this frame has not drawn; returns how many went
+int d3d_EvictLeastRecent(int count);
+void d3d_ReleaseTextures();  // all
+int d3d_GetFreeVideoMemory();
+// Runs at the start of a scene: after a failed upload everything unused makes room.
+void d3d_EvictPendingTextures();
+
+void d3d_FreePalettes();
+bool d3d_IsPaletteCached(int id);

@@ -1,0 +1,43 @@
+// Opening game files, listing them, and the choice between a compressed and a raw sound file.
+//
+// "patch.dat", where there is one, comes before the current database. Names are taken as they
+// stand: mainResolvePath (game/core/paths.h) finds a bare name's folder first.
+#pragma once
+
+#include "Wbx/database.h"
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+[[nodiscard]] DbFilePtr fileOpen(std::string_view name, std::string_view mode);
+bool fileExists(std::string_view name);  // where fileOpen looks
+// The whole file; nothing when it can't be opened or read.
+std::optional<std::vector<uint8_t>> fileLoadWhole(std::string_view name);
+
+void patchInit();
+void patchClose();
+
+// Names in the order of their bytes. A pattern ends in "*." and three letters.
+std::vector<std::string> dirListSorted(std::string_view folder);
+std::vector<std::string> fileListSorted(std::string_view pattern);
+
+// The mission-data database is open while a mission with sounds of its own is selected. 1 makes it
+// the current one when it is open, 0 the main one.
+void dbSelectMission(int mission);
+void dbSetMissionDatabase(DbDatabase* database);
+DbDatabase* dbGetMissionDatabase();
+void dbSetMainDatabase(DbDatabase* database);
+
+// Big-endian values, 0 behind the end.
+uint8_t dbfReadByteValue(DbFile* file);
+int16_t dbfReadShortValue(DbFile* file);
+int32_t dbfReadLongValue(DbFile* file);
+float dbfReadFloatValue(DbFile* file);
+
+// Whether the sound file is a compressed one. When there is no such file, the extension becomes
+// that of its twin: acm and raw, scm and srw.
+bool soundFileFallback(std::string& name);
+bool soundNameToRaw(std::string& name);

@@ -1,0 +1,355 @@
+#include "platform/directsound.h"
+
+#include "platform/clock.h"
+
+#include <SDL.h>
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <mutex>
+
+namespace {
+
+// A change of volume or pan, a start and a stop take so many samples, or they would click.
+constexpr int rampLength = 64;
+constexpr int chunkLength = 256;
+// What the card has taken but not played yet, in milliseconds.
+constexpr int writeAhead = 15;
+
+float amplitude(int hundredthDecibels) {
+    if (hundredthDecibels <= soundSilent) return 0;
+    return std::pow(10.0f, static_cast<float>(hundredthDecibels) / 2000.0f);
+}
+
+// Leaves quiet passages as they are and bends what would clip.
+int16_t limited(float sample) {
+    constexpr float knee = 28000, room = 32767 - knee;
+    const float size = std::fabs(sample);
+    if (size > knee) {
+        const float excess = (size - knee) / room;
+        sample = std::copysign(knee + room * excess / (1 + excess), sample);
+    }
+    return static_cast<int16_t>(std::lrintf(sample));
+}
+
+struct Gain {
+    float left = 0, right = 0;
+    bool operator==(const Gain&) const = default;
+};
+
+}  // namespace
+
+struct SoundMixer::Shared {
+    void followClock();
+    void mix(std::span<int16_t> samples);
+    void advance(size_t frames);
+
+    std::mutex mutex;
+    std::vector<Voice*> voices;
+    int rate = 22050;
+    bool silent = false;
+    uint64_t mixedUntil = 0;  // microseconds, while running silently
+    std::vector<float> sums;
+};
+
+class SoundMixer::Voice final : public SoundVoice {
+public:
+    using Data = std::shared_ptr<std::vector<uint8_t>>;
+
+    Voice(std::shared_ptr<Shared> shared, const SoundFormat& format, Data data)
+        : shared_(std::move(shared)),
+          format_(format),
+          data_(std::move(data)),
+          frequency_(format.rate) {
+        const std::lock_guard lock(shared_->mutex);
+        shared_->voices.push_back(this);
+    }
+    ~Voice() override {
+        const std::lock_guard lock(shared_->mutex);
+        std::erase(shared_->voices, this);
+    }
+
+    SoundFormat format() const override { return format_; }
+    size_t size() const override { return data_->size(); }
+
+    bool play(bool looping) override {
+        const auto lock = lockNow();
+        looping_ = looping;
+        if (playing_) return true;
+        playing_ = true;
+        tail_ = 0;
+        heard_ = frame_ == 0 ? target_ : Gain{};
+        return true;
+    }
+    void stop() override {
+        const auto lock = lockNow();
+        if (playing_) tail_ = rampLength;
+        playing_ = false;
+    }
+    bool isPlaying() const override {
+        const auto lock = lockNow();
+        return playing_;
+    }
+
+    size_t playPosition() const override {
+        const auto lock = lockNow();
+        return frame_ * format_.frameBytes();
+    }
+    size_t writePosition() const override {
+        const auto lock = lockNow();
+        const size_t ahead =
+            playing_ ? static_cast<size_t>(frequency_) * writeAhead / 1000 : size_t{0};
+        return (frame_ + ahead) % frames() * format_.frameBytes();
+    }
+    void setPlayPosition(size_t bytes) override {
+        const auto lock = lockNow();
+        frame_ = bytes / format_.frameBytes() % frames();
+        fraction_ = 0;
+        tail_ = 0;
+    }
+
+    void setVolume(int volume) override {
+        const auto lock = lockNow();
+        volume_ = std::clamp(volume, soundSilent, 0);
+        updateGain();
+    }
+    int volume() const override { return volume_; }
+    void setPan(int pan) override {
+        const auto lock = lockNow();
+        pan_ = std::clamp(pan, -10000, 10000);
+        updateGain();
+    }
+    int pan() const override { return pan_; }
+    void setFrequency(int rate) override {
+        const auto lock = lockNow();
+        frequency_ = rate == 0 ? format_.rate : std::clamp(rate, 100, 100000);
+    }
+    int frequency() const override { return frequency_; }
+
+    void write(size_t position, std::span<const uint8_t> data) override {
+        const auto lock = lockNow();
+        data = data.first(std::min(data.size(), size()));
+        position %= size();
+        const size_t first = std::min(data.size(), size() - position);
+        std::copy_n(data.begin(), first, data_->begin() + static_cast<std::ptrdiff_t>(position));
+        std::copy(data.begin() + static_cast<std::ptrdiff_t>(first), data.end(), data_->begin());
+    }
+    void read(size_t position, std::span<uint8_t> data) const override {
+        const auto lock = lockNow();
+        data = data.first(std::min(data.size(), size()));
+        position %= size();
+        const size_t first = std::min(data.size(), size() - position);
+        std::copy_n(data_->begin() + static_cast<std::ptrdiff_t>(position), first, data.begin());
+        std::copy_n(data_->begin(), data.size() - first,
+                    data.begin() + static_cast<std::ptrdiff_t>(first));
+    }
+
+    std::unique_ptr<SoundVoice> duplicate() override {
+        auto copy = std::make_unique<Voice>(shared_, format_, data_);
+        copy->setVolume(volume_);
+        copy->setPan(pan_);
+        copy->setFrequency(frequency_);
+        return copy;
+    }
+
+    // The mixer's side, with the lock held.
+    void addTo(std::span<float> sums);
+    void advance(size_t outputFrames);
+
+private:
+    std::unique_lock<std::mutex> lockNow() const {
+        std::unique_lock lock(shared_->mutex);
+        if (shared_->silent) shared_->followClock();
+        return lock;
+    }
+    size_t frames() const { return data_->size() / format_.frameBytes(); }
+
+    void updateGain() {
+        const float loudness = amplitude(volume_);
+        target_ = {loudness * amplitude(std::min(0, -pan_)),
+                   loudness * amplitude(std::min(0, pan_))};
+        if (!playing_) heard_ = target_;
+    }
+
+    Gain sample(size_t frame) const {
+        const uint8_t* at = data_->data() + frame * format_.frameBytes();
+        float left, right;
+        if (format_.bits == 16) {
+            int16_t raw[2];
+            std::memcpy(raw, at, format_.frameBytes());
+            left = raw[0], right = format_.channels == 2 ? raw[1] : raw[0];
+        } else {
+            left = static_cast<float>((at[0] - 128) * 256);
+            right = format_.channels == 2 ? static_cast<float>((at[1] - 128) * 256) : left;
+        }
+        return {left, right};
+    }
+
+    std::shared_ptr<Shared> shared_;
+    SoundFormat format_;
+    Data data_;
+    int volume_ = 0, pan_ = 0, frequency_;
+    bool playing_ = false, looping_ = false;
+    size_t frame_ = 0;
+    uint32_t fraction_ = 0;  // of the way to the next frame, in 1/2^32
+    int tail_ = 0;           // samples left of a stopped voice's fade
+    Gain target_{1, 1}, heard_{1, 1};
+};
+
+void SoundMixer::Voice::addTo(std::span<float> sums) {
+    if (!playing_ && tail_ == 0) return;
+    const size_t count = playing_ ? sums.size() / 2 : static_cast<size_t>(tail_);
+    const size_t last = frames();
+    const uint64_t step =
+        (static_cast<uint64_t>(frequency_) << 32) / static_cast<uint64_t>(shared_->rate);
+    const Gain goal = playing_ ? target_ : Gain{};
+    const float ramp = static_cast<float>(playing_ ? rampLength : std::max(tail_, 1));
+    const Gain change{(goal.left - heard_.left) / ramp, (goal.right - heard_.right) / ramp};
+    int ramping = goal == heard_ ? 0 : static_cast<int>(ramp);
+
+    size_t frame = frame_;
+    uint32_t fraction = fraction_;
+    for (size_t i = 0; i < std::min(count, sums.size() / 2); ++i) {
+        if (frame >= last) {
+            if (!looping_) break;
+            frame %= last;
+        }
+        const size_t after = frame + 1 < last ? frame + 1 : looping_ ? 0 : frame;
+        const Gain a = sample(frame), b = sample(after);
+        const float way = static_cast<float>(fraction) * 0x1p-32f;
+        if (ramping > 0) {
+            heard_.left += change.left, heard_.right += change.right;
+            if (--ramping == 0) heard_ = goal;
+        }
+        sums[2 * i] += (a.left + (b.left - a.left) * way) * heard_.left;
+        sums[2 * i + 1] += (a.right + (b.right - a.right) * way) * heard_.right;
+        const uint64_t sum = fraction + step;
+        fraction = static_cast<uint32_t>(sum);
+        frame += static_cast<size_t>(sum >> 32);
+    }
+    if (!playing_) tail_ = 0, heard_ = target_;
+}
+
+void SoundMixer::Voice::advance(size_t outputFrames) {
+    if (!playing_) return;
+    const uint64_t step =
+        (static_cast<uint64_t>(frequency_) << 32) / static_cast<uint64_t>(shared_->rate);
+    const uint64_t partial = (step & 0xFFFFFFFF) * outputFrames + fraction_;
+    frame_ += static_cast<size_t>((step >> 32) * outputFrames + (partial >> 32));
+    fraction_ = static_cast<uint32_t>(partial);
+    if (frame_ < frames()) return;
+    if (looping_) {
+        frame_ %= frames();
+    } else {
+        playing_ = false;
+        frame_ = 0, fraction_ = 0;
+    }
+}
+
+void SoundMixer::Shared::advance(size_t frames) {
+    for (Voice* voice : voices) voice->advance(frames);
+}
+
+void SoundMixer::Shared::followClock() {
+    const uint64_t now = Clock::get().microseconds();
+    if (now <= mixedUntil) return;
+    const uint64_t frames = (now - mixedUntil) * static_cast<uint64_t>(rate) / 1'000'000;
+    if (frames == 0) return;
+    mixedUntil += frames * 1'000'000 / static_cast<uint64_t>(rate);
+    advance(frames);
+}
+
+void SoundMixer::Shared::mix(std::span<int16_t> samples) {
+    while (!samples.empty()) {
+        const size_t count = std::min<size_t>(samples.size(), 2 * chunkLength);
+        sums.assign(count, 0);
+        for (Voice* voice : voices) voice->addTo(sums);
+        advance(count / 2);
+        std::transform(sums.begin(), sums.end(), samples.begin(), limited);
+        samples = samples.subspan(count);
+    }
+}
+
+SoundMixer::SoundMixer(int rate) : shared_(std::make_shared<Shared>()) { shared_->rate = rate; }
+SoundMixer::~SoundMixer() = default;
+
+int SoundMixer::rate() const { return shared_->rate; }
+
+bool SoundMixer::open(int rate) {
+    const std::lock_guard lock(shared_->mutex);
+    shared_->rate = std::clamp(rate, 8000, 48000);
+    shared_->silent = false;
+    return true;
+}
+
+std::unique_ptr<SoundVoice> SoundMixer::createVoice(const SoundFormat& format, size_t bytes) {
+    const bool known = (format.channels == 1 || format.channels == 2) &&
+                       (format.bits == 8 || format.bits == 16) && format.rate >= 100 &&
+                       format.rate <= 100000;
+    if (!known || bytes < format.frameBytes()) return nullptr;
+    bytes -= bytes % format.frameBytes();
+    const uint8_t silence = format.bits == 8 ? 128 : 0;
+    return std::make_unique<Voice>(shared_, format,
+                                   std::make_shared<std::vector<uint8_t>>(bytes, silence));
+}
+
+void SoundMixer::mix(std::span<int16_t> samples) {
+    const std::lock_guard lock(shared_->mutex);
+    shared_->mix(samples);
+}
+
+void SoundMixer::runSilently() {
+    const std::lock_guard lock(shared_->mutex);
+    if (!shared_->silent) shared_->mixedUntil = Clock::get().microseconds();
+    shared_->silent = true;
+}
+
+namespace {
+
+class SdlSound final : public SoundMixer {
+public:
+    ~SdlSound() override { close(); }
+
+    bool open(int wanted) override {
+        close();
+        SoundMixer::open(wanted);
+        if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) {
+            SDL_AudioSpec spec{};
+            spec.freq = rate();
+            spec.format = AUDIO_S16SYS;
+            spec.channels = 2;
+            spec.samples = 512;
+            spec.userdata = this;
+            spec.callback = [](void* self, Uint8* bytes, int count) {
+                static_cast<SdlSound*>(self)->mix(
+                    {reinterpret_cast<int16_t*>(bytes), static_cast<size_t>(count) / 2});
+            };
+            card_ = SDL_OpenAudioDevice(nullptr, 0, &spec, nullptr, 0);
+            if (card_ == 0) SDL_QuitSubSystem(SDL_INIT_AUDIO);
+        }
+        if (card_ == 0) {
+            runSilently();
+            return false;
+        }
+        SDL_PauseAudioDevice(card_, 0);
+        return true;
+    }
+
+    void close() override {
+        if (card_ == 0) return;
+        SDL_CloseAudioDevice(card_);
+        SDL_QuitSubSystem(SDL_INIT_AUDIO);
+        card_ = 0;
+    }
+
+private:
+    SDL_AudioDeviceID card_ = 0;
+};
+
+}  // namespace
+
+DirectSound& DirectSound::real() {
+    static SdlSound card;
+    return card;
+}

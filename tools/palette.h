@@ -1,0 +1,73 @@
+// The 256 colours that all our pictures share, and the file "color.pal" that tells the game of
+// them.
+//
+// Entry 0 is transparent, entry 1 is the hole through which the scene shows: nothing is ever
+// matched to either. Eight ramps of sixteen steps follow, and seven more of eighteen for what
+// hulls, planets and explosions need.
+#pragma once
+
+#include <array>
+#include <bitset>
+
+#include "base/reader.h"
+
+namespace make {
+
+struct Colour {
+    uint8_t r = 0, g = 0, b = 0;
+    bool operator==(const Colour&) const = default;
+};
+
+using Palette = std::array<Colour, 256>;
+
+void putColour(ByteWriter&, Colour);  // red, green, blue
+
+constexpr uint8_t transparent = 0, hole = 1;
+
+// The first, black, step of each ramp; add 15 for near white.
+enum class Ramp : uint8_t {
+    grey = 2,
+    blue = 18,
+    amber = 34,
+    cyan = 50,
+    green = 66,
+    red = 82,
+    violet = 98,
+    sand = 114,
+};
+
+constexpr uint8_t shade(Ramp ramp, int step) {
+    return static_cast<uint8_t>(static_cast<int>(ramp) + (step < 0 ? 0 : step > 15 ? 15 : step));
+}
+
+const Palette& sharedPalette();
+
+// Finds the nearest colour of a palette in one look-up.
+class Matcher {
+public:
+    using Unused = std::bitset<256>;
+
+    Matcher(const Palette&, const Unused&);
+    uint8_t operator()(Colour c) const { return (*this)(c.r >> 3, c.g >> 3, c.b >> 3); }
+    uint8_t operator()(int r5, int g5, int b5) const {
+        return nearest[static_cast<size_t>(r5 << 10 | g5 << 5 | b5)];
+    }
+
+    const Bytes& table() const { return nearest; }
+
+private:
+    Bytes nearest;
+};
+
+// For the shared palette, without the transparent entry and the hole.
+const Matcher& sharedMatcher();
+
+// "color.pal". Unused entries are marked so; those that stay unmatched keep their colour, but no
+// colour is ever replaced by them. The tables for lighter and darker colours and for mixing are
+// optional in the file: the game computes what is missing.
+enum class Tables { nearestOnly, all };
+Bytes packColours(const Palette&, const Matcher::Unused& unused = {},
+                  const Matcher::Unused& unmatched = {}, Tables = Tables::all);
+Bytes packSharedColours();
+
+}  // namespace make

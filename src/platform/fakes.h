@@ -127,6 +127,7 @@ public:
     void debuggerOutput(std::string_view text) override { debugger += text; }
     [[noreturn]] void exit(int code) override { throw ProcessExit{code}; }
     void onCrash(void (*function)(int)) override { crashFunction = function; }
+    void lastWords(int signal) override { crashSignal = signal; }
 
     std::string path = "C:\\DROMERY\\dromery.exe";
     SystemVersion version;
@@ -135,4 +136,5 @@ public:
     std::vector<std::string> errors;  // "caption: text"
     std::string debugger;
     void (*crashFunction)(int) = nullptr;
+    int crashSignal = 0;
 };

@@ -12,6 +12,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
+#include <cstring>
 
 namespace {
 
@@ -106,6 +107,14 @@ public:
         action.sa_flags = SA_ONSTACK;
         for (size_t i = 0; i < std::size(crashSignals); ++i)
             sigaction(crashSignals[i], &action, &oldActions[i]);
+    }
+
+    void lastWords(int signal) override {
+        char text[] = "The game has crashed (signal 00).\n";
+        char* digits = std::strchr(text, '0');
+        digits[0] = static_cast<char>('0' + signal / 10 % 10);
+        digits[1] = static_cast<char>('0' + signal % 10);
+        if (write(STDERR_FILENO, text, sizeof text - 1) < 0) return;
     }
 
 private:

@@ -13,7 +13,7 @@
 namespace {
 
 constexpr int tileSize = 16;
-constexpr uint8_t tileTouched = 1, tileDirty = 2;
+constexpr uint8_t tileDirty = 2;
 constexpr uint32_t clearedDepth = 0x7FFFFFFF;
 constexpr float defaultFarDist = 4096.0f;
 

@@ -115,7 +115,7 @@ long objectFileTell(ObjectFile file) {
 
 bool objectFileReadWhole(std::string_view name, std::vector<std::uint8_t>& bytes) {
     bytes.clear();
-    const ObjectFile file = objectFileOpen(name, 0);
+    const ObjectFile file = objectFileOpen(name, objectFileBinary);
     if (!file) return false;
     std::uint8_t block[16384];
     for (int got; (got = objectFileRead(file, block, sizeof block)) > 0;)

@@ -42,7 +42,11 @@ void polyDumpPolygon(const Object3D&, int polygon);  // to standard output
 
 using ObjectFile = void*;  // whatever the installed open hook returns; null: no file
 
-enum ObjectFileMode : int { objectFileForWriting = 1, objectFileForUpdate = 2 };  // else reading
+enum ObjectFileMode : int {  // else reading
+    objectFileForWriting = 1,
+    objectFileForUpdate = 2,
+    objectFileBinary = 0x8000,
+};
 enum class ObjectSeek { start = 0, current = 1, end = 2 };
 
 struct ObjectFileHooks {

@@ -44,7 +44,6 @@ uint32_t kbGetRepeatRate();
 void kbSetRepeatDelay(uint32_t milliseconds);
 uint32_t kbGetRepeatDelay();
 
-void inputInitKeyTable();
 // Takes the keyboard and the mouse when the program gets the focus, and gives them back.
 void inputSetKeyboardHook(int on);
 bool inputHasKeyboardHook();

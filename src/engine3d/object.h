@@ -173,6 +173,8 @@ struct Object3D : Referable {
     int renderValue = 0;
     int flashTime = -1, flashDuration = 0;  // ms
     int levelX = 0, levelY = 0;             // of the ripple
+    // View depths at which a texture gives way to its next smaller copy; empty: the general rule.
+    std::vector<float> mipDistances;
     Flags<ObjectFlag> flags;
     intptr_t userData = 0;  // the game's: what this object belongs to
     int loadedPolygonCount = 0;

@@ -1,0 +1,5 @@
+// The game's mouse pointers.
+#pragma once
+
+void mouseShow();
+void mouseHide();

@@ -1,0 +1,40 @@
+#include "tests/support/script.h"
+
+#include "game/script/interpret.h"
+#include "tools/assembler.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+std::string output;
+}
+
+std::string& scriptOutput() { return output; }
+
+void scriptTestStart() {
+    output.clear();
+    interpretInitOpcodes();
+    interpretSetErrorOutput([](std::string_view text) {
+        output += text;
+        return 1;
+    });
+}
+
+Script::Script(std::string_view source, std::string_view name) {
+    AssembledScript assembled = assembleScript(source, name);
+    EXPECT_EQ(assembled.error, "");
+    ScriptProgram* program = interpretMakeProgram(name, std::move(assembled.code));
+    EXPECT_NE(program, nullptr);
+    program_ = program;
+    if (program) interpretListProgram(program);
+}
+
+int Script::number(std::string_view procedure) const {
+    const int index = interpretFindProcedure(program(), procedure);
+    EXPECT_GT(index, 0) << procedure;
+    return index;
+}
+
+int Script::global(int slot) const {
+    return program()->data.read(static_cast<uint32_t>(program()->globalBase + 6 * slot)).number();
+}

@@ -14,14 +14,16 @@ std::string& scriptOutput() { return output; }
 void scriptTestStart() {
     output.clear();
     interpretInitOpcodes();
-    interpretSetErrorOutput([](std::string_view text) {
+    const auto keep = [](std::string_view text) {
         output += text;
         return 1;
-    });
+    };
+    interpretSetOutput(keep);
+    interpretSetErrorOutput(keep);
 }
 
 Script::Script(std::string_view source, std::string_view name) {
-    AssembledScript assembled = assembleScript(source, name);
+    make::AssembledScript assembled = make::assembleScript(source, name);
     EXPECT_EQ(assembled.error, "");
     ScriptProgram* program = interpretMakeProgram(name, std::move(assembled.code));
     EXPECT_NE(program, nullptr);

@@ -106,7 +106,7 @@ TEST_F(Scripts, AnswerTheGameInTheMiddleOfAWait) {
     EXPECT_EQ(answer.text, "hello!");
     // The wrong number of values changes nothing.
     interpretCallProcedure(script, script.number("ask"), {});
-    EXPECT_THAT(scriptOutput(), HasSubstr(""));
+    EXPECT_EQ(scriptOutput(), "Wrong number of args to procedure ask\n");
     const uint32_t top = script.program()->data.top;
     interpretStartInterrupt(script, script.number("later"));
     run(20);
@@ -216,7 +216,7 @@ TEST_F(Scripts, AFailedProgramStillServesItsInterrupts) {
 }
 
 TEST_F(Scripts, BrokenFilesAreRefusedOrEndInAnError) {
-    const Bytes good = assembleScript("var a = 1  while a { a = a + 1 }", "good").code;
+    const Bytes good = make::assembleScript("var a = 1  while a { a = a + 1 }", "good").code;
     EXPECT_EQ(interpretMakeProgram("short", Bytes(good.begin(), good.begin() + 40)), nullptr);
     Bytes tables = good;
     tables[42] = 0x7F;  // procedures without end
@@ -251,5 +251,5 @@ TEST(Assembler, TellsWhereTheSourceIsWrong) {
         {"var t = \"abc", "x:1: This text has no end"},
         {"proc a {}\nproc A {}", "x:2: A stands here twice"},
     };
-    for (const auto& row : cases) EXPECT_EQ(assembleScript(row.source, "x").error, row.error);
+    for (const auto& row : cases) EXPECT_EQ(make::assembleScript(row.source, "x").error, row.error);
 }

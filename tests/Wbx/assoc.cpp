@@ -66,12 +66,13 @@ TEST(Assoc, WalksThroughTheVariantsOfAText) {
 
 class AssocDump : public testing::Test {
 protected:
-    AssocDump() { dbOpen(std::nullopt, "", ""); }
+    AssocDump() { EXPECT_TRUE(dbOpen(std::nullopt, "", "")); }
 
     int read(const Bytes& dump, AssocList& list, const AssocCallbacks& callbacks = {}) {
         folder.put("dump.bin", dump);
         EXPECT_EQ(assocInit(list, 0, 0, callbacks), 0);
-        return assocReadDb(dbfOpen("dump.bin", "rb"), list);
+        const DbFilePtr file = dbfOpen("dump.bin", "rb");
+        return assocReadDb(file, list);
     }
 
     DataFolder folder;

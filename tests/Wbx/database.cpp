@@ -28,6 +28,11 @@ std::string readAll(DbFile* file) {
     return text;
 }
 
+std::string readFile(std::string_view name) {
+    const DbFilePtr file = dbfOpen(name, "rb");
+    return file ? readAll(file) : "(none)";
+}
+
 class DatabaseTest : public testing::Test {
 protected:
     DbDatabase* openArchive(const make::Archive& archive) {
@@ -48,14 +53,14 @@ TEST_F(DatabaseTest, LooseFilesComeBeforeTheArchive) {
     ASSERT_TRUE(archive.add("ships/hull.txt", Bytes{'o', 'l', 'd'}));
     ASSERT_TRUE(openArchive(archive));
     folder.put("ships/Hull.txt", "loose");
-    EXPECT_EQ(readAll(dbfOpen("ships\\hull.txt", "rb")), "loose");
+    EXPECT_EQ(readFile("ships\\hull.txt"), "loose");
     DbFileInfo info;
     ASSERT_EQ(dbFileStat("ships\\hull.txt", info), 0);
     EXPECT_EQ(info.kind, uint32_t(dbKindLoose));
     EXPECT_EQ(info.size, 5u);
 
     folder.remove("ships/Hull.txt");
-    EXPECT_EQ(readAll(dbfOpen("Ships\\hull.txt", "rb")), "old");
+    EXPECT_EQ(readFile("Ships\\hull.txt"), "old");
     ASSERT_EQ(dbFileStat("ships\\hull.txt", info), 0);
     EXPECT_EQ(info.kind, uint32_t(dbKindArchived | dbKindLzss));
     EXPECT_EQ(info.size, 3u);
@@ -72,10 +77,10 @@ TEST_F(DatabaseTest, NamesGetThePrefixesUnlessTheyStandForThemselves) {
     folder.put("data.dat", archive.pack());
     folder.put("loose/song.txt", "song");
     ASSERT_TRUE(dbOpen("data.dat", "\\music", "loose"));
-    EXPECT_EQ(readAll(dbfOpen("theme.txt", "rb")), "m");
-    EXPECT_EQ(readAll(dbfOpen("@theme.txt", "rb")), "r");
-    EXPECT_EQ(readAll(dbfOpen("song.txt", "rb")), "song");
-    EXPECT_EQ(readAll(dbfOpen("@loose\\song.txt", "rb")), "song");
+    EXPECT_EQ(readFile("theme.txt"), "m");
+    EXPECT_EQ(readFile("@theme.txt"), "r");
+    EXPECT_EQ(readFile("song.txt"), "song");
+    EXPECT_EQ(readFile("@loose\\song.txt"), "song");
     EXPECT_FALSE(dbfOpen("@song.txt", "rb"));
 }
 

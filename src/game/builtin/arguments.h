@@ -46,7 +46,9 @@ inline void pushResult(ScriptProgram* program, float value) {
 inline void pushResult(ScriptProgram* program, std::string_view text) {
     program->data.push(interpretStringValue(program, text));
 }
-void pushResult(ScriptProgram* program, bool) = delete;
+inline void pushResult(ScriptProgram* program, const char* text) {
+    pushResult(program, std::string_view(text));
+}
 
 // The printed form of a value: a text as it is, a float with five decimals; nothing for others.
 std::string printedValue(const ScriptProgram* program, ScriptValue value);

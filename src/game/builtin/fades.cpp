@@ -40,7 +40,9 @@ void paletteFade(const ColorPalette& from, const ColorPalette& to, float millise
     show(to);
 }
 
-void paletteFadeIn(float milliseconds) { paletteFade(black, copyOf(colorGetTablePalette()), milliseconds); }
+void paletteFadeIn(float milliseconds) {
+    paletteFade(black, copyOf(colorGetTablePalette()), milliseconds);
+}
 
 void paletteFadeOut(float milliseconds) {
     const bool wasHidden = mouseIsHidden();

@@ -204,13 +204,14 @@ void refreshMouse(ScriptProgram* program) {
     if (!nwinRefreshMouse() && procedure != 0) interpretStartInterrupt(program, procedure);
 }
 
-// --- Named events and keys ------------------------------------------------------------------------
+// --- Named events and keys
+// ------------------------------------------------------------------------
 
 template <bool keep>
 void addNamed(ScriptProgram* program) {
     const Arguments arguments(program, 2);
-    const std::string name = arguments.text(1, keep ? "Invalid type given to addnamedhandler"
-                                                    : "Invalid type given to addnamedevent");
+    const std::string name = arguments.text(
+        1, keep ? "Invalid type given to addnamedhandler" : "Invalid type given to addnamedevent");
     // A full table ignores the event.
     (void)nevs_addEvent(name, {program, arguments.payload(2)}, keep);
 }

@@ -75,7 +75,8 @@ void interpretInitWindowOpcodes() {
 
 void interpretInitGameOpcodes() {
     addBodiless(firstGameBuiltin, 0x8266);
-    for (unsigned opcode = 0x80AE; opcode <= 0x80B6; ++opcode) interpretAddOpcode(opcode, notDefined);
+    for (unsigned opcode = 0x80AE; opcode <= 0x80B6; ++opcode)
+        interpretAddOpcode(opcode, notDefined);
     add(controlBuiltins());
     libraryFreeAll();
     dialogSetChoiceHook(scoreAddChoice);

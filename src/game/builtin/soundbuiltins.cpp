@@ -14,7 +14,7 @@ constexpr int firstStartError = 20, lastStartError = 32;
 
 enum SoundplayFlag : int {
     playLooped = 0x1,
-    playWithoutPan = 0x2,
+    play16Bit = 0x2,
     playPausable = 0x200,
     playFormat2 = 0x1000,
     playStereo = 0x2000,
@@ -39,7 +39,7 @@ unsigned modeOf(int flags) {
 
 unsigned formatOf(int flags) {
     const bool looped = flags & playLooped;
-    if (flags & playWithoutPan) return looped ? 40 : 8;
+    if (flags & play16Bit) return looped ? 40 : 8;
     return looped ? 48 : 16;
 }
 
@@ -90,18 +90,22 @@ void pause(ScriptSound& entry) {
         sfxStop(entry.sound.get(), 0);
 }
 
+void startAnew(ScriptSound& entry) {
+    soundRewind(entry.sound.get());
+    sfxStart(entry.sound.get(), 0, -1);
+}
+
 void resume(ScriptSound& entry) {
     if (entry.pausable)
         sfxPauseSound(entry.sound.get(), 0);
     else
-        sfxStart(entry.sound.get(), 0, -1);
+        startAnew(entry);
 }
 
 void rewind(ScriptSound& entry) {
     if (!soundIsPlaying(entry.sound.get())) return;
     sfxStop(entry.sound.get(), 0);
-    soundRewind(entry.sound.get());
-    sfxStart(entry.sound.get(), 0, -1);
+    startAnew(entry);
 }
 
 void remove(ScriptSound& entry) {
@@ -127,7 +131,7 @@ void withHandle(ScriptProgram* program) {
 }
 
 constexpr BuiltinEntry entries[] = {
-    {0x8098, soundPlayBuiltin},       {0x8099, withHandle<soundpause>},
+    {0x8098, soundPlayBuiltin},        {0x8099, withHandle<soundpause>},
     {0x809A, withHandle<soundresume>}, {0x809B, withHandle<soundstop>},
     {0x809C, withHandle<soundrewind>}, {0x809D, withHandle<sounddelete>},
 };

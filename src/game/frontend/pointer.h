@@ -1,5 +1,14 @@
 // The game's mouse pointers.
 #pragma once
 
+#include <functional>
+#include <string>
+#include <string_view>
+
 void mouseShow();
 void mouseHide();
+
+void mouseAnimate();  // one step of the animated pointer
+void mouseResetSpeed();
+void mouseSetPathHook(std::function<std::string(std::string_view name)> hook);
+void mouseShutdown();

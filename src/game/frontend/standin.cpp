@@ -26,6 +26,10 @@ void feShutdown() {}
 
 void mouseShow() { mouseShowCursor(); }
 void mouseHide() { mouseHideCursor(); }
+void mouseAnimate() {}
+void mouseResetSpeed() { mouseSetSensitivity(1); }
+void mouseSetPathHook(std::function<std::string(std::string_view)>) {}
+void mouseShutdown() {}
 
 void optionsFlagSet(uint32_t bits) { options->flags |= bits; }
 bool optionsFlagTest(uint32_t bits) { return (options->flags & bits) == bits; }
@@ -51,6 +55,7 @@ void mediaSetFileHook(std::function<std::string(std::string_view)>) {}
 void movieSetSoundOn(bool) {}
 void movieSetFlags(int) {}
 int moviePlayInWindow(int, std::string_view) { return 1; }
+int moviePlayInRect(int, std::string_view, int, int, int, int) { return 1; }
 int movieStep() { return 0; }
 bool movieIsPlaying() { return false; }
 void movieRequestStop() {}

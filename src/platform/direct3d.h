@@ -11,6 +11,14 @@
 
 #include "platform/directdraw.h"
 
+constexpr DDResult D3DERR_EXECUTE_LOCKED = ddCode(0x887602CA);
+constexpr DDResult D3DERR_EXECUTE_NOT_LOCKED = ddCode(0x887602CB);
+constexpr DDResult D3DERR_EXECUTE_FAILED = ddCode(0x887602CC);
+constexpr DDResult D3DERR_TEXTURE_NO_SUPPORT = ddCode(0x887602D0);
+constexpr DDResult D3DERR_TEXTURE_LOAD_FAILED = ddCode(0x887602D5);
+constexpr DDResult D3DERR_SCENE_IN_SCENE = ddCode(0x887602F8);
+constexpr DDResult D3DERR_SCENE_NOT_IN_SCENE = ddCode(0x887602F9);
+
 struct D3DTLVERTEX {
     float sx, sy, sz, rhw;
     uint32_t color, specular;  // 0xAARRGGBB; the specular's top byte is the fog, 255 none

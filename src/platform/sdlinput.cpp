@@ -168,12 +168,18 @@ public:
 
     std::optional<MouseReading> readMouse() override {
         if (!mouse_) return {};
+        sdlCollectInput();
         return movement_.read();
     }
     size_t readKeys(std::span<KeyChange> changes) override {
-        return keyboard_ ? keys_.read(changes) : 0;
+        if (!keyboard_) return 0;
+        sdlCollectInput();
+        return keys_.read(changes);
     }
-    void flushKeys() override { keys_.flush(); }
+    void flushKeys() override {
+        sdlCollectInput();
+        keys_.flush();
+    }
     bool lockIsOn(LockKey key) override { return keys_.lockIsOn(key); }
     void pressKey(uint8_t code) override {
         keys_.change(code, true);

@@ -4,6 +4,7 @@
 #include <SDL_events.h>
 
 void sdlInputEvent(const SDL_Event& event);
+void sdlCollectInput();  // hands over what has come since the last pump
 
 // Pixels of the window for one of the picture: the pointer is as fast in the game as outside.
 void sdlInputSetScale(double scale);

@@ -34,8 +34,8 @@ public:
         if (window_) return true;
         fullScreen_ = settingsNumber("fullScreen").value_or(0) != 0;
         const auto [width, height] = windowSize();
-        const Uint32 flags = SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI |
-                             (fullScreen_ ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0u);
+        Uint32 flags = SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
+        if (fullScreen_) flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
         // Only the picture goes through the system's renderer; a mode of the display is never
         // changed, so a crash leaves nothing behind.
         window_ = SDL_CreateWindow(std::string(title).c_str(), SDL_WINDOWPOS_CENTERED,
@@ -65,6 +65,15 @@ public:
     bool isOpen() override { return window_ != nullptr; }
     void setTitle(std::string_view title) override {
         if (window_) SDL_SetWindowTitle(window_, std::string(title).c_str());
+    }
+
+    // What the player has done until now; everything else waits for the pump.
+    void collectInput() {
+        if (!window_) return;
+        SDL_PumpEvents();
+        SDL_Event event;
+        while (SDL_PeepEvents(&event, 1, SDL_GETEVENT, SDL_KEYDOWN, SDL_MOUSEWHEEL) > 0)
+            handle(event);
     }
 
     void pump() override {
@@ -266,9 +275,12 @@ private:
     FramePacer pacer_;
 };
 
-}  // namespace
-
-Window& Window::real() {
+SdlWindow& sdlWindow() {
     static SdlWindow window;
     return window;
 }
+
+}  // namespace
+
+Window& Window::real() { return sdlWindow(); }
+void sdlCollectInput() { sdlWindow().collectInput(); }

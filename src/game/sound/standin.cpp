@@ -49,3 +49,4 @@ void sfxVoiceService() {}
 void voiceStop() {}
 void voiceUpdate() {}
 bool warpSequenceActive() { return false; }
+void sfxCancelVoicesByOwner(ScriptProgram*, int, int) {}

@@ -36,6 +36,10 @@ bool mouseLoadShape(std::string_view picture, int hotX, int hotY) {
     return mouseSetShape(shown->pixels.data(), shown->width, shown->height, shown->width, hotX,
                          hotY, 0) == 0;
 }
+void mouseAnimate() {}
+void mouseResetSpeed() { mouseSetSensitivity(1); }
+void mouseSetPathHook(std::function<std::string(std::string_view)>) {}
+void mouseShutdown() {}
 
 void optionsFlagSet(uint32_t bits) { options->flags |= bits; }
 bool optionsFlagTest(uint32_t bits) { return (options->flags & bits) == bits; }
@@ -61,6 +65,7 @@ void mediaSetFileHook(std::function<std::string(std::string_view)>) {}
 void movieSetSoundOn(bool) {}
 void movieSetFlags(int) {}
 int moviePlayInWindow(int, std::string_view) { return 1; }
+int moviePlayInRect(int, std::string_view, int, int, int, int) { return 1; }
 int movieStep() { return 0; }
 bool movieIsPlaying() { return false; }
 void movieRequestStop() {}

@@ -2,7 +2,7 @@
 // processor renderer of the installed OpenGL ES, both with eight threads. Other programs may be
 // running, so the two take turns and the best time of each counts.
 //
-//   bench_raster [rounds]
+//   bench_raster [rounds] [alone]
 
 #include <dlfcn.h>
 #include <EGL/egl.h>
@@ -268,7 +268,7 @@ void Ours::save(const char* name) {
 
 class Theirs {
 public:
-    explicit Theirs(const Scene& scene);
+    Theirs(const Scene& scene, bool missing);
     double drawFrame(int batch);  // triangles to one call
     void save(const char* name);
     bool works() const { return works_; }
@@ -299,7 +299,8 @@ struct OtherVertex {
     float at[2];
 };
 
-Theirs::Theirs(const Scene& scene) : scene_(scene) {
+Theirs::Theirs(const Scene& scene, bool missing) : scene_(scene) {
+    if (missing) return;
     void* egl = dlopen("libEGL.so.1", RTLD_NOW);
     if (!egl) return;
     const auto find =
@@ -422,10 +423,10 @@ void Theirs::save(const char* name) {
     savePicture(name, scene_.width, scene_.height, rgb);
 }
 
-bool compare(int width, int height, int rounds) {
+bool compare(int width, int height, int rounds, bool alone) {
     const Scene scene = makeScene(width, height);
     Ours ours(scene);
-    Theirs theirs(scene);
+    Theirs theirs(scene, alone);
     if (!theirs.works()) std::printf("The other renderer is missing; only our times count.\n");
     double best = 1e9, single = 1e9, other = 1e9;
     for (int round = 0; round < rounds; ++round) {
@@ -461,7 +462,8 @@ int main(int count, char** arguments) {
     setenv("LP_NUM_THREADS", "8", 1);
     setenv("LIBGL_ALWAYS_SOFTWARE", "1", 1);
     const int rounds = count > 1 ? std::atoi(arguments[1]) : 5;
-    const bool small = compare(640, 480, rounds);
-    const bool large = compare(1600, 1200, rounds);
+    const bool alone = count > 2;
+    const bool small = compare(640, 480, rounds, alone);
+    const bool large = compare(1600, 1200, rounds, alone);
     return small && large ? 0 : 1;
 }

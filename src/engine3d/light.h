@@ -116,7 +116,7 @@ float lightCurrentShade();
 float lightShadeFunction(int index);
 std::array<float, 16>& lightGetLevelTable();
 void lightSetFlag(int value);
-void lightToggleFlag(int value);
+void lightToggleFlag();
 
 // --- Lights of models --------------------------------------------------------------------------
 

@@ -230,9 +230,9 @@ inline P8 pack(W8 a) {
 
 }  // namespace
 
-void rasterDrawTileAvx2(const RasterTarget& target, int x, int y, const RasterTriangle* triangles,
-                        std::span<const uint32_t> numbers) {
-    drawTile(target, x, y, triangles, numbers.data(), static_cast<int>(numbers.size()));
+void rasterDrawTileAvx2(const RasterTarget& target, int x, int y,
+                        std::span<const RasterTriangle* const> triangles) {
+    drawTile(target, x, y, triangles.data(), static_cast<int>(triangles.size()));
 }
 
 #if defined(__clang__)

@@ -18,6 +18,7 @@ void movieSetSoundOn(bool on);
 
 void movieSetFlags(int flags);                                 // for the next movie
 int moviePlayInWindow(int window, std::string_view fileName);  // 0 when it started
+int moviePlayInRect(int window, std::string_view fileName, int x, int y, int width, int height);
 int movieStep();
 bool movieIsPlaying();
 void movieRequestStop();

@@ -207,7 +207,7 @@ OutsideScripts::~OutsideScripts() { state->current = current_; }
 
 void interpretError(const char* format, ...) {
     debugPrint("(X) Interpreter error encountered, brace yourself.\n");
-    colorFadePalette(colorGetPalette(), colorGetPalette(), 0);
+    colorFadePalette(colorGetTablePalette(), colorGetTablePalette(), 0);
     mouseShowCursor();
     interpretSetOutput(state->errorOutput);
 

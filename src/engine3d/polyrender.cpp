@@ -149,8 +149,7 @@ void drawTextured(const PreparedPolygon& polygon, const TextureEntry& texture, i
         d3d_DrawPolygonTextured(vertices, source);
 }
 
-// --- The six renderers
-// -----------------------------------------------------------------------------
+// --- The six renderers --------------------------------------------------------------------------
 
 void polyRenderNothing(const PreparedPolygon&) {}
 
@@ -256,8 +255,7 @@ void polySaveMipControls() {
 }
 void polyRestoreMipControls() { renderers->mip = renderers->savedMip; }
 
-// --- Ripple
-// ------------------------------------------------------------------------------------------
+// --- Ripple -------------------------------------------------------------------------------------
 
 void polySetRipple(int shift, int amplitudeIndex) {
     renderers->ripples = true;

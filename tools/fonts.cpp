@@ -115,13 +115,13 @@ Bytes packBitmapFont(const FontSource& font) {
 
     const int height = font.ascent + font.descent;
     ByteWriter pen, bits;
-    pen.u32be(static_cast<uint32_t>(font.glyphs.size()));
-    pen.u32be(static_cast<uint32_t>(height));
-    pen.u32be(static_cast<uint32_t>(font.spacing));
+    pen.u32le(static_cast<uint32_t>(font.glyphs.size()));
+    pen.u32le(static_cast<uint32_t>(height));
+    pen.u32le(static_cast<uint32_t>(font.spacing));
     pen.zeros(8);
     for (const Glyph& glyph : font.glyphs) {
-        pen.u32be(static_cast<uint32_t>(glyph.width));
-        pen.u32be(static_cast<uint32_t>(bits.data.size()));
+        pen.u32le(static_cast<uint32_t>(glyph.width));
+        pen.u32le(static_cast<uint32_t>(bits.data.size()));
         for (int y = 0; y < height; y++) {
             for (int x = 0; x < glyph.width; x += 8) {
                 uint32_t byte = 0;

@@ -70,6 +70,7 @@ int movieStep() { return 0; }
 bool movieIsPlaying() { return false; }
 void movieRequestStop() {}
 void movieSetDrawHook(std::function<void(const MovieFrame&)>) {}
+std::span<const uint16_t> movieFrameBuffer() { return {}; }
 void movieSpriteReset() {}
 void movieSpritesDraw() {}
 void movieSpritesDrawClip(const Rect&) {}

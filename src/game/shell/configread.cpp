@@ -1,6 +1,7 @@
 #include "game/shell/configread.h"
 
 #include "base/text.h"
+#include "engine3d/polyrender.h"
 #include "game/core/config.h"
 #include "game/core/debug.h"
 #include "game/core/flic.h"
@@ -14,7 +15,6 @@
 #include "game/shell/steering.h"
 #include "game/zrnet/chat.h"
 #include "game/zrnet/netgame.h"
-#include "engine3d/polyrender.h"
 #include "platform/files.h"
 #include "Wbx/color.h"
 #include "Wbx/keyboard.h"

@@ -2,9 +2,18 @@
 
 #include "base/text.h"
 #include "engine3d/camera.h"
+#include "engine3d/light.h"
+#include "engine3d/object.h"
+#include "engine3d/scene.h"
+#include "game/core/clock.h"
 #include "game/core/files.h"
 #include "game/core/gamestate.h"
+#include "game/frontend/movie.h"
+#include "game/script/interpret.h"
 #include "game/shell/mainview.h"
+#include "game/ship/cloak.h"
+#include "game/world/galaxy.h"
+#include "game/world/spaceview.h"
 #include "platform/settings.h"
 #include "Wbx/keyboard.h"
 
@@ -67,6 +76,26 @@ NamedWindowHooks mainWindowHooks() {
             .close = [](int, std::string_view name) { mainWindowCloseHook(name); },
             .display = [](int, NamedWindow& window, uint8_t*, int,
                           int) { mainWindowDrawHook(window.name); }};
+}
+
+void installSceneServices() {
+    objectLibServices() = {.frameStartTime = mainGetFrameStartTime,
+                           .frameTimeMs = mainGetFrameTimeMs,
+                           .gameTime = clockGetGameTime,
+                           .atmosphereFogAt = atmosphereFogAt,
+                           .atmosphereGetFogAlpha = atmosphereGetFogAlpha,
+                           .cloakDrawEffect = cloakDrawEffect,
+                           .movieFrameBuffer = movieFrameBuffer};
+    sceneSetHooks({.mapPath = interpretMapPath,
+                   .aimMainLight =
+                       [](const Vector& place) {
+                           if (const Object3D* const sun = spaceGetSunObject())
+                               mainLightForward(place - sun->position);
+                       }});
+    sceneSetObjectLoader([](std::string_view path, std::string_view pool, float x, float y,
+                            float z) { return objectLoadWithName(path, pool, x, y, z); });
+    lightSetLocationHook(
+        [](const LightLocation& location) { return spaceIsCurrentLocation(Location{location}); });
 }
 
 bool displayReadSettings() {

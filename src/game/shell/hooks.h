@@ -24,4 +24,7 @@ void mainWindowCloseHook(std::string_view name);
 void mainWindowDrawHook(std::string_view name);
 NamedWindowHooks mainWindowHooks();
 
+// What the 3D library and the scenes of models ask of the game while they load and draw.
+void installSceneServices();
+
 bool displayReadSettings();  // false when one of them is missing

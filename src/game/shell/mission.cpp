@@ -17,8 +17,8 @@
 #include "game/screen/widget.h"
 #include "game/screen/windowtext.h"
 #include "game/script/interpret.h"
-#include "game/shell/designtools.h"
 #include "game/shell/missiondata.h"
+#include "game/shell/painttool.h"
 #include "game/shell/pause.h"
 #include "game/shell/tick.h"
 #include "game/ship/cloak.h"
@@ -69,12 +69,10 @@ void endNow() {
 // The program whose builtin ended the mission goes on when the mission has ended.
 void sleepUntilEnd(ScriptProgram* program) {
     if (!program) return;
-    program->waitPredicate = [](ScriptProgram& waiting) {
-        if (!mission->endAsked) return 0;
-        waiting.flags.set(ProgramFlag::returned);  // its slice is over
-        return 1;
-    };
-    program->flags.set(ProgramFlag::waiting);
+    interpretBlock(program, [](ScriptProgram& waiting) {
+        if (mission->endAsked) waiting.flags.set(ProgramFlag::yield);
+        return static_cast<int>(mission->endAsked);
+    });
 }
 
 }  // namespace

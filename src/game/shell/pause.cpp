@@ -34,7 +34,7 @@ struct Pause {
     bool byFocusLoss = false;
     Ref<Ship> viewShip;
 };
-ProgramState<Pause> pause;
+ProgramState<Pause> pauseState;
 
 // Everything that goes by a clock of its own.
 void pauseServices(int mode) {
@@ -62,14 +62,14 @@ void startPause(int mode) {
     pauseServices(mode);
     mainShared().paused = mode;
     mouseHide();
-    pause->missionTime = clockGetMissionTime();
-    pause->gameTime = clockGetGameTime();
+    pauseState->missionTime = clockGetMissionTime();
+    pauseState->gameTime = clockGetGameTime();
 }
 
 void endPause() {
     // Paused time never was.
-    clockSetMissionTime(pause->missionTime);
-    clockSetGameTime(pause->gameTime);
+    clockSetMissionTime(pauseState->missionTime);
+    clockSetGameTime(pauseState->gameTime);
     blitHookWbxOnly();
     pauseServices(0);
     mainShared().paused = 0;
@@ -80,7 +80,7 @@ void setPaused(int mode) {
         if (!mainIsPaused()) startPause(mode);
         return;
     }
-    pause->byFocusLoss = false;
+    pauseState->byFocusLoss = false;
     if (mainIsPaused()) endPause();
     mainResetFrameTime();
 }
@@ -88,16 +88,15 @@ void setPaused(int mode) {
 }  // namespace
 
 void shellInstallServices() {
-    mainInstallServices({.setPaused = setPaused,
-                         .beginMission = missionBegin,
-                         .endMission = missionEnd});
+    mainInstallServices(
+        {.setPaused = setPaused, .beginMission = missionBegin, .endMission = missionEnd});
 }
 
 void mainOnActivate(int active) {
     if (!active && mainHasView() && !mainIsPaused()) {
         mainSetPaused(1);
-        pause->byFocusLoss = true;
-    } else if (active && std::exchange(pause->byFocusLoss, false)) {
+        pauseState->byFocusLoss = true;
+    } else if (active && std::exchange(pauseState->byFocusLoss, false)) {
         // A dialog's or a station's own pause is not this one's to end.
         mainSetPaused(0);
     }
@@ -112,8 +111,8 @@ int mainOnNewPalette() {
 
 void mainUpdateCursorMode() {
     const bool hidden = mainIsCursorHidden() || movieIsPlaying() || demoIsRunning();
-    const bool pointing =
-        mainIsPaused() || (shipGetPlayer() && stationIsActive(shipGetPlayer())) || feMainMenuActive();
+    const bool pointing = mainIsPaused() || (shipGetPlayer() && stationIsActive(shipGetPlayer())) ||
+                          feMainMenuActive();
     if (pointing && (mainShipEditIsOn() || !hidden)) mouseShow();
     if (!hidden) return;
     mouseUpdate();
@@ -136,8 +135,8 @@ void mainChooseBlits() {
         mainHookWbx();
 }
 
-Ship* mainGetViewShip() { return pause->viewShip.get(); }
-void mainSetViewShip(Ship* ship) { pause->viewShip = ship; }
+Ship* mainGetViewShip() { return pauseState->viewShip.get(); }
+void mainSetViewShip(Ship* ship) { pauseState->viewShip = ship; }
 void mainViewShipDeleted(Ship* ship) {
     if (mainGetViewShip() == ship) mainSetViewShip(shipGetPlayer());
 }

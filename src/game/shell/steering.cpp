@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr float fullInput = 48;       // turns the ship at its highest rate
+constexpr float fullInput = 48;  // turns the ship at its highest rate
 constexpr float aimRatePerUnit = 0.838f / 64;
 constexpr double longestDrag = 120;  // pixels
 constexpr int rightMouseButton = 2;

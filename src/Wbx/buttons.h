@@ -42,6 +42,7 @@ struct ButtonImages {
     const uint8_t* down = nullptr;
     const uint8_t* hover = nullptr;
 };
+enum class ButtonRole { none, up, down, hover };
 
 struct WinsysButton : Referable {
     int id = 0;
@@ -50,7 +51,8 @@ struct WinsysButton : Referable {
     int enterValue = -1, exitValue = -1, pressValue = -1, releaseValue = -1;
     int rightPressValue = -1, rightReleaseValue = -1;
     ButtonImages images, disabledImages;
-    const uint8_t* currentImage = nullptr;  // the one last drawn
+    ButtonRole shown = ButtonRole::none;    // what was drawn last
+    const uint8_t* currentImage = nullptr;  // and its picture
     const uint8_t* hitMask = nullptr;       // 0 = this pixel does not belong to the button
     ButtonProc enterProc, exitProc, pressProc, releaseProc, rightPressProc, rightReleaseProc;
     ButtonProc downFeedback, upFeedback;  // the shown image changed
@@ -101,8 +103,10 @@ int winsysButtonPush(int button);
 // A button procedure: closes the button's window and posts the value.
 void winsysButtonCloseWindow(int button, int value);
 
-// Draws one of a button's images into its window, or what stands for it now (down or disabled).
-int winsysButtonDraw(WinsysButton& button, WinsysWindow& window, const uint8_t* image, int refresh,
+// Draws a button in one of its roles, or in what stands for it while it is down or disabled: into
+// its window's picture, or with `refresh` on the screen too. With `notify` the feedback procedures
+// hear of it.
+int winsysButtonDraw(WinsysButton& button, WinsysWindow& window, ButtonRole role, int refresh,
                      const Rect* clip, int notify);
 // Puts the current images of all of a window's buttons into its picture, within a screen area.
 void winsysDrawWindowButtons(WinsysWindow& window, const Rect& clip);

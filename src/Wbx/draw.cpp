@@ -60,7 +60,8 @@ void outlineRun(uint8_t* first, int count, ptrdiff_t step, uint8_t color) {
 
 void drawLine(uint8_t* buffer, int pitch, int x1, int y1, int x2, int y2, uint8_t color) {
     if (x1 == x2) {
-        for (int y = std::min(y1, y2); y <= std::max(y1, y2); ++y) *at(buffer, pitch, x1, y) = color;
+        for (int y = std::min(y1, y2); y <= std::max(y1, y2); ++y)
+            *at(buffer, pitch, x1, y) = color;
         return;
     }
     if (x1 > x2) std::swap(x1, x2), std::swap(y1, y2);

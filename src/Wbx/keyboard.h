@@ -16,6 +16,9 @@ void kbFlush();
 void kbWaitForKey();
 int kbGetKey();  // an event code, or -1
 
+// Whether a key is down now: its scan code, plus 0x80 for an extended key.
+bool kbIsKeyHeld(int key);
+
 void kbSetLayout(int layout);  // any other number is ignored
 int kbGetLayout();
 int kbKeyForChar(int code);  // the first key that gives this code in any way, or -1
@@ -44,7 +47,6 @@ uint32_t kbGetRepeatRate();
 void kbSetRepeatDelay(uint32_t milliseconds);
 uint32_t kbGetRepeatDelay();
 
-void inputInitKeyTable();
 // Takes the keyboard and the mouse when the program gets the focus, and gives them back.
 void inputSetKeyboardHook(int on);
 bool inputHasKeyboardHook();

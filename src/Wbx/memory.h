@@ -31,12 +31,6 @@ void memPrintStats();
 [[nodiscard]] void* memDebugRealloc(void* block, size_t size);
 void memDebugFree(void* block);
 
-struct MemStats {
-    int32_t blocks = 0, maxBlocks = 0;
-    size_t bytes = 0, maxBytes = 0;  // with the 12 bytes that each block needs for itself
-};
-const MemStats& memGetStats();
-
 // A block of bytes whose size comes from outside: without memory for it, it is empty, and its
 // owner can refuse the file instead of ending the game.
 class MemBlock {

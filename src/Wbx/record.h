@@ -43,4 +43,4 @@ int inputRecordReadEvent(RecordedInputEvent& event, DbFile* file);
 void inputRecordKey(uint16_t scanByte);
 void inputRecordMouse(int dx, int dy, int rawButtons);
 bool inputIsPlayingBack();
-void inputPlaybackInterrupt(int option);  // ends the playback when this option is armed
+bool inputPlaybackInterrupt(int option);  // the player ends it, if this option is armed

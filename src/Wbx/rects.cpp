@@ -21,10 +21,9 @@ RectList rectDifference(const Rect& a, const Rect& b) {
     Rect common;
     if (rectIntersect(a, b, common) != 0) return {a};
     RectList parts;
-    for (const Rect& part : {Rect{a.x1, a.y1, a.x2, common.y1 - 1},
-                             Rect{a.x1, common.y1, common.x1 - 1, common.y2},
-                             Rect{common.x2 + 1, common.y1, a.x2, common.y2},
-                             Rect{a.x1, common.y2 + 1, a.x2, a.y2}}) {
+    for (const Rect& part :
+         {Rect{a.x1, a.y1, a.x2, common.y1 - 1}, Rect{a.x1, common.y1, common.x1 - 1, common.y2},
+          Rect{common.x2 + 1, common.y1, a.x2, common.y2}, Rect{a.x1, common.y2 + 1, a.x2, a.y2}}) {
         if (!part.empty()) parts.push_back(part);
     }
     return parts;
@@ -35,12 +34,10 @@ int rectIntersect(const Rect& a, const Rect& b, Rect& out) {
         out = a;
         return -1;
     }
-    out = {std::max(a.x1, b.x1), std::max(a.y1, b.y1), std::min(a.x2, b.x2),
-           std::min(a.y2, b.y2)};
+    out = {std::max(a.x1, b.x1), std::max(a.y1, b.y1), std::min(a.x2, b.x2), std::min(a.y2, b.y2)};
     return 0;
 }
 
 void rectUnion(const Rect& a, const Rect& b, Rect& out) {
-    out = {std::min(a.x1, b.x1), std::min(a.y1, b.y1), std::max(a.x2, b.x2),
-           std::max(a.y2, b.y2)};
+    out = {std::min(a.x1, b.x1), std::min(a.y1, b.y1), std::max(a.x2, b.x2), std::max(a.y2, b.y2)};
 }

@@ -13,8 +13,8 @@
 #include "Wbx/draw.h"
 #include "Wbx/pixelbuffer.h"
 #include "Wbx/rects.h"
+#include "Wbx/scheme.h"
 
-#include <array>
 #include <cstdint>
 #include <memory>
 #include <span>
@@ -41,22 +41,6 @@ using WindowFlags = Flags<WindowFlag>;
 // What the flags of winsysStart ask for, beside what they mean for windows.
 enum class WinsysStartFlag : uint32_t { backBuffer = 0x1, input = 0x200 };
 using WinsysStartFlags = Flags<WinsysStartFlag>;
-
-// A colour word: a palette index, colorFill, or one of the interface colours; text flags above.
-constexpr int colorFill = 256;  // the window's fill: the fill texture, or else colorFace
-constexpr int colorFace = 0x101;
-constexpr int colorLight = 0x102;
-constexpr int colorDark = 0x103;
-constexpr int colorTitle = 0x104;
-constexpr int colorMessage = 0x105;
-constexpr int colorWarning = 0x106;
-
-constexpr int textShadow = 0x10000;
-constexpr int textUnderline = 0x20000;
-constexpr int textMonospaced = 0x40000;
-constexpr int textRefresh = 0x1000000;       // copy the printed area to the screen
-constexpr int textNoBackground = 0x2000000;  // leave what lies between the letters
-constexpr int textClip = 0x4000000;          // cut at the window's right edge
 
 struct WinsysWindow : Referable {
     int id = 0;
@@ -146,11 +130,6 @@ void winsysSetBackgroundColor(int color);
 // On: windows are put together in the back buffer, and transparent ones show what lies below.
 void winsysSetWindowDrawHook(int on);
 void winsysSetWindowDrawFunc(int id, DrawCopy function);
-void winsysResetColorScheme();
-int winsysLoadColorScheme(std::string_view name);
-const FillTexture* winsysLoadFillTexture(std::string_view name);
-// The palette index of a colour word, its flags kept; colorFill stays when a texture is loaded.
-int winsysColorIndex(int color);
 
 // Offers the mouse to the windows from the top down: an event value, or -1.
 int winsysProcessButtons();
@@ -160,6 +139,6 @@ int winsysWindowCount();
 WinsysWindow* winsysWindowAtPosition(int position);
 
 // How the colour module reads its files.
-int winsysFileOpenHook(const char* name, int mode);
-int winsysFileReadHook(int file, void* buffer, int count);
-int winsysFileCloseHook(int file);
+void* winsysFileOpenHook(std::string_view name, uint32_t flags);
+size_t winsysFileReadHook(void* file, void* buffer, size_t count);
+void winsysFileCloseHook(void* file);

@@ -41,7 +41,7 @@ struct Camera {
     // The projection: screen x = x / z * scale + half the width.
     int halfWidthScaled = 0, halfHeightScaled = 0;
     int halfWidth = 0, halfHeight = 0;
-    float aspect = 0;
+    float aspect = 1;
     float scaleXScaled = 0, scaleYScaled = 0;
     float scaleX = 0, scaleY = 0;
     float fov = 0;  // radians, across the longer side

@@ -1,5 +1,12 @@
 #include "engine3d/library.h"
 
+#include "engine3d/deferred.h"
+#include "engine3d/light.h"
+#include "engine3d/object.h"
+#include "engine3d/sprite.h"
+#include "engine3d/texture.h"
+#include "Wbx/color.h"
+
 #include <bit>
 #include <cstdarg>
 #include <cstdio>
@@ -36,6 +43,46 @@ void writeBigEndian(ObjectFile file, std::uint32_t value, int bytes) {
 
 }  // namespace
 
+int objectLibInit() {
+    int failures = 0;
+    const auto start = [&failures](int result, ObjectLibFailure bit) {
+        if (result == 0) failures |= bit;
+    };
+    start(colorInit(), objectLibColourFailed);
+    start(lightModuleInit(), objectLibLightsFailed);
+    start(textureInit(), objectLibTexturesFailed);
+    start(polyInit(), objectLibPolygonsFailed);
+    start(objectModuleInit(), objectLibObjectsFailed);
+    start(spriteModuleCheck(), objectLibSpritesFailed);
+    return failures;
+}
+
+void objectLibShutdown() {
+    spriteModuleShutdown();
+    objectModuleShutdown();
+    polyShutdown();
+    textureProfileReset();
+    colorFreeShadeTables();
+    lightModuleShutdown();
+}
+
+std::string objectLibErrorText(int failures) {
+    std::string text;
+    if (failures & objectLibColourFailed) text += colorGetErrorText();
+    if (failures & objectLibLightsFailed) text += lightModuleErrorText();
+    if (failures & objectLibTexturesFailed) text += textureErrorText();
+    if (failures & objectLibPolygonsFailed) text += polyGetErrorText();
+    if (failures & objectLibObjectsFailed) text += objectModuleErrorText();
+    return text.empty() ? "No errors\n" : text;
+}
+
+int polyInit() { return 1; }
+void polyShutdown() {
+    polyResetDeferredQueue();
+    polyResetOverlayQueue();
+}
+std::string_view polyGetErrorText() { return "poly: No errors\n"; }
+
 void objectSetFileHooks(ObjectFileHooks hooks) { library().files = std::move(hooks); }
 
 ObjectFile objectFileOpen(std::string_view name, int mode) {
@@ -68,7 +115,7 @@ long objectFileTell(ObjectFile file) {
 
 bool objectFileReadWhole(std::string_view name, std::vector<std::uint8_t>& bytes) {
     bytes.clear();
-    const ObjectFile file = objectFileOpen(name, 0);
+    const ObjectFile file = objectFileOpen(name, objectFileBinary);
     if (!file) return false;
     std::uint8_t block[16384];
     for (int got; (got = objectFileRead(file, block, sizeof block)) > 0;)
@@ -148,6 +195,14 @@ void objectSetTickSource(std::function<std::int32_t()> source) {
 void objectSetTickRate(int ticksPerSecond) { library().tickRate = ticksPerSecond; }
 std::int32_t objectGetTicks() { return library().ticks ? library().ticks() : 0; }
 int objectGetTickRate() { return library().tickRate; }
+
+void polyDumpPolygon(const Object3D& object, int polygon) {
+    if (polygon < 0 || polygon >= object.polygons.size()) return;
+    const Polygon& dumped = object.polygons[polygon];
+    std::printf("Vertices:  %d\n{ ", int{dumped.vertexCount});
+    for (int i = 0; i < dumped.vertexCount; ++i) vectorPrint(object.point(dumped, i));
+    std::printf(" }\n<Remainder of function not yet implemented.>\n");
+}
 
 std::int64_t objectGetTime() { return std::time(nullptr); }
 

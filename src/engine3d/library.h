@@ -14,6 +14,7 @@
 #include <string_view>
 #include <vector>
 
+struct Object3D;
 struct Vector;
 
 // --- Start and end ---------------------------------------------------------------------
@@ -35,12 +36,17 @@ std::string objectLibErrorText(int failures);
 int polyInit();
 void polyShutdown();
 std::string_view polyGetErrorText();
+void polyDumpPolygon(const Object3D&, int polygon);  // to standard output
 
 // --- Files -----------------------------------------------------------------------------
 
 using ObjectFile = void*;  // whatever the installed open hook returns; null: no file
 
-enum ObjectFileMode : int { objectFileForWriting = 1, objectFileForUpdate = 2 };  // else reading
+enum ObjectFileMode : int {  // else reading
+    objectFileForWriting = 1,
+    objectFileForUpdate = 2,
+    objectFileBinary = 0x8000,
+};
 enum class ObjectSeek { start = 0, current = 1, end = 2 };
 
 struct ObjectFileHooks {
@@ -126,7 +132,6 @@ struct ObjectLibServices {
     std::function<void(const Vector&)> atmosphereFogAt;  // prepares the fog of a position
     std::function<int()> atmosphereGetFogAlpha;          // 0..255, of the position last prepared
     std::function<void()> cloakDrawEffect;               // may queue further translucent polygons
-    std::function<bool()> stationViewShown;              // a station screen is up
     std::function<std::span<const std::uint16_t>()> movieFrameBuffer;  // 640 pixels a row
 };
 

@@ -3,7 +3,9 @@
 // An object has geometry, read from a LightWave object file, and a place: a point p of its own
 // frame lies at orientation (p - pivot) + position in its parent's frame. Clones share the geometry
 // and have a place, lights and destroyed parts of their own, so that one loaded model serves
-// hundreds of ships. Drawing is in polygon.h, hits are in objecthit.h, light in light.h.
+// hundreds of ships. Motion is in objectplace.h, normals and bounds are in
+// objectgeometry.h, drawing in poly.h, hits in objecthit.h, light in
+// light.h.
 //
 // objectCreate, objectLoad and the copies hand over an object that the caller frees; whoever
 // remembers one that belongs to somebody else keeps a Ref<Object3D>.
@@ -19,6 +21,8 @@
 
 #include "base/flags.h"
 #include "base/ref.h"
+#include "engine3d/objectgeometry.h"
+#include "engine3d/objectplace.h"
 #include "engine3d/sharedarray.h"
 #include "engine3d/textureref.h"
 #include "math/vector.h"
@@ -143,16 +147,9 @@ struct PolygonValue {
 
 constexpr int objectMaxParts = 32;  // that can be destroyed; further ones stay whole
 
-struct Object3D : Referable {
-    Object3D();
-    ~Object3D();
-    Object3D(const Object3D&) = delete;
-    Object3D& operator=(const Object3D&) = delete;
-
+// What a clone takes over from its source.
+struct ObjectRecord {
     int64_t createStamp = 0;
-    Object3D* parent = nullptr;
-    Object3D* firstChild = nullptr;
-    Object3D* nextSibling = nullptr;
 
     // Geometry, shared with clones.
     SharedArray<Surface> surfaces;
@@ -173,6 +170,8 @@ struct Object3D : Referable {
     int renderValue = 0;
     int flashTime = -1, flashDuration = 0;  // ms
     int levelX = 0, levelY = 0;             // of the ripple
+    // View depths at which a texture gives way to its next smaller copy; empty: the general rule.
+    std::vector<float> mipDistances;
     Flags<ObjectFlag> flags;
     intptr_t userData = 0;  // the game's: what this object belongs to
     int loadedPolygonCount = 0;
@@ -192,13 +191,10 @@ struct Object3D : Referable {
     float originRadius = 0;               // without
     Vector centroid, boxMin, boxMax;
 
-    std::vector<PolygonValue> polygonAreas, polygonDamage;
-
     std::shared_ptr<std::vector<AttachedLight>> attachedLights;  // shared with clones
-    std::vector<Light*> lights;                                  // its own, in the scene's list
 
     std::vector<std::string> partNames;
-    std::array<float, objectMaxParts> partTimes{};  // game time of their destruction, seconds
+    std::array<double, objectMaxParts> partTimes{};  // game time of their destruction, seconds
     uint32_t destroyedParts = 0;
 
     int vertexSlotCount() const { return vertexPoints.size(); }
@@ -209,13 +205,27 @@ struct Object3D : Referable {
     const Vector& point(const Polygon& polygon, int vertex) const {
         return points[pointIndex(polygon, vertex)];
     }
-    bool isHidden() const { return flags.has(ObjectFlag::hidden); }
+};
+
+struct Object3D : Referable, ObjectRecord {
+    Object3D();
+    ~Object3D();
+    Object3D(const Object3D&) = delete;
+    Object3D& operator=(const Object3D&) = delete;
+
+    Object3D* parent = nullptr;
+    Object3D* firstChild = nullptr;
+    Object3D* nextSibling = nullptr;
+    Object3D* previousSibling = nullptr;
+
+    std::vector<Light*> lights;  // from its surface names, in the scene's list
+    std::vector<PolygonValue> polygonAreas, polygonDamage;
 };
 
 // --- Creation and end --------------------------------------------------------------------------
 
 Object3D* objectCreate();
-void objectReset(Object3D* object);  // place, motion and state as in a new one
+void objectReset(Object3D* object);  // as in a new one: angles, spin, light and visibility
 
 // Null when the file is missing, damaged or no LightWave object.
 [[nodiscard]] Object3D* objectLoad(std::string_view fileName, float x, float y, float z);
@@ -244,64 +254,6 @@ int objectAddLoadCallback(std::function<void(Object3D*)> callback);
 
 Object3D* objectAttach(Object3D* parent, Object3D* child);  // returns the former first child
 void objectDetach(Object3D* object);
-
-// --- Place and motion --------------------------------------------------------------------------
-
-void objectSetPosition(Object3D* object, float x, float y, float z);
-void objectSetPositionVector(Object3D* object, const Vector& position);
-void objectMoveLocal(Object3D* object, float x, float y, float z);
-void objectMoveLocalVector(Object3D* object, const Vector& displacement);
-void objectSetPivot(Object3D* object, float x, float y, float z);
-void objectSetPivotVector(Object3D* object, const Vector& pivot);
-void objectSetMoveCallback(Object3D* object, std::function<void(Object3D*, const Vector&)>);
-void objectSetAngles(Object3D* object, float ax, float ay, float az);
-void objectSetAnglesVector(Object3D* object, const Vector& angles);
-void objectRotate(Object3D* object, float ax, float ay, float az);
-void objectRotateVector(Object3D* object, const Vector& angles);
-
-void objectStopSpin(Object3D* object);
-void objectStopSpinX(Object3D* object);
-void objectStopSpinY(Object3D* object);
-void objectStopSpinZ(Object3D* object);
-void objectSetSpinChange(Object3D* object, float x, float y, float z);
-void objectSetSpinChangeVector(Object3D* object, const Vector& change);
-void objectAddSpinChange(Object3D* object, float x, float y, float z);
-void objectAddSpinChangeVector(Object3D* object, const Vector& change);
-void objectSetLocalVelocity(Object3D* object, float x, float y, float z);
-void objectSetLocalVelocityVector(Object3D* object, const Vector& velocity);
-void objectAddLocalVelocity(Object3D* object, float x, float y, float z);
-void objectAddLocalVelocityVector(Object3D* object, const Vector& velocity);
-void objectSetVelocity(Object3D* object, float x, float y, float z);
-void objectSetVelocityVector(Object3D* object, const Vector& velocity);
-void objectAddVelocity(Object3D* object, float x, float y, float z);
-void objectAddVelocityVector(Object3D* object, const Vector& velocity);
-
-// One update of the object, its descendants and its following siblings. Spin is applied once per
-// call, velocities by the clock.
-void objectMove(Object3D* object);
-// The clock of objectMove: the ticks since the last frame. Without one every update takes a second.
-void objectSetClock(std::function<int()> frameTicks, int ticksPerSecond);
-
-// Turns the object about its axes rotAxis1 and then rotAxis2 so that pointAxis points at the
-// target, then about pointAxis so that upAxis points up. Axes are 0, 1, 2, or -1 for none. Returns
-// -1 without an upAxis, else 0.
-int objectPointAxes(Object3D* object, const Vector& target, int pointAxis, int rotAxis1,
-                    int rotAxis2, int upAxis);
-int objectPointAt(Object3D* object, const Object3D* other, int pointAxis, int rotAxis1,
-                  int rotAxis2, int upAxis);
-
-// --- Between frames ----------------------------------------------------------------------------
-
-void objectToWorld(Vector& out, const Object3D* object, const Vector& localPoint);
-void objectDirectionToWorld(Vector& out, const Object3D* object, const Vector& localDirection);
-void worldToObject(Vector& out, const Object3D* object, const Vector& worldPoint);
-void worldDirectionToObject(Vector& out, const Object3D* object, const Vector& worldDirection);
-// Stops before the ancestor: the result is in the ancestor's own frame.
-void objectPointToAncestor(Vector& out, const Object3D* ancestor, const Vector& localPoint,
-                           const Object3D* object);
-void objectDirectionToAncestor(Vector& out, const Object3D* ancestor, const Vector& localDirection,
-                               const Object3D* object);
-void objectPointToRoot(Vector& out, const Object3D* object, const Vector& localPoint);
 
 // --- Settings and accessors --------------------------------------------------------------------
 
@@ -333,15 +285,6 @@ int objectModuleInit();
 void objectModuleShutdown();
 std::string_view objectModuleErrorText();
 
-// --- Computed data -----------------------------------------------------------------------------
-
-void objectComputeNormals(Object3D* object);  // with descendants and following siblings
-float objectComputeBounds(Object3D* object);  // returns the radius
-// Changes the geometry, and so every clone. A factor of 0 leaves its axis as it is.
-void objectScale(Object3D* object, float sx, float sy, float sz);
-void objectPrepareVertexArrays(Object3D* object);
-void objectUnsharePolygons(Object3D* object);  // from now on changes to them are its own
-
 // --- Destructible parts ------------------------------------------------------------------------
 
 // The index of the part of this name, which is created when it is new.
@@ -350,13 +293,6 @@ int objectAddPart(Object3D* object, std::string_view name);
 // following siblings, and puts out its lights.
 void objectUpdateLights(Object3D* object, std::string_view partName);
 bool objectIsPolygonHidden(const Object3D* object, int polygon);
-
-// --- Tools -------------------------------------------------------------------------------------
+bool objectIsPolygonHidden(const Object3D* object, const Polygon& polygon);
 
 Object3D* objectFindById(Object3D* tree, int id);  // by its flashTime
-// The angles of objectPointAxes, without turning the object.
-void objectAxisAngles(const Object3D* object, const Vector& target, int pointAxis, int rotAxis1,
-                      int rotAxis2, float& angle1, float& angle2);
-// Takes the object and its descendants down to a depth apart, each with its place applied to its
-// geometry.
-std::vector<Object3D*> objectFlatten(Object3D* object, int depth);

@@ -58,9 +58,6 @@ void objectClearPolygonFlags(Polygon&, uint32_t bits);
 uint32_t objectTestPolygonFlags(const Polygon&, uint32_t bits);
 bool objectTogglePolygonFlags(Polygon&, uint32_t bits);  // true when they are now set
 
-// Whether destroyed parts hide the polygon now.
-bool objectIsPolygonHidden(const Object3D&, int polygon);
-
 enum ClipCode : uint32_t {
     clipFar = 0x2000000,
     clipNear = 0x4000000,

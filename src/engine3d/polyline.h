@@ -31,13 +31,6 @@ float polyDrawLineView(const Vector& viewA, const Vector& viewB, int colourA, in
 // From a point relative to the camera's object to a world point, in white.
 void polyDrawObjectLine(const Vector& relative, const Vector& world);
 
-struct ScreenLineEnd {  // x 65536
-    int32_t x = 0, y = 0;
-    int32_t depth = 0;
-    int32_t intensity = 0x10000;
-};
-void polyDrawScreenLine(const ScreenLineEnd&, const ScreenLineEnd&, int colour);
-
 enum BeamFlag : int { beamClip = 1 };
 // A band that faces the camera; colours are red, green and blue of 0..1. False when it isn't seen.
 bool polyDrawBeam3D(const Vector& worldA, const Vector& worldB, const Vector& colourA,

@@ -6,6 +6,7 @@
 #pragma once
 
 #include <cstdint>
+#include <limits>
 #include <span>
 #include <vector>
 
@@ -20,9 +21,14 @@ struct RleImage {
 RleImage imageEncodeRle(const uint8_t* pixels, int width, int height);
 int imageRleGetPixel(const RleImage&, int x, int y);  // 0 outside and where it is transparent
 
-// Into an 8-bit buffer of at least the image's size.
-void imageRleDraw8(const RleImage&, uint8_t* buffer, int pitch);
-void imageRleFill8(const RleImage&, uint8_t* buffer, int pitch);  // black where it is opaque
+// What doesn't fit is left out.
+struct ImageBounds {
+    int width = std::numeric_limits<int>::max(), height = std::numeric_limits<int>::max();
+};
+
+// Into an 8-bit buffer, of the image's size or of the bounds given.
+void imageRleDraw8(const RleImage&, uint8_t* buffer, int pitch, ImageBounds bounds = {});
+void imageRleFill8(const RleImage&, uint8_t* buffer, int pitch, ImageBounds bounds = {});  // black
 // The pixels are brightnesses of one colour.
 void blitRleShaded8(const RleImage&, uint8_t* buffer, int pitch, int colour);
 void blitShaded8(const uint8_t* pixels, int width, int height, uint8_t* buffer, int pitch,

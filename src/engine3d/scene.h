@@ -6,10 +6,10 @@
 // instances that share geometry and keys.
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <functional>
 #include <memory>
-#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -19,23 +19,18 @@
 
 enum class SceneAnimationFlag : uint32_t { playing = 0x1, stopped = 0x2 };
 
-// Place and angles of an object from one frame on. Each of the six channels is a polynomial of the
-// frames since then.
+// Place and angles of an object from one frame to the next key: six polynomials of the frames since
+// then. Keys on neighbouring frames are steps, others are joined by lines or splines.
 struct SceneKey {
-    enum Kind : uint8_t { raw, direct, linear, cubic };
     enum Channel { x, y, z, pitch, heading, bank, channelCount };
 
     int frame = 0;
-    Kind kind = raw;
-    uint8_t segment = 0;              // 1: the next key is on the next frame, 2: linear, 0: spline
-    double value[channelCount][4]{};  // a + b t + e t^2 + f t^3
-    Matrix matrix;                    // of a direct key
+    std::array<std::array<double, 4>, channelCount> channels{};  // a + b t + e t^2 + f t^3
 };
 
 struct SceneTrack {  // of one object in one animation
     std::vector<SceneKey> keys;
-    int loopLength = 0;  // frame of the last key
-    bool hold = true;    // at the end; otherwise repeat
+    bool repeats = false;  // else it stays at its last key
     Vector pivot;
 };
 
@@ -72,11 +67,14 @@ struct Scene {
     SceneAnimation* current();  // null without animations
 };
 
-// How the scenes reach the game's files and models.
+// For those who put a scene together.
+void sceneAttachObjects(Scene& scene);  // each to its parent or the root
+void sceneSetAnimationRate(SceneAnimation& animation, float framesPerSecond);
+
+// How scenes reach the game. The files themselves come through the library's file hooks.
 struct SceneHooks {
-    std::function<std::string(std::string_view name)> mapPath;                  // interpretMapPath
-    std::function<std::optional<std::string>(std::string_view path)> readText;  // the whole file
-    // Turns the star's light toward a place, before the scene there is drawn.
+    std::function<std::string(std::string_view name)> mapPath;  // interpretMapPath
+    // Turns the star's light toward a place before the scene there is drawn.
     std::function<void(const Vector& place)> aimMainLight;
 };
 void sceneSetHooks(SceneHooks hooks);
@@ -85,11 +83,13 @@ void sceneSetHooks(SceneHooks hooks);
 using SceneObjectLoader = std::function<Object3D*(std::string_view path, std::string_view pool,
                                                   float x, float y, float z)>;
 void sceneSetObjectLoader(SceneObjectLoader loader);
+const SceneObjectLoader& sceneGetObjectLoader();
 void sceneModuleInit();
 void sceneModuleShutdown();
 
 // Reads a file as one more animation of the scene, or into a new scene for null. The result is null
-// when the file is missing, foreign or doesn't fit the scene, which then stays as it was.
+// when the file is missing, foreign or doesn't fit the scene, which then stays as it was. A damaged
+// file ends the game, with the reason and its name on stderr.
 [[nodiscard]] Scene* sceneLoad(Scene* scene, std::string_view fileName);
 [[nodiscard]] Scene* sceneLoadEx(Scene* scene, std::string_view fileName, std::string_view pool);
 void sceneFree(Scene* scene);

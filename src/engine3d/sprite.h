@@ -10,6 +10,7 @@
 #include <memory>
 #include <vector>
 
+#include "base/ref.h"
 #include "engine3d/library.h"
 #include "math/vector.h"
 
@@ -52,7 +53,7 @@ struct SpriteDrawRecord {
 using SpriteDrawRoutine = std::function<void(const SpriteDrawRecord&, uint8_t* buffer, int pitch)>;
 using SpriteStepCallback = std::function<void(SpriteInstance&, intptr_t argument)>;
 
-struct SpriteInstance {
+struct SpriteInstance : Referable {
     std::vector<SpriteFrame> frames;
     int intensity = 255;  // 0..255
     int rate = 15;        // frames per second

@@ -64,6 +64,8 @@ bool textureCompareNames(std::string_view a, std::string_view b);
 int textureLastImageFormat();
 void textureSetLastImageFormat(int formatIndex);
 
-// Empties the table at a mission's end and prints how many levels of each size were made.
-// Without a texture in use it only clears these counts.
+// Empties the table at a mission's end and prints how many levels of each size were made. What is
+// needed again is loaded again.
 void textureProfileReset();
+// Begins these counts anew, before the first ship is loaded. The textures stay.
+void textureClearProfile();

@@ -8,9 +8,12 @@
 
 #include <cstdint>
 #include <memory>
+#include <vector>
 
 class IDirect3DDevice;
+class IDirect3DTexture;
 class IDirectDraw;
+class IDirectDrawSurface;
 struct DDSURFACEDESC;
 
 struct TexturePalette {
@@ -60,8 +63,17 @@ void d3d_DestroyTextureCache();
 // The device's handle for a texture, which is uploaded when it has to be; 0 when it can't be.
 uint32_t d3d_GetCachedTexture(const TextureSource* source);
 
-struct TextureCacheEntry;
+struct TextureCacheEntry {
+    int key = 0;         // 0: free
+    bool stale = false;  // to be uploaded again at its next use
+    std::shared_ptr<IDirect3DTexture> texture;
+    std::shared_ptr<IDirectDrawSurface> surface;
+    uint32_t handle = 0;
+    int lastFrame = 0;  // that drew it
+};
+// The slot that holds the key, else a free one; null when there is none.
 TextureCacheEntry* d3d_FindTextureSlot(int key);
+bool d3d_HasTexture(int key);     // it is up to date in the device's memory
 void d3d_RemoveTexture(int key);  // so that it is uploaded again at its next use
 int d3d_EvictTextures();          // those that this frame has not drawn; returns how many went
 int d3d_EvictLeastRecent(int count);
@@ -72,3 +84,5 @@ void d3d_EvictPendingTextures();
 
 void d3d_FreePalettes();
 bool d3d_IsPaletteCached(int id);
+// The palette's colours as texels of the source's format; valid until the next call.
+const std::vector<uint32_t>& d3d_GetPalette(const TextureSource& source);

@@ -1,16 +1,13 @@
-// Points and directions between the world, an object's frame, the view and the screen.
+// Points and directions between the world, the view and the screen.
 //
 // View space is the eye's: x right, y up, z forward. Screen positions of the integer forms are
-// pixels x 65536. A point p of an object's frame lies at orientation x (p - pivot) + position in
-// its parent's frame.
+// pixels x 65536. Objects' own frames are object.h's.
 #pragma once
 
 #include <cstdint>
 #include <span>
 
 #include "math/vector.h"
-
-struct Object3D;
 
 const Matrix& polyGetViewMatrix();  // turns world directions into the view's
 void polyGetViewPosition(Vector& out);
@@ -20,16 +17,6 @@ void worldToView(const Vector& point, Vector& out);
 void viewRotate(const Vector& direction, Vector& out);
 void viewToWorld(const Vector& point, Vector& out);
 void viewRotateInverse(const Vector& direction, Vector& out);
-
-void objectToWorld(Vector& out, const Object3D*, const Vector& local);
-void objectDirectionToWorld(Vector& out, const Object3D*, const Vector& local);
-void worldToObject(Vector& out, const Object3D*, const Vector& world);
-void worldDirectionToObject(Vector& out, const Object3D*, const Vector& world);
-// From an object's frame into that of one of the objects above it.
-void objectPointToAncestor(Vector& out, const Object3D* ancestor, const Vector& local,
-                           const Object3D*);
-void objectDirectionToAncestor(Vector& out, const Object3D* ancestor, const Vector& local,
-                               const Object3D*);
 
 // Directions through a screen point (x 65536), with view z = 1.
 void screenToViewDirection(int32_t x, int32_t y, Vector& out);

@@ -16,7 +16,7 @@ struct ShipClass;
 struct Shot;
 struct Sound;
 struct SoundSlot;
-struct Sprite;
+struct SpriteInstance;
 struct StarSystem;
 struct WeaponMount;
 struct WorldObject;

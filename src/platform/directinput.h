@@ -10,13 +10,13 @@
 
 #include "platform/device.h"
 
-#include <array>
+#include <bitset>
 #include <cstdint>
+#include <deque>
 #include <memory>
 #include <optional>
+#include <set>
 #include <span>
-#include <string_view>
-#include <vector>
 
 struct KeyChange {
     uint8_t code = 0;
@@ -86,10 +86,43 @@ public:
     virtual bool stop(int number) = 0;
 };
 
+// What a keyboard has reported and nobody has read yet, for the devices below.
+class KeyBuffer {
+public:
+    static constexpr size_t capacity = 32;
+
+    void change(uint8_t code, bool down);  // repeats and unknown codes are dropped
+    size_t read(std::span<KeyChange> changes);
+    void flush();
+
+    bool lockIsOn(LockKey key) const { return locks_.contains(key); }
+    void setLock(LockKey key, bool on);
+
+private:
+    std::deque<KeyChange> changes_;
+    // A key whose release did not fit would stay down for ever, so it is told later.
+    std::bitset<256> down_, toldDown_;
+    std::set<LockKey> locks_;
+};
+
+class MouseBuffer {
+public:
+    void move(int dx, int dy) { dx_ += dx, dy_ += dy; }
+    void button(bool left, bool down);
+    MouseReading read();
+    void flush();
+
+private:
+    struct Button {
+        bool down = false, told = false, changed = false;
+        bool read();
+    };
+    int dx_ = 0, dy_ = 0;
+    Button left_, right_;
+};
+
 class DirectInput : public MachineDevice<DirectInput> {
 public:
-    static constexpr size_t keyBufferSize = 32;
-
     static DirectInput& real();
     virtual ~DirectInput() = default;
 
@@ -103,8 +136,8 @@ public:
 
     // A button that went down and up since the last reading is down in this one, up in the next.
     virtual std::optional<MouseReading> readMouse() = 0;
-    // Moves the oldest changes into the span and gives their count. The buffer holds
-    // keyBufferSize changes; later ones are lost.
+    // Moves the oldest changes into the span and gives their count. The buffer holds 32 changes;
+    // later presses are lost.
     virtual size_t readKeys(std::span<KeyChange> changes) = 0;
     virtual void flushKeys() = 0;
 

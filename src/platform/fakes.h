@@ -75,11 +75,11 @@ private:
 
 class FakeInput : public DirectInput {
 public:
-    void press(uint8_t code);
-    void release(uint8_t code);
+    void press(uint8_t code) { keys.change(code, true); }
+    void release(uint8_t code) { keys.change(code, false); }
     void type(uint8_t code) { press(code), release(code); }
-    void move(int dx, int dy) { dx_ += dx, dy_ += dy; }
-    void buttons(bool left, bool right) { left_ = left, right_ = right; }
+    void move(int dx, int dy) { mouse.move(dx, dy); }
+    void buttons(bool left, bool right) { mouse.button(true, left), mouse.button(false, right); }
 
     bool open() override;
     void close() override { opened = false; }
@@ -89,9 +89,9 @@ public:
     bool unacquireMouse() override { return std::exchange(mouseAcquired, false); }
     std::optional<MouseReading> readMouse() override;
     size_t readKeys(std::span<KeyChange> changes) override;
-    void flushKeys() override { keys_.clear(); }
-    bool lockIsOn(LockKey key) override { return locks.contains(key); }
-    void pressKey(uint8_t code) override;
+    void flushKeys() override { keys.flush(); }
+    bool lockIsOn(LockKey key) override { return keys.lockIsOn(key); }
+    void pressKey(uint8_t code) override { type(code); }
     std::optional<JoystickInfo> joystickInfo(int id) override;
     JoystickError readJoystick(int id, JoystickReading& reading) override;
     std::unique_ptr<ForceDevice> openForceDevice() override;
@@ -99,7 +99,8 @@ public:
     bool opened = false, failOpen = false;
     bool focus = true;  // devices can be acquired
     bool keyboardAcquired = false, mouseAcquired = false;
-    std::set<LockKey> locks;
+    KeyBuffer keys;
+    MouseBuffer mouse;
     struct Joystick {
         JoystickInfo info;
         JoystickReading reading;
@@ -108,11 +109,6 @@ public:
     std::map<int, Joystick> joysticks;
     // Null: no device. Otherwise what was asked of it, a line each.
     std::vector<std::string>* forceLog = nullptr;
-
-private:
-    std::deque<KeyChange> keys_;
-    int dx_ = 0, dy_ = 0;
-    bool left_ = false, right_ = false;
 };
 
 // Thrown by FakeProcess::exit.
@@ -131,6 +127,7 @@ public:
     void debuggerOutput(std::string_view text) override { debugger += text; }
     [[noreturn]] void exit(int code) override { throw ProcessExit{code}; }
     void onCrash(void (*function)(int)) override { crashFunction = function; }
+    void lastWords(int signal) override { crashSignal = signal; }
 
     std::string path = "C:\\DROMERY\\dromery.exe";
     SystemVersion version;
@@ -139,4 +136,5 @@ public:
     std::vector<std::string> errors;  // "caption: text"
     std::string debugger;
     void (*crashFunction)(int) = nullptr;
+    int crashSignal = 0;
 };

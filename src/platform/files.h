@@ -125,15 +125,18 @@ public:
 private:
     struct Allowed {
         std::vector<std::string> parts;  // of the text in the configuration
-        std::string real;
     };
     // A name's roots in reading order, and what is left of it below them.
     struct Mapped {
         std::vector<std::string> roots;
         std::vector<std::string> parts;
+        bool allowed;  // in a folder that the configuration names
     };
     std::optional<Mapped> map(std::string_view name) const;
+    std::string realFolder(const std::vector<std::string>& configured) const;
+    std::vector<std::string> list(std::string_view folder, std::string_view pattern, bool folders);
 
     Folders folders_;
     std::vector<Allowed> allowed_;
+    int parts_ = 0;  // files written so far, for the names of unfinished ones
 };

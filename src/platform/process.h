@@ -52,4 +52,7 @@ public:
     // instruction, bad memory access) and before the signal ends it. The function may only take
     // steps that are safe in a broken program.
     virtual void onCrash(void (*function)(int signal)) = 0;
+    // Tells on stderr why the program ends, without any of its memory. The screen needs no help:
+    // its mode is never changed, and the system takes window, mouse and keyboard back by itself.
+    virtual void lastWords(int signal) = 0;
 };

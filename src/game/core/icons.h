@@ -5,18 +5,19 @@
 // mapped to the palette in use, so an icon stays correct whatever palette a screen brings.
 #pragma once
 
-#include "game/names.h"
+#include "engine3d/sprite.h"
 
+#include <memory>
 #include <string_view>
 
-struct Vector;
-
 // Null when the picture can't be loaded. A "%d" in the name becomes 0.
-Sprite* iconLoad(unsigned spriteFlags, std::string_view pattern, const Vector* position,
-                 float pixelSize);
-void iconFree(Sprite* sprite);
-void iconMgrClose();  // complains about icons that are still there
+SpriteInstance* iconLoad(int spriteFlags, std::string_view pattern, const Vector& position,
+                         float pixelSize);
+void iconFree(SpriteInstance* sprite);
+int iconMgrClose();  // complains about icons that are still there, and tells how many
 
 // The pictures 1, 2, 3... of a pattern, up to the first that is missing; null without any.
-Sprite* loadNumberedSprite(std::string_view pattern, unsigned flags, int* width, int* height,
-                           float pixelSize);
+// With numberedWithAlpha each picture has its alpha in the ".opa" file of the same name.
+constexpr int numberedWithAlpha = 0x8000;
+std::unique_ptr<SpriteTemplate> loadNumberedSprite(std::string_view pattern, int flags, int& width,
+                                                   int& height, float pixelSize);

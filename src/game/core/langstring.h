@@ -1,8 +1,8 @@
 // Texts in the code that "language.csv" can translate.
 //
-// A LangString is made from a literal and shows it until the table is loaded at start-up; then it
-// shows the translation, if there is one. A translation of a text with placeholders counts only
-// when it has the same ones, so a text can safely be used as a format.
+// A LangString is made from a literal and shows it until start-up loads the table; then it shows
+// the translation, if there is one. Many of these texts are formats, so a translation counts only
+// when it has the same placeholders as the text that it stands for.
 #pragma once
 
 #include <string>
@@ -10,30 +10,32 @@
 
 class LangString {
 public:
-    explicit LangString(const char* literal);
+    LangString(const char* literal);
     LangString(const LangString& other);
     LangString& operator=(const LangString&) = delete;
     ~LangString();
 
-    const char* Get() const { return current; }
-    const char* Source() const { return source; }
-    // A text of its own: the first characters of another one.
+    const char* Get() const { return current_; }
+    const char* GetSource() const { return source_; }
+    // From here on the text is a copy: the first characters of another one.
     void Set(std::string_view text, int length);
     void SetFrom(const LangString& other, int length);
-    void FreeText();
+    void FreeText();  // back to the source
 
 private:
-    friend struct LangRegistry;
-    const char* source;
-    const char* current;
-    std::string own;
-    LangString* next = nullptr;
+    friend class LangRegistry;
+    bool ownsText() const { return current_ == own_.c_str(); }
+
+    const char* source_;
+    const char* current_;
+    std::string own_;
 };
 
-void langInit();
+void langInit();  // loads "language.csv"
 void langLoadTranslations(std::string_view fileName);
-void langFree();
+void langFree();  // every text shows its source again
 
-enum { langStationStringCount = 60, langNetworkStringCount = 254 };
+constexpr int langStationStringCount = 60;
+constexpr int langNetworkStringCount = 254;
 extern LangString langStationStrings[langStationStringCount];
 extern LangString langNetworkStrings[langNetworkStringCount];

@@ -1,79 +1,93 @@
-// The interpreter of compiled scripts: opcodes, the programs and their time slices, and the game's
-// calls into them.
+// The interpreter of compiled scripts: the table of opcodes, the run of a program, and its errors.
 //
-// Every listed program runs a few instructions a frame. Game code that must have a procedure's
-// work done at once calls it; what may take its time is started. A program that waits for a
-// builtin's own loop (a dialog, a fade) runs nothing until that is over.
+// An instruction word indexes a table of handlers; the core's own are registered here, the
+// builtins register theirs. A handler that fails calls interpretError, which ends the run of the
+// calling program and nothing else. While an instruction is being executed, the frame's time
+// slices pass its program by, so a builtin may poll, open dialogs and wait as it likes.
 #pragma once
 
+#include "game/script/calls.h"
 #include "game/script/program.h"
+#include "game/script/schedule.h"
 
 #include <functional>
-#include <span>
-#include <string>
 #include <string_view>
-
-// --- Opcodes -----------------------------------------------------------------------------
+#include <utility>
 
 using OpcodeHandler = void (*)(ScriptProgram* program);
 void interpretAddOpcode(unsigned opcode, OpcodeHandler handler);
-void interpretInitOpcodes();  // the core's, then those of the hook below
-// The builtins' registrar, their work each frame, what they forget with a program, and their end.
+void interpretInitOpcodes();  // the core's, then those of the hooks
+
+// What later rooms do for the interpreter.
 struct BuiltinHooks {
     void (*initWindowOpcodes)() = nullptr;
-    void (*tick)() = nullptr;
+    void (*tick)() = nullptr;  // once a frame
+    void (*forgetKeys)(ScriptProgram* program) = nullptr;
     void (*forgetProgram)(ScriptProgram* program) = nullptr;
     void (*shutdown)() = nullptr;
+    int (*pollInput)() = nullptr;
 };
 void interpretSetBuiltinHooks(const BuiltinHooks& hooks);
+const BuiltinHooks& interpretGetBuiltinHooks();
 
 void interpret(ScriptProgram* program, int count);  // -1: until it stops by itself
+
 // Ends the present run and doesn't come back, except when no program runs.
 [[gnu::format(printf, 1, 2)]] void interpretError(const char* format, ...);
 [[gnu::format(printf, 1, 2)]] int interpretPrintf(const char* format, ...);
 void interpretSetOutput(std::function<int(std::string_view text)> output);
+// Where an error is told, and everything after it: the debug window, unless something else is set.
+void interpretSetErrorOutput(std::function<int(std::string_view text)> output);
 ScriptProgram* interpretCurrentProgram();
 
-// --- Programs and their time --------------------------------------------------------------
+// Code that isn't a script's instruction, though one may be waiting for it to return: the tick and
+// whatever it calls back. An error is only reported there.
+class OutsideScripts {
+public:
+    OutsideScripts();
+    ~OutsideScripts();
+    OutsideScripts(const OutsideScripts&) = delete;
+    OutsideScripts& operator=(const OutsideScripts&) = delete;
 
-ScriptProgram* interpretRunScript(std::string_view fileName);  // null when it can't be loaded
-void interpretRunAll();                                        // a slice of every program
-void interpretFreeAll();
-void interpretCleanup();
-void interpretSetEnabled(int enabled);  // off: nothing runs, and the clock stands; counts
-void interpretPauseClock();             // counts
-void interpretResumeClock();
-void interpretSetPathHook(std::function<std::string(std::string_view name)> hook);
-std::string interpretMapPath(std::string_view name);
-
-using KillCallback = void (*)(ScriptProgram* program);
-void interpretAddKillCallback(KillCallback callback);
-void interpretRemoveKillCallback(KillCallback callback);
-void interpretProgramKilled(ScriptProgram* program);
-
-// --- Calls from the game ------------------------------------------------------------------
-
-struct ScriptArg {
-    enum Type { none = 0, string = 1, real = 2, integer = 3 };
-    Type argType = none;
-    int number = 0;  // integer
-    float fraction = 0;
-    std::string text;
-
-    ScriptArg() = default;
-    ScriptArg(int value) : argType(integer), number(value) {}
-    ScriptArg(float value) : argType(real), fraction(value) {}
-    ScriptArg(std::string_view value) : argType(string), text(value) {}
-    ScriptArg(const char* value) : argType(string), text(value) {}
+private:
+    ScriptProgram* current_;
 };
 
-// To their end. The arguments have to be as many as the procedure takes, else nothing happens.
-void interpretCallProcedure(ScriptProgram* program, int procedure, std::span<const ScriptArg> args);
-// Gives the result's number, 0 for a text or when nothing ran.
-int interpretCallProcedureResult(ScriptProgram* program, int procedure, ScriptArg* result,
-                                 std::span<const ScriptArg> args);
-void interpretCallInterrupt(ScriptProgram* program, int procedure);
-// In the program's own slices.
-void interpretStartProcedure(ScriptProgram* program, int procedure,
-                             std::span<const ScriptArg> args);
-void interpretStartInterrupt(ScriptProgram* program, int procedure);
+// The program goes on when the predicate gives 0. It is asked before each further instruction.
+void interpretBlock(ScriptProgram* program, WaitPredicate predicate);
+
+// --- For the modules of this room ---------------------------------------------------------
+
+enum class RunEnd {
+    refused,     // not a single instruction
+    unfinished,  // it waits, yielded, or its budget is spent
+    returned,    // the called procedure is through
+    halted,
+    failed,
+};
+// A called procedure runs even while an instruction of its program waits for it.
+RunEnd interpretRun(ScriptProgram* program, uint32_t count, bool called);
+
+bool interpretIsAskingPredicate();  // nothing runs then
+
+// Sets the program's present state aside for a procedure that returns to the marker. What the
+// frame consists of stands on both stacks, three values on the data stack.
+ScriptFrame& interpretBuildFrame(ScriptProgram* program, int32_t marker);
+// The same for a procedure that another program imports; the caller waits until it returns.
+ScriptFrame& interpretBuildRemoteFrame(ScriptProgram* caller, ScriptProgram* program,
+                                       int32_t marker);
+// Takes the three values back and restores that state; gives the frame for interpretSettleFrame,
+// which hands over what came in for it, once the program counter is back too.
+ScriptFrame interpretPopFrame(ScriptProgram* program);
+void interpretSettleFrame(ScriptProgram* program, const ScriptFrame& frame);
+// Drops all frames from this one up, with what lies above them on the stacks.
+void interpretUnwind(ScriptProgram* program, size_t frame);
+
+// Waits for a call or a child. A wait belongs to the code that began it, and may end while an
+// interrupt runs over it.
+uint32_t interpretBeginWait(ScriptProgram* program, ProgramFlag flag);
+void interpretEndWait(ScriptProgram* program, uint32_t wait);
+// The caller of an imported procedure goes on, with a result if it wants one.
+void interpretEndRemoteCall(ScriptProgram* callee, ScriptFrame& frame, ScriptValue result);
+// All whom this program owes a result get the int 0.
+void interpretReleaseCallers(ScriptProgram* program);

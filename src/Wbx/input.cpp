@@ -1,0 +1,352 @@
+#include "Wbx/input.h"
+
+#include "base/reader.h"
+#include "base/state.h"
+#include "base/text.h"
+#include "platform/clock.h"
+#include "platform/files.h"
+#include "platform/window.h"
+#include "Wbx/buttons.h"
+#include "Wbx/color.h"
+#include "Wbx/dialogs.h"
+#include "Wbx/dinput.h"
+#include "Wbx/draw.h"
+#include "Wbx/entry.h"
+#include "Wbx/font.h"
+#include "Wbx/keyboard.h"
+#include "Wbx/mouse.h"
+#include "Wbx/pixelbuffer.h"
+#include "Wbx/record.h"
+#include "Wbx/video.h"
+#include "Wbx/windows.h"
+
+#include <deque>
+#include <list>
+#include <utility>
+
+namespace {
+
+struct Event {
+    int code;
+    int x, y;  // of the pointer when the event was posted
+};
+constexpr size_t ringSize = 40;
+
+struct Task {
+    InputTask function;
+    bool removed = false;   // not called any more
+    bool unlinked = false;  // a walk has passed it since: the same function counts as a new task
+};
+
+struct Input {
+    std::deque<Event> ring;
+    int eventX = -1, eventY = -1;
+    // A task may poll, and the poll walks the list again: entries go when no walk is open.
+    std::list<Task> tasks;
+    int walks = 0;
+    bool tasksDisabled = false;
+    uint32_t taskTime = 0;
+    bool paused = false;
+    int pauseCode = keyAltP;
+    PauseHandler pauseHandler = inputDefaultPauseHandler;
+    int screenshotCode = keyAltC;
+    ScreenshotHandler screenshotHandler = inputDefaultScreenshotWriter;
+    PixelBuffer screenshot;
+    ActivateCallback activate;
+    IdleCallback idle;
+    bool quit = false;
+};
+ProgramState<Input> input;
+
+constexpr uint32_t idleMilliseconds = 20;  // between two looks while in the background
+
+void post(int code) {
+    if (input->ring.size() >= ringSize) return;
+    Event event{code, 0, 0};
+    mouseGetPosition(event.x, event.y);
+    input->ring.push_back(event);
+}
+
+void dispatch(int code) {
+    if (code == eventNone) return;
+    if (code == input->pauseCode)
+        inputPauseLoop(code);
+    else if (code == input->screenshotCode)
+        winsysScreenshot();
+    else
+        post(code);
+}
+
+void dispatchNext() {
+    // A button goes first; the key waits for a later pass.
+    int code = winsysProcessButtons();
+    if (code == eventNone) code = kbGetKey();
+    dispatch(code);
+}
+
+Task* findTask(InputTask function) {
+    for (Task& task : input->tasks)
+        if (task.function == function && !task.unlinked) return &task;
+    return nullptr;
+}
+
+std::string screenshotName(int number) { return textFormat("scr%.5d.bmp", number); }
+
+}  // namespace
+
+int winsysPollInput() {
+    inputPumpMessages();
+    if (!winsysIsActive()) inputWaitInactive();
+    inputService();
+    const int code = inputNextEvent();
+    const bool changed = mouseGetButtons() & mouseAnyChange;
+    mousePollEnds();
+    if (code == eventNone && changed) {
+        mouseGetPosition(input->eventX, input->eventY);
+        return eventMouse;
+    }
+    return winsysMenuKey(code);
+}
+
+void inputService() {
+    inputRunBackgroundTasks();
+    mouseTasksHaveRun();
+    if (inputRecordUpdate() != 3) mouseUpdate();
+    dispatchNext();
+}
+
+void inputPostEvent(int code) { dispatch(code); }
+
+int inputNextEvent() {
+    if (input->ring.empty()) return eventNone;
+    const Event event = input->ring.front();
+    input->ring.pop_front();
+    input->eventX = event.x;
+    input->eventY = event.y;
+    return event.code;
+}
+
+void inputFlushEvents() { input->ring.clear(); }
+
+void inputGetEventMouse(int& x, int& y) {
+    x = input->eventX;
+    y = input->eventY;
+}
+
+void inputRequestQuit() { input->quit = true; }
+bool inputQuitRequested() { return input->quit; }
+
+bool inputAddBackgroundTask(InputTask function) {
+    if (Task* task = findTask(function)) {
+        task->removed = false;
+        return false;
+    }
+    input->tasks.push_front({function});
+    return true;
+}
+
+bool inputRemoveBackgroundTask(InputTask function) {
+    Task* task = findTask(function);
+    if (task) task->removed = true;
+    return task != nullptr;
+}
+
+void inputRunBackgroundTasks() {
+    if (input->paused || input->tasksDisabled) return;
+    input->taskTime = tickCount();
+    ++input->walks;
+    for (Task& task : input->tasks) {
+        if (task.removed)
+            task.unlinked = true;
+        else
+            task.function(0);
+    }
+    if (--input->walks == 0) input->tasks.remove_if([](const Task& task) { return task.unlinked; });
+}
+
+void inputEnableBackgroundTasks() { input->tasksDisabled = false; }
+void inputDisableBackgroundTasks() { input->tasksDisabled = true; }
+uint32_t inputGetTaskTime() { return input->taskTime; }
+
+void inputSetPauseKey(int code, PauseHandler handler) {
+    input->pauseCode = code;
+    input->pauseHandler = handler ? std::move(handler) : inputDefaultPauseHandler;
+}
+
+int inputPauseLoop(int code) {
+    if (std::exchange(input->paused, true)) return 0;
+    const int window = input->pauseHandler(code);
+    while (winsysPollInput() != keyEscape && !inputQuitRequested()) frameWait();
+    input->paused = false;
+    winsysWindowDelete(window);
+    return 0;
+}
+
+int inputDefaultPauseHandler(int) {
+    constexpr std::string_view text = "Paused", button = "Done";
+    const FontFunctions& font = fontCurrent();
+    const int width = font.stringWidth(text) + 32, height = 3 * font.lineHeight() + 16;
+    const int window =
+        winsysWindowCreate((ScreenRect.x2 - width - ScreenRect.x1 + 1) / 2,
+                           (ScreenRect.y2 - height - ScreenRect.y1 + 1) / 2, width, height,
+                           colorFill, {WindowFlag::topLayer, WindowFlag::modal});
+    if (window == -1) return -1;
+    winsysWindowDrawBorder(window);
+    font.print({winsysWindowGetBuffer(window), width, height, width, 16, 8}, text, width - 16,
+               colorRgb15ToIndex(31 << 10));
+    winsysButtonAddText(window, (width - font.stringWidth(button) - 16) / 2,
+                        height - font.lineHeight() - 14, -1, -1, -1, keyEscape, button, {});
+    winsysWindowDraw(window);
+    return window;
+}
+
+void inputSetScreenshotKey(int code, ScreenshotHandler handler) {
+    input->screenshotCode = code;
+    input->screenshotHandler = handler ? std::move(handler) : inputDefaultScreenshotWriter;
+}
+
+void winsysScreenshot() {
+    const int width = ScreenRect.width(), height = ScreenRect.height();
+    if (ScreenRect.empty()) return;
+    input->screenshot = pixelBufferMake(width, height);
+    if (!input->screenshot) return;
+    const size_t size = static_cast<size_t>(width) * static_cast<size_t>(height);
+    std::fill_n(input->screenshot.get(), size, uint8_t{0});
+
+    const ScreenBlit window = std::exchange(screenBlitWindow, inputScreenshotCapture);
+    const ScreenBlit plain = std::exchange(screenBlitPlain, inputScreenshotCapture);
+    const ScreenBlitKeyed transparent = std::exchange(screenBlitTransparent, nullptr);
+    winsysRefreshScreenRect(ScreenRect);
+    screenBlitWindow = window;
+    screenBlitPlain = plain;
+    screenBlitTransparent = transparent;
+
+    const PixelBuffer image = std::move(input->screenshot);
+    input->screenshotHandler(width, height, {image.get(), size}, colorGetPalette());
+}
+
+int inputScreenshotCapture(const uint8_t* source, int pitch, int, int sourceX, int sourceY,
+                           int width, int height, int x, int y) {
+    Rect part;
+    if (!input->screenshot ||
+        rectIntersect({x, y, x + width - 1, y + height - 1}, ScreenRect, part) != 0)
+        return 0;
+    const int screenWidth = ScreenRect.width();
+    drawCopy(source + static_cast<ptrdiff_t>(sourceY + part.y1 - y) * pitch + sourceX + part.x1 - x,
+             part.width(), part.height(), pitch,
+             input->screenshot.get() + static_cast<ptrdiff_t>(part.y1) * screenWidth + part.x1,
+             screenWidth);
+    return 0;
+}
+
+int inputDefaultScreenshotWriter(int width, int height, std::span<const uint8_t> image,
+                                 std::span<const uint8_t, 768> palette) {
+    constexpr uint32_t headerSize = 1078;
+    int number = 0;
+    while (number < 100000 && Files::get().info(screenshotName(number))) ++number;
+    if (number == 100000) return -1;
+
+    const auto columns = static_cast<size_t>(width), rows = static_cast<size_t>(height);
+    const size_t stride = (columns + 3) / 4 * 4;
+    ByteWriter bmp;
+    bmp.text("BM");
+    bmp.u32le(static_cast<uint32_t>(stride * rows) + headerSize);
+    bmp.u32le(0);
+    bmp.u32le(headerSize);
+    bmp.u32le(40);
+    bmp.u32le(static_cast<uint32_t>(width));
+    bmp.u32le(static_cast<uint32_t>(height));
+    bmp.u16le(1);
+    bmp.u16le(8);
+    bmp.zeros(24);  // no compression; sizes, resolutions and colours are not told
+    for (size_t i = 0; i < palette.size(); i += 3) {
+        for (const size_t channel : {i + 2, i + 1, i})
+            bmp.u8(static_cast<uint8_t>(palette[channel] << 2));
+        bmp.u8(0);
+    }
+    for (size_t row = rows; row-- > 0;) {
+        bmp.bytes(image.subspan(row * columns, columns));
+        bmp.zeros(stride - columns);
+    }
+
+    const auto file = Files::get().open(screenshotName(number), "wb");
+    if (!file) return -1;
+    const bool written = file->write(bmp.data.data(), bmp.data.size()) == bmp.data.size();
+    return file->close() && written ? 0 : -1;
+}
+
+void inputSetActivateCallback(ActivateCallback callback) { input->activate = std::move(callback); }
+const ActivateCallback& inputGetActivateCallback() { return input->activate; }
+void inputSetIdleCallback(IdleCallback callback) { input->idle = std::move(callback); }
+const IdleCallback& inputGetIdleCallback() { return input->idle; }
+
+void inputPumpMessages() {
+    if (winsysIsActive() && !kbIsDisabled()) {
+        for (KeyChange key; dinputReadKey(key);) kbDirectInputKey(key);
+        kbRepeatKeys();
+    }
+    Window::get().pump();
+}
+
+void inputWaitInactive() {
+    if (input->activate) input->activate(0);
+    while (!winsysIsActive() && !inputQuitRequested()) {
+        Window::get().waitMessage(idleMilliseconds);
+        inputPumpMessages();
+        if (input->idle) input->idle();
+    }
+    if (input->activate) input->activate(1);
+}
+
+int inputInit(int) {
+    if (dinputInit() != 1 || kbInit() == -1 || mouseInit() == -1) return -1;
+    inputReacquire();
+    input->tasks.clear();
+    inputFlushEvents();
+    input->eventX = input->eventY = -1;
+    input->tasksDisabled = input->paused = false;
+    inputSetPauseKey(keyAltP, nullptr);
+    inputSetScreenshotKey(keyAltC, nullptr);
+    return 0;
+}
+
+void inputExit() {
+    inputRemoveKeyboardHook();
+    mouseExit();
+    kbExit();
+    dinputRelease();
+    for (Task& task : input->tasks) task.removed = task.unlinked = true;
+    if (input->walks == 0) input->tasks.clear();
+}
+
+int inputReacquire() {
+    inputSetKeyboardHook(1);
+    kbResetRepeat();
+    return 0;
+}
+
+void inputRemoveKeyboardHook() {
+    if (inputHasKeyboardHook()) inputSetKeyboardHook(0);
+}
+
+uint32_t inputWait(uint32_t milliseconds) {
+    const uint32_t start = tickCount();
+    while (timerElapsed(start) < milliseconds && !inputQuitRequested()) {
+        inputRunBackgroundTasks();
+        mouseTasksHaveRun();
+        if (!inputIsPlayingBack()) mouseUpdate();
+        dispatchNext();
+        mousePollEnds();
+        frameWait();
+    }
+    return timerElapsed(start);
+}
+
+void timerWait(uint32_t milliseconds) {
+    const uint32_t start = tickCount();
+    for (uint32_t passed; (passed = timerElapsed(start)) < milliseconds;)
+        sleepMilliseconds(milliseconds - passed);
+}
+
+uint32_t timerDiff(uint32_t a, uint32_t b) { return a < b ? 0x7FFFFFFF : a - b; }
+uint32_t timerElapsed(uint32_t start) { return timerDiff(tickCount(), start); }

@@ -1,0 +1,368 @@
+#include "Wbx/mouse.h"
+
+#include "base/state.h"
+#include "platform/clock.h"
+#include "Wbx/color.h"
+#include "Wbx/dinput.h"
+#include "Wbx/draw.h"
+#include "Wbx/input.h"
+#include "Wbx/pixelbuffer.h"
+#include "Wbx/record.h"
+#include "Wbx/video.h"
+#include "Wbx/windows.h"
+
+#include <algorithm>
+#include <string_view>
+
+namespace {
+
+constexpr uint32_t buttonRepeat = 250;  // ms
+
+// The library's own pointer: blank, grey and white.
+constexpr int ownSize = 8;
+constexpr std::string_view ownPointer =
+    "GGGGGGG."
+    "GWWWWWG."
+    "GWWWWGG."
+    "GWWWWGG."
+    "GWWWWWGG"
+    "GWGGWWWG"
+    "GGGGGWWG"
+    "....GGGG";
+
+struct Shape {
+    const uint8_t* image = nullptr;
+    int width = 0, height = 0, stride = 0;
+    int hotX = 0, hotY = 0;
+    uint8_t transparent = 0;
+};
+
+struct Animation {
+    const uint8_t* frames = nullptr;  // null: none
+    int count = 0, index = 0, interval = 0;
+    uint32_t lastFrame = 0;
+};
+
+struct Button {
+    int raw;  // its bit in a reading
+    int press, held, release;
+};
+constexpr Button leftButton{1, mouseLeftPress, mouseLeftHeld, mouseLeftRelease};
+constexpr Button rightButton{2, mouseRightPress, mouseRightHeld, mouseRightRelease};
+
+struct Mouse {
+    bool started = false, hidden = true, frozen = false;
+    Shape shape;
+    int left = 0, top = 0;           // of the image on the screen
+    int virtualX = 0, virtualY = 0;  // the same without limits
+    PixelBuffer saveBuffer;
+    Animation animation;
+    std::array<uint8_t, ownSize * ownSize> ownImage{};
+    uint8_t ownTransparent = 0;
+
+    int buttons = 0;     // of the last update
+    int changes = 0;     // presses and releases of this poll
+    int oldChanges = 0;  // and of the one before, until the tasks have seen them
+    int rawButtons = 0;
+    uint32_t leftPressed = 0, rightPressed = 0;
+    bool atRest = false;
+    uint32_t restsSince = 0;
+    double speed = 1;
+};
+ProgramState<Mouse> mouse;
+
+Rect cursorRect() {
+    return {mouse->left, mouse->top, mouse->left + mouse->shape.width - 1,
+            mouse->top + mouse->shape.height - 1};
+}
+
+void keepHotSpotOnScreen() {
+    if (ScreenRect.empty()) return;  // no video mode yet
+    const Shape& shape = mouse->shape;
+    mouse->left = std::clamp(mouse->left + shape.hotX, ScreenRect.x1, ScreenRect.x2) - shape.hotX;
+    mouse->top = std::clamp(mouse->top + shape.hotY, ScreenRect.y1, ScreenRect.y2) - shape.hotY;
+}
+
+void resetVirtualPosition() {
+    mouse->virtualX = mouse->left;
+    mouse->virtualY = mouse->top;
+}
+
+int buttonState(const Button& button, int old, int raw, uint32_t& pressed) {
+    const bool isDown = raw & button.raw;
+    if (!(old & (button.press | button.held))) {
+        if (!isDown) return 0;
+        pressed = tickCount();
+        return button.press;
+    }
+    if (!isDown) return button.release;
+    if (timerElapsed(pressed) <= buttonRepeat) return button.held;
+    pressed = tickCount();
+    return button.held | button.press;
+}
+
+void endAnimation() {
+    if (mouse->animation.frames) inputRemoveBackgroundTask(mouseAnimateTask);
+    mouse->animation = {};
+}
+
+void drawOwnPointer() {
+    const uint8_t black = colorRgb15ToIndex(0), grey = colorRgb15ToIndex(8 << 10 | 8 << 5 | 8),
+                  white = colorRgb15ToIndex(31 << 10 | 31 << 5 | 31);
+    std::ranges::transform(ownPointer, mouse->ownImage.begin(), [&](char pixel) {
+        return pixel == 'G' ? grey : pixel == 'W' ? white : black;
+    });
+    mouse->ownTransparent = black;
+}
+
+}  // namespace
+
+int mouseInit() {
+    mouse->hidden = true;
+    mouse->started = mouse->frozen = false;
+    if (mouseSetShape(nullptr, 0, 0, 0, 0, 0, 0) == -1) return -1;
+    // Without the focus it can't be had yet; the window's activation tries again.
+    dinputAcquireMouse();
+    mouse->started = true;
+    mouse->left = ScreenRect.x2 / 2;
+    mouse->top = ScreenRect.y2 / 2;
+    resetVirtualPosition();
+    mouse->restsSince = tickCount();
+    return 0;
+}
+
+void mouseExit() {
+    dinputUnacquireMouse();
+    endAnimation();
+    mouse->saveBuffer.reset();
+    mouse->started = false;
+    mouse->hidden = true;
+}
+
+void mouseUpdate() {
+    if (!mouse->started || mouse->hidden || mouse->frozen) return;
+    int dx, dy, left, right;
+    dinputReadMouse(dx, dy, left, right);
+    const int raw = (left ? 1 : 0) | (right ? 2 : 0);
+    dx = static_cast<int>(dx * mouse->speed);
+    dy = static_cast<int>(dy * mouse->speed);
+    if (!inputIsPlayingBack()) {
+        mouseMove(dx, dy, raw);
+        return;
+    }
+    const bool stopped = (raw != 0 && inputPlaybackInterrupt(playbackStopsOnButton)) ||
+                         ((dx != 0 || dy != 0) && inputPlaybackInterrupt(playbackStopsOnMovement));
+    if (!stopped) mouseMove(0, 0, mouse->rawButtons);
+}
+
+void mouseMove(int dx, int dy, int rawButtons) {
+    if (!mouse->started || mouse->hidden) return;
+    if (dx == 0 && dy == 0 && rawButtons == mouse->rawButtons) {
+        if (rawButtons == 0) {
+            if (!mouse->atRest) mouse->restsSince = tickCount();
+            mouse->atRest = true;
+            mouse->buttons = 0;
+            return;
+        }
+    } else {
+        inputRecordMouse(dx, dy, rawButtons);
+    }
+    mouse->atRest = false;
+    mouse->rawButtons = rawButtons;
+    mouse->buttons = buttonState(leftButton, mouse->buttons, rawButtons, mouse->leftPressed) |
+                     buttonState(rightButton, mouse->buttons, rawButtons, mouse->rightPressed);
+    mouse->changes |= mouse->buttons & mouseAnyChange;
+    if (dx == 0 && dy == 0) return;
+
+    const Rect old = cursorRect();
+    mouse->left += static_cast<int16_t>(dx);
+    mouse->top += static_cast<int16_t>(dy);
+    keepHotSpotOnScreen();
+    winsysRefreshScreenRect(old);
+    mouseShowCursor();
+    resetVirtualPosition();
+}
+
+int mouseSetShape(const uint8_t* image, int width, int height, int stride, int hotX, int hotY,
+                  uint8_t transparent) {
+    if (!image) {
+        drawOwnPointer();  // in the colours of today's palette
+        return mouseSetShape(mouse->ownImage.data(), ownSize, ownSize, ownSize, 1, 1,
+                             mouse->ownTransparent);
+    }
+    if (width < 1 || height < 1) return -1;
+    Shape& shape = mouse->shape;
+    const bool wasShown = mouse->started && !mouse->hidden;
+    if (wasShown) mouseHideCursor();
+    if (!mouse->saveBuffer || width != shape.width || height != shape.height) {
+        PixelBuffer buffer = pixelBufferMake(width, height);
+        if (!buffer) {
+            if (wasShown) mouseShowCursor();
+            return -1;
+        }
+        mouse->saveBuffer = std::move(buffer);
+    }
+    endAnimation();
+    mouse->left += shape.hotX - hotX;
+    mouse->top += shape.hotY - hotY;
+    shape = {image, width, height, stride, hotX, hotY, transparent};
+    keepHotSpotOnScreen();
+    if (wasShown) mouseShowCursor();
+    resetVirtualPosition();
+    return 0;
+}
+
+int mouseGetShape(const uint8_t*& image, int& width, int& height, int& stride, int& hotX, int& hotY,
+                  uint8_t& transparent) {
+    const Shape& shape = mouse->shape;
+    image = shape.image;
+    width = shape.width;
+    height = shape.height;
+    stride = shape.stride;
+    hotX = shape.hotX;
+    hotY = shape.hotY;
+    transparent = shape.transparent;
+    return 0;
+}
+
+int mouseSetAnimatedShape(const uint8_t* frames, int frameCount, int firstFrame, int width,
+                          int height, int hotX, int hotY, uint8_t transparent, int interval) {
+    if (!frames || firstFrame < 0 || firstFrame >= frameCount) return -1;
+    const uint8_t* image = frames + static_cast<ptrdiff_t>(firstFrame) * width * height;
+    if (mouseSetShape(image, width, height, width, hotX, hotY, transparent) == -1) return -1;
+    mouse->animation = {frames, frameCount, firstFrame, interval, tickCount()};
+    inputAddBackgroundTask(mouseAnimateTask);
+    return 0;
+}
+
+int mouseGetAnimatedShape(const uint8_t*& frames, int& frameCount, int& width, int& height,
+                          int& hotX, int& hotY, uint8_t& transparent, int& interval) {
+    if (!mouse->animation.frames) return -1;
+    int stride;
+    mouseGetShape(frames, width, height, stride, hotX, hotY, transparent);
+    frames = mouse->animation.frames;
+    frameCount = mouse->animation.count;
+    interval = mouse->animation.interval;
+    return 0;
+}
+
+void mouseAnimateTask(int) {
+    Animation& animation = mouse->animation;
+    if (!animation.frames ||
+        static_cast<int64_t>(timerElapsed(animation.lastFrame)) < animation.interval)
+        return;
+    animation.lastFrame = tickCount();
+    animation.index = (animation.index + 1) % animation.count;
+    Shape& shape = mouse->shape;
+    shape.image =
+        animation.frames + static_cast<ptrdiff_t>(animation.index) * shape.width * shape.height;
+    if (!mouse->hidden) mouseShowCursor();
+}
+
+int mouseShowCursor() {
+    if (!mouse->started) return 0;
+    const Shape& shape = mouse->shape;
+    const bool wasHidden = std::exchange(mouse->hidden, false);
+    Rect visible;
+    if (rectIntersect(cursorRect(), ScreenRect, visible) != 0) return 0;
+    const int x = visible.x1 - mouse->left, y = visible.y1 - mouse->top;
+    if (screenBlitTransparent && wasHidden)
+        return screenBlitTransparent(shape.image, shape.stride, shape.height, x, y, visible.width(),
+                                     visible.height(), visible.x1, visible.y1, shape.transparent);
+
+    uint8_t* under = mouse->saveBuffer.get();
+    winsysRedrawUnderCursor(under);
+    for (int row = 0; row < shape.height; ++row) {
+        const uint8_t* from = shape.image + static_cast<ptrdiff_t>(row) * shape.stride;
+        uint8_t* to = under + static_cast<ptrdiff_t>(row) * shape.width;
+        for (int column = 0; column < shape.width; ++column)
+            if (from[column] != shape.transparent) to[column] = from[column];
+    }
+    return screenBlitPlain
+               ? screenBlitPlain(under, shape.width, shape.height, x, y, visible.width(),
+                                 visible.height(), visible.x1, visible.y1)
+               : 0;
+}
+
+int mouseHideCursor() {
+    if (!mouse->started) return 0;
+    if (mouse->hidden) return 1;
+    mouse->hidden = true;
+    winsysRefreshScreenRect(cursorRect());
+    return 0;
+}
+
+bool mouseIsHidden() { return mouse->hidden; }
+bool mouseIsStarted() { return mouse->started; }
+void mouseFreeze() { mouse->frozen = true; }
+void mouseUnfreeze() { mouse->frozen = false; }
+bool mouseIsFrozen() { return mouse->frozen; }
+
+void mouseGetPosition(int& x, int& y) {
+    x = mouse->left + mouse->shape.hotX;
+    y = mouse->top + mouse->shape.hotY;
+}
+
+void mouseSetPosition(int x, int y) {
+    mouse->left = mouse->virtualX = x - mouse->shape.hotX;
+    mouse->top = mouse->virtualY = y - mouse->shape.hotY;
+    keepHotSpotOnScreen();
+}
+
+void mouseGetHotSpot(int& x, int& y) {
+    x = mouse->shape.hotX;
+    y = mouse->shape.hotY;
+}
+
+void mouseSetHotSpot(int x, int y) {
+    const bool wasShown = mouse->started && !mouse->hidden;
+    if (wasShown) mouseHideCursor();
+    mouse->left += std::exchange(mouse->shape.hotX, x) - x;
+    mouse->top += std::exchange(mouse->shape.hotY, y) - y;
+    resetVirtualPosition();
+    if (wasShown) mouseShowCursor();
+}
+
+void mouseGetCursorRect(Rect& rect) { rect = cursorRect(); }
+
+int mouseCursorOverlaps(int x1, int y1, int x2, int y2) {
+    return mouse->started && cursorRect().meets({x1, y1, x2, y2});
+}
+
+int mouseInRect(int x1, int y1, int x2, int y2) {
+    int x, y;
+    mouseGetPosition(x, y);
+    return mouse->started && Rect{x1, y1, x2, y2}.contains(x, y);
+}
+
+int mouseGetButtons() {
+    return (mouse->buttons & ~mouseAnyChange) | mouse->changes | mouse->oldChanges;
+}
+
+bool mouseIsButtonDown() { return mouse->rawButtons != 0; }
+
+void mouseTasksHaveRun() { mouse->oldChanges = 0; }
+void mousePollEnds() { mouse->oldChanges = std::exchange(mouse->changes, 0); }
+
+void mouseGetRawState(int& x, int& y, int& buttons) {
+    int dx, dy, left, right;
+    if (dinputReadMouse(dx, dy, left, right))
+        buttons = (left ? 1 : 0) | (right ? 2 : 0);
+    else
+        buttons = mouseGetButtons() & (mouseLeftPress | mouseRightPress);
+    x = mouse->virtualX += dx;
+    y = mouse->virtualY += dy;
+}
+
+void mouseSetSensitivity(double factor) {
+    if (factor > 0 && factor < 2) mouse->speed = factor;
+}
+double mouseGetSensitivity() { return mouse->speed; }
+
+uint32_t mouseStillTime() {
+    if (mouse->atRest && mouse->started && !mouse->hidden && !mouse->frozen)
+        return timerElapsed(mouse->restsSince);
+    mouse->atRest = false;
+    return 0;
+}
+int mouseTakeStill() { return std::exchange(mouse->atRest, false); }

@@ -1,0 +1,678 @@
+#include "Wbx/windows.h"
+
+#include "base/random.h"
+#include "base/state.h"
+#include "Wbx/buttons.h"
+#include "Wbx/color.h"
+#include "Wbx/database.h"
+#include "Wbx/dialogs.h"
+#include "Wbx/entry.h"
+#include "Wbx/font.h"
+#include "Wbx/input.h"
+#include "Wbx/mouse.h"
+#include "Wbx/record.h"
+#include "Wbx/video.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+#include <ranges>
+#include <utility>
+
+namespace {
+
+struct Winsys {
+    bool running = false;
+    bool exiting = false;
+    VideoModeSetter setter = nullptr;
+    WinsysStartFlags startFlags;
+    std::vector<std::unique_ptr<WinsysWindow>> stack;  // in drawing order, the screen first
+    int background = 0;
+    PixelBuffer backBuffer;  // of the screen's size
+    bool composing = false;  // windows are put together in the back buffer
+    bool inRedraw = false;   // a loop over all windows redraws an area
+    DecorRandom random;
+};
+
+ProgramState<Winsys> winsys;
+
+Rect screenArea() { return ScreenRect; }
+
+bool cursorIsShown() { return mouseIsStarted() && !mouseIsHidden(); }
+
+// Draws the pointer anew when something was drawn at its place.
+void restoreCursor(const Rect& area) {
+    if (cursorIsShown() && mouseCursorOverlaps(area.x1, area.y1, area.x2, area.y2))
+        mouseShowCursor();
+}
+
+size_t positionOf(const WinsysWindow& window) {
+    const auto& stack = winsys->stack;
+    const auto found = std::ranges::find(stack, &window, &std::unique_ptr<WinsysWindow>::get);
+    return static_cast<size_t>(found - stack.begin());
+}
+
+// Lifts a window as far as its layer allows.
+void raise(WinsysWindow& window) {
+    auto& stack = winsys->stack;
+    const bool top = window.flags.has(WindowFlag::topLayer);
+    for (size_t i = positionOf(window); i + 1 < stack.size(); ++i) {
+        if (!top && stack[i + 1]->flags.has(WindowFlag::topLayer)) return;
+        std::swap(stack[i], stack[i + 1]);
+    }
+}
+
+// Lets every window refresh its part of a screen area, from the bottom up.
+void redrawAll(const Rect& area, uint8_t* target) {
+    const bool outer = std::exchange(winsys->inRedraw, true);
+    for (size_t i = 0; i < winsys->stack.size(); ++i)
+        winsysRefreshRect(*winsys->stack[i], area, target);
+    winsys->inRedraw = outer;
+}
+
+void blitToScreen(const uint8_t* pixels, int pitch, const Rect& area) {
+    if (screenBlitWindow)
+        screenBlitWindow(pixels, pitch, area.height(), 0, 0, area.width(), area.height(), area.x1,
+                         area.y1);
+}
+
+// A transparent window on the screen: all windows are put together first, so that it can be seen
+// what lies below it.
+void refreshTransparent(const Rect& area) {
+    uint8_t* buffer = winsys->backBuffer.get();
+    redrawAll(area, buffer);
+    RectList parts{area};
+    if (cursorIsShown() && mouseCursorOverlaps(area.x1, area.y1, area.x2, area.y2)) {
+        mouseShowCursor();
+        Rect cursor;
+        mouseGetCursorRect(cursor);
+        parts = rectDifference(area, cursor);
+    }
+    for (const Rect& part : parts)
+        blitToScreen(
+            buffer + static_cast<ptrdiff_t>(part.y1 - area.y1) * area.width() + (part.x1 - area.x1),
+            area.width(), part);
+}
+
+// Where the pieces of a refresh go: a picture of the area's size, or the screen through the back
+// buffer or directly.
+struct Destination {
+    uint8_t* pixels = nullptr;  // null: straight to the screen
+    int pitch = 0;
+    int x = 0, y = 0;  // the screen position of the first pixel
+
+    uint8_t* at(const Rect& piece) const {
+        return pixels + static_cast<ptrdiff_t>(piece.y1 - y) * pitch + (piece.x1 - x);
+    }
+};
+
+void copyPiece(const Destination& to, const uint8_t* source, int pitch, const Rect& piece,
+               DrawCopy copy) {
+    if (to.pixels)
+        copy(source, piece.width(), piece.height(), pitch, to.at(piece), to.pitch);
+    else
+        blitToScreen(source, pitch, piece);
+}
+
+WinsysWindow* findWindow(int id) {
+    for (const auto& window : winsys->stack)
+        if (window->id == id) return window.get();
+    return nullptr;
+}
+
+int smallestFreeId() {
+    int id = 1;
+    while (findWindow(id)) ++id;
+    return id;
+}
+
+Rect pixelArea(const WinsysWindow& window) { return {0, 0, window.width - 1, window.height - 1}; }
+
+// Brings a move into the screen, and to a multiple of 4 when the window wants that.
+void placeWindow(WinsysWindow& window, int x, int y) {
+    const Rect screen = screenArea();
+    const bool aligned = window.flags.has(WindowFlag::aligned);
+    x = std::max(x, 0);
+    y = std::max(y, 0);
+    if (aligned) x = std::min(x, screen.x2) + 2;
+    x = std::max(std::min(x, screen.x2 - window.width + 1), 0);
+    y = std::max(std::min(y, screen.y2 - window.height + 1), 0);
+    if (aligned) x &= ~3;
+    window.rect = {x, y, x + window.width - 1, y + window.height - 1};
+}
+
+// What stands below a window that is on the screen already moves to its new place, then the rest.
+void redrawMoved(WinsysWindow& window, const Rect& old) {
+    winsysRefreshRect(window, window.rect, nullptr);
+    for (const Rect& part : rectDifference(old, window.rect)) winsysRefreshScreenRect(part);
+}
+
+// The part of a line inside the window's picture; false when there is none.
+bool clipLine(const Rect& area, int& x1, int& y1, int& x2, int& y2) {
+    const double dx = double(x2) - x1, dy = double(y2) - y1;
+    double from = 0, to = 1;
+    const auto cut = [&](double direction, double distance) {
+        if (direction == 0) return distance >= 0;
+        const double at = distance / direction;
+        if (direction < 0)
+            from = std::max(from, at);
+        else
+            to = std::min(to, at);
+        return from <= to;
+    };
+    if (!cut(-dx, double(x1) - area.x1) || !cut(dx, double(area.x2) - x1) ||
+        !cut(-dy, double(y1) - area.y1) || !cut(dy, double(area.y2) - y1))
+        return false;
+    const double startX = x1, startY = y1;
+    const auto at = [](double start, double delta, double share, int low, int high) {
+        return std::clamp(static_cast<int>(std::lround(start + delta * share)), low, high);
+    };
+    if (to < 1) {
+        x2 = at(startX, dx, to, area.x1, area.x2);
+        y2 = at(startY, dy, to, area.y1, area.y2);
+    }
+    if (from > 0) {
+        x1 = at(startX, dx, from, area.x1, area.x2);
+        y1 = at(startY, dy, from, area.y1, area.y2);
+    }
+    return true;
+}
+
+void lineInWindow(WinsysWindow& window, int x1, int y1, int x2, int y2, int color) {
+    if (window.buffer && clipLine(pixelArea(window), x1, y1, x2, y2))
+        drawLine(window.buffer.get(), window.width, x1, y1, x2, y2,
+                 static_cast<uint8_t>(winsysColorIndex(color)));
+}
+
+// The colour module starts with "color.pal". Without it the tables are built from what is shown.
+bool startColors() {
+    colorSetFileHooks({winsysFileOpenHook, winsysFileReadHook, winsysFileCloseHook});
+    colorSetAllocators({memAlloc, memRealloc, memFree});
+    if (colorInit()) return true;
+    ColorPalette palette;
+    std::ranges::transform(colorGetPalette(), palette.begin(),
+                           [](uint8_t value) { return static_cast<uint8_t>(value * 4); });
+    return colorBuildTables(palette) == 0;
+}
+
+PixelBuffer makeBackBuffer() { return pixelBufferMake(ScreenRect.width(), ScreenRect.height()); }
+
+void sizeScreenWindow(WinsysWindow& window) {
+    window.rect = screenArea();
+    window.width = window.rect.width();
+    window.height = window.rect.height();
+}
+
+void exitAtEnd() {
+    static const int registered = std::atexit(winsysExit);
+    static_cast<void>(registered);
+}
+
+int startScreen(VideoModeSetter setter, WinsysStartFlags flags) {
+    winsys->setter = setter;
+    const int mode = setter();
+    if (mode == -1) return winsysNoVideoMode;
+    if (mode == winsysModeStopped) return winsysModeStopped;
+    if (flags.has(WinsysStartFlag::backBuffer) && !(winsys->backBuffer = makeBackBuffer()))
+        return winsysNoMemory;
+    if (!startColors()) return winsysNoMemory;
+    winsysAddExitHook();
+    if (inputInit(static_cast<int>(flags.word() & 0x200)) != 0) return winsysNoInput;
+    winsysNoticeInit();
+    return winsysOk;
+}
+
+}  // namespace
+
+WinsysWindow::WinsysWindow() = default;
+
+WinsysWindow::~WinsysWindow() {
+    for (const auto& button : buttons) winsysButtonFree(*button);
+}
+
+// ---- Start and end ----
+
+int winsysStart(VideoModeSetter setter, WinsysStartFlags flags) {
+    if (winsysIsSecondInstance()) return winsysSecondInstance;
+    if (winsysGetTitle().empty()) return winsysNoTitle;
+    if (winsys->running) return winsysAlreadyStarted;
+    if (dbCount() == 0 && !dbOpen(std::nullopt, "", "")) return winsysNoDatabase;
+    if (fontInit() != 0) return winsysNoFont;
+    if (const int error = startScreen(setter, flags); error != winsysOk) {
+        videoShutdown();
+        winsys->backBuffer.reset();
+        fontExit();
+        return error;
+    }
+    auto screen = std::make_unique<WinsysWindow>();
+    sizeScreenWindow(*screen);
+    winsys->stack.clear();
+    winsys->stack.push_back(std::move(screen));
+    winsys->composing = winsys->inRedraw = false;
+    winsys->background = 0;
+    winsys->startFlags = flags;
+    winsysResetColorScheme();
+    winsys->running = true;
+    exitAtEnd();
+    return winsysOk;
+}
+
+void winsysExit() {
+    if (!winsys->running || std::exchange(winsys->exiting, true)) return;
+    winsysNoticeRemoveAll();
+    while (!winsys->stack.empty()) winsys->stack.pop_back();
+    winsysResetColorScheme();
+    winsys->backBuffer.reset();
+    videoShutdown();
+    inputExit();
+    fontExit();
+    colorFreeShadeTables();
+    winsys->running = false;
+    winsysReleaseTitle();
+    winsys->exiting = false;
+}
+
+int winsysIsRunning() { return winsys->running; }
+
+int winsysChangeVideoMode(VideoModeSetter setter) {
+    if (!winsys->running) return winsysNotStarted;
+    const auto tooBig = [](const auto& window) {
+        return window->id != 0 &&
+               (window->width > ScreenRect.width() || window->height > ScreenRect.height());
+    };
+    int result = winsysOk;
+    if (setter() == -1) {
+        result = winsysNoVideoMode;
+    } else if (std::ranges::any_of(winsys->stack, tooBig)) {
+        result = winsysWindowTooBig;
+    } else if (winsys->startFlags.has(WinsysStartFlag::backBuffer)) {
+        if (PixelBuffer buffer = makeBackBuffer())
+            winsys->backBuffer = std::move(buffer);
+        else
+            result = winsysNoMemory;
+    }
+    if (result == winsysOk)
+        winsys->setter = setter;
+    else
+        winsys->setter();
+
+    sizeScreenWindow(*winsys->stack.front());
+    colorSetPalette(colorGetPalette());
+    winsysRefreshRect(*winsys->stack.front(), screenArea(), nullptr);
+    for (size_t i = 1; i < winsys->stack.size(); ++i) {
+        const WinsysWindow& window = *winsys->stack[i];
+        winsysWindowMove(window.id, window.rect.x1, window.rect.y1);
+    }
+    return result;
+}
+
+// ---- Windows ----
+
+int winsysWindowCreate(int x, int y, int width, int height, int color, WindowFlags flags) {
+    if (!winsys->running || winsys->stack.size() >= maxWindows || width < 1 || height < 1 ||
+        width > ScreenRect.width() || height > ScreenRect.height())
+        return -1;
+    auto made = std::make_unique<WinsysWindow>();
+    made->buffer = pixelBufferMake(width, height);
+    if (!made->buffer) return -1;
+    if (flags.has(WindowFlag::startFlags))
+        flags = flags | WindowFlags::fromWord(winsys->startFlags.word());
+    WinsysWindow& window = *made;
+    window.id = smallestFreeId();
+    window.flags = flags;
+    window.width = width;
+    window.height = height;
+    window.textureX = winsys->random.next() * 2;
+    window.textureY = winsys->random.next() * 2;
+    window.fillColor = winsysColorIndex(color);
+    placeWindow(window, x, y);
+
+    auto& stack = winsys->stack;
+    auto place = stack.end();
+    if (!flags.has(WindowFlag::topLayer))
+        while (place != stack.begin() + 1 && place[-1]->flags.has(WindowFlag::topLayer)) --place;
+    stack.insert(place, std::move(made));
+    winsysWindowFillRect(window.id, 0, 0, width, height, window.fillColor);
+    return window.id;
+}
+
+void winsysWindowDelete(int id) {
+    WinsysWindow* window = id > 0 ? findWindow(id) : nullptr;
+    if (!window) return;
+    auto& stack = winsys->stack;
+    const auto place = stack.begin() + static_cast<ptrdiff_t>(positionOf(*window));
+    // It leaves the stack first, so that nobody finds it while its buttons go.
+    const std::unique_ptr<WinsysWindow> gone = std::move(*place);
+    stack.erase(place);
+    winsysRefreshScreenRect(gone->rect);
+}
+
+void winsysWindowShow(int id) {
+    WinsysWindow* window = findWindow(id);
+    if (!window) return;
+    const bool wasHidden = window->flags.has(WindowFlag::hidden);
+    window->flags.clear(WindowFlag::hidden);
+    const bool raised = id != 0 && window != winsys->stack.back().get() &&
+                        !window->flags.has(WindowFlag::neverRaised);
+    if (raised) raise(*window);
+    if (raised || wasHidden) winsysRefreshRect(*window, window->rect, nullptr);
+}
+
+void winsysWindowHide(int id) {
+    WinsysWindow* window = findWindow(id);
+    if (!window || window->flags.has(WindowFlag::hidden)) return;
+    window->flags.set(WindowFlag::hidden);
+    winsysRefreshScreenRect(window->rect);
+}
+
+void winsysWindowMove(int id, int x, int y) {
+    WinsysWindow* window = findWindow(id);
+    if (!window) return;
+    const Rect old = window->rect;
+    placeWindow(*window, x, y);
+    if (window->flags.has(WindowFlag::hidden)) return;
+    winsysRefreshRect(*window, window->rect, nullptr);
+    winsysRefreshScreenRect(old);
+}
+
+void winsysDragWindow(int id) {
+    if (id == 0) return;
+    winsysWindowShow(id);
+    const Ref<WinsysWindow> window = findWindow(id);
+    const auto update = [] {
+        inputRunBackgroundTasks();
+        if (inputRecordUpdate() != 3) mouseUpdate();
+    };
+    // The tasks may use the release up, hide the pointer or delete the window, so it is the button
+    // that counts and not its event.
+    update();
+    while (window && !mouseIsHidden() && mouseIsButtonDown() && !inputQuitRequested()) {
+        int fromX, fromY, toX, toY;
+        mouseGetPosition(fromX, fromY);
+        inputPumpMessages();
+        frameWait();
+        update();
+        mouseGetPosition(toX, toY);
+        if (!window) return;
+        const Rect screen = screenArea(), old = window->rect;
+        const int dx = std::clamp(toX - fromX, screen.x1 - old.x1, screen.x2 - old.x2);
+        const int dy = std::clamp(toY - fromY, screen.y1 - old.y1, screen.y2 - old.y2);
+        if (dx == 0 && dy == 0) continue;
+        window->rect = {old.x1 + dx, old.y1 + dy, old.x2 + dx, old.y2 + dy};
+        if (!window->flags.has(WindowFlag::hidden)) redrawMoved(*window, old);
+    }
+    if (window && window->flags.has(WindowFlag::aligned) && window->rect.x1 % 4 != 0)
+        winsysWindowMove(window->id, window->rect.x1, window->rect.y1);
+}
+
+// ---- To the screen ----
+
+void winsysWindowDraw(int id) {
+    if (WinsysWindow* window = findWindow(id)) winsysRefreshRect(*window, window->rect, nullptr);
+}
+
+void winsysWindowDrawRect(int id, const Rect& area) {
+    WinsysWindow* window = findWindow(id);
+    Rect inside;
+    if (!window || rectIntersect(area, pixelArea(*window), inside) != 0) return;
+    const int x = window->rect.x1, y = window->rect.y1;
+    winsysRefreshRect(*window, {inside.x1 + x, inside.y1 + y, inside.x2 + x, inside.y2 + y},
+                      nullptr);
+}
+
+void winsysRefreshRect(WinsysWindow& window, const Rect& area, uint8_t* target) {
+    if (!winsys->running || window.flags.has(WindowFlag::hidden)) return;
+    const bool composing = winsys->composing;
+    Rect visible;
+    if (rectIntersect(area, window.rect, visible) != 0) return;
+    if (composing && !winsys->inRedraw && !target && window.flags.has(WindowFlag::transparent)) {
+        refreshTransparent(visible);
+        return;
+    }
+
+    RectList pieces{visible};
+    for (size_t i = positionOf(window) + 1; i < winsys->stack.size(); ++i) {
+        WinsysWindow& above = *winsys->stack[i];
+        if (above.flags.has(WindowFlag::hidden) || !above.rect.meets(visible)) continue;
+        if (composing && above.flags.has(WindowFlag::transparent)) {
+            if (winsys->inRedraw) continue;
+            winsysRefreshRect(above, above.rect, nullptr);
+        }
+        rectListSubtract(pieces, above.rect);
+    }
+    const bool toScreen = !target || target == winsys->backBuffer.get();
+    if (toScreen && cursorIsShown()) {
+        Rect cursor;
+        mouseGetCursorRect(cursor);
+        rectListSubtract(pieces, cursor);
+    }
+
+    Destination to;
+    if (target)
+        to = {target, area.width(), area.x1, area.y1};
+    else if (composing)
+        to = {winsys->backBuffer.get(), ScreenRect.width(), ScreenRect.x1, ScreenRect.y1};
+    const DrawCopy copy =
+        composing && window.flags.has(WindowFlag::transparent) ? window.drawFunc : drawCopy;
+    std::vector<uint8_t> plain;
+    for (const Rect& piece : pieces) {
+        if (window.buffer) {
+            winsysDrawWindowButtons(window, piece);
+            const int x = piece.x1 - window.rect.x1, y = piece.y1 - window.rect.y1;
+            copyPiece(to, window.buffer.get() + static_cast<ptrdiff_t>(y) * window.width + x,
+                      window.width, piece, copy);
+        } else {
+            plain.assign(static_cast<size_t>(piece.width()) * static_cast<size_t>(piece.height()),
+                         static_cast<uint8_t>(winsys->background));
+            copyPiece(to, plain.data(), piece.width(), piece, drawCopy);
+        }
+        if (!target && composing) blitToScreen(to.at(piece), to.pitch, piece);
+    }
+    if (!winsys->inRedraw && !target) restoreCursor(visible);
+}
+
+void winsysRefreshScreenRect(const Rect& area) {
+    if (!winsys->running) return;
+    redrawAll(area, nullptr);
+    restoreCursor(area);
+}
+
+void winsysRefreshAbove(int id, const Rect& area) {
+    const WinsysWindow* window = findWindow(id);
+    if (!window) return;
+    for (size_t i = positionOf(*window) + 1; i < winsys->stack.size(); ++i)
+        winsysRefreshRect(*winsys->stack[i], area, nullptr);
+}
+
+void winsysRedrawUnderCursor(uint8_t* target) {
+    if (!winsys->running) return;
+    Rect cursor;
+    mouseGetCursorRect(cursor);
+    redrawAll(cursor, target);
+}
+
+// ---- Questions ----
+
+WinsysWindow* winsysWindowFind(int id) { return winsys->running ? findWindow(id) : nullptr; }
+
+uint8_t* winsysWindowGetBuffer(int id) {
+    const WinsysWindow* window = winsysWindowFind(id);
+    return window ? window->buffer.get() : nullptr;
+}
+
+int winsysWindowGetWidth(int id) {
+    const WinsysWindow* window = winsysWindowFind(id);
+    return window ? window->width : -1;
+}
+
+int winsysWindowGetHeight(int id) {
+    const WinsysWindow* window = winsysWindowFind(id);
+    return window ? window->height : -1;
+}
+
+int winsysWindowGetRect(int id, Rect& out) {
+    const WinsysWindow* window = winsysWindowFind(id);
+    if (!window) return -1;
+    out = window->rect;
+    return 0;
+}
+
+int winsysWindowAt(int x, int y) {
+    for (const auto& window : std::views::reverse(winsys->stack))
+        if (window->rect.contains(x, y)) return window->id;
+    return 0;
+}
+
+int winsysWindowCount() { return static_cast<int>(winsys->stack.size()); }
+
+WinsysWindow* winsysWindowAtPosition(int position) {
+    return position >= 0 && position < winsysWindowCount()
+               ? winsys->stack[static_cast<size_t>(position)].get()
+               : nullptr;
+}
+
+// ---- Drawing into windows ----
+
+void winsysWindowFillRect(int id, int x, int y, int width, int height, int color) {
+    WinsysWindow* window = findWindow(id);
+    Rect area;
+    if (!window || !window->buffer || width < 1 || height < 1 ||
+        rectIntersect(pixelArea(*window), {x, y, x + width - 1, y + height - 1}, area) != 0)
+        return;
+    uint8_t* first =
+        window->buffer.get() + static_cast<ptrdiff_t>(area.y1) * window->width + area.x1;
+    const int index = winsysColorIndex(color);
+    if ((index & 0xFFFF) == colorFill)
+        drawTextureFill(first, area.width(), area.height(), window->width, *winsysFillTexture(),
+                        area.x1 + window->textureX, area.y1 + window->textureY);
+    else
+        drawFill(first, area.width(), area.height(), window->width, static_cast<uint8_t>(index));
+}
+
+void winsysWindowPrint(int id, std::string_view text, int width, int x, int y, int flags) {
+    WinsysWindow* window = winsysWindowFind(id);
+    if (!window || !window->buffer) return;
+    const FontFunctions& font = fontCurrent();
+    const bool clip = (flags & textClip) != 0;
+    if (width == 0)
+        width = (flags & textMonospaced) ? font.monoWidth(text) : font.stringWidth(text);
+    const int height = font.lineHeight();
+    if (y < 0 || y + height > window->height || (x < 0 && !clip)) return;
+    if (x + width > window->width) {
+        if (!clip) return;
+        width = window->width - x;
+    }
+    if (width < 1) return;
+    if (!(flags & textNoBackground))
+        winsysWindowFillRect(id, x, y, width, height, window->fillColor);
+    font.print({window->buffer.get(), window->width, window->height, window->width, x, y}, text,
+               width, winsysColorIndex(flags));
+    if (flags & textRefresh) winsysWindowDrawRect(id, {x, y, x + width, y + height});
+}
+
+void winsysWindowPrintList(int id, std::span<const std::string> texts, int width, int x, int y,
+                           int flags) {
+    const int height = fontCurrent().lineHeight();
+    for (const std::string& text : texts) {
+        if (text.empty() && width != 0) {
+            const int middle = y + height / 2;
+            winsysWindowDrawLine(id, x, middle, x + width - 1, middle, colorDark);
+            winsysWindowDrawLine(id, x, middle + 1, x + width - 1, middle + 1, colorLight);
+        } else {
+            winsysWindowPrint(id, text, width, x, y, flags);
+        }
+        y += height;
+    }
+}
+
+void winsysWindowDrawLine(int id, int x1, int y1, int x2, int y2, int color) {
+    if (WinsysWindow* window = winsysWindowFind(id)) lineInWindow(*window, x1, y1, x2, y2, color);
+}
+
+void winsysWindowDrawRectangle(int id, int x1, int y1, int x2, int y2, int color) {
+    winsysWindowDrawBevel(id, x1, y1, x2, y2, color, color);
+}
+
+void winsysWindowDrawBevel(int id, int x1, int y1, int x2, int y2, int light, int dark) {
+    WinsysWindow* window = winsysWindowFind(id);
+    if (!window) return;
+    lineInWindow(*window, x1, y1, x2, y1, light);
+    lineInWindow(*window, x1, y2, x2, y2, dark);
+    lineInWindow(*window, x1, y1, x1, y2, light);
+    lineInWindow(*window, x2, y1, x2, y2, dark);
+}
+
+void winsysWindowBrighten(int id, int x, int y, int width, int height) {
+    WinsysWindow* window = winsysWindowFind(id);
+    Rect area;
+    if (!window || !window->buffer || width < 1 || height < 1 ||
+        rectIntersect(pixelArea(*window), {x, y, x + width - 1, y + height - 1}, area) != 0)
+        return;
+    drawBrighten(window->buffer.get() + static_cast<ptrdiff_t>(area.y1) * window->width + area.x1,
+                 area.width(), area.height(), window->width);
+}
+
+void winsysWindowDrawBorder(int id) {
+    const WinsysWindow* window = winsysWindowFind(id);
+    if (!window) return;
+    constexpr int edge = 5;
+    const int right = window->width - 1, bottom = window->height - 1;
+    winsysWindowBrighten(id, 0, 0, window->width, edge);
+    winsysWindowBrighten(id, 0, window->height - edge, window->width, edge);
+    winsysWindowBrighten(id, 0, edge, edge, window->height - 2 * edge);
+    winsysWindowBrighten(id, window->width - edge, edge, edge, window->height - 2 * edge);
+    winsysWindowDrawRectangle(id, 0, 0, right, bottom, winsysBlackIndex());
+    winsysWindowDrawBevel(id, 1, 1, right - 1, bottom - 1, colorLight, colorDark);
+    winsysWindowDrawBevel(id, edge, edge, right - edge, bottom - edge, colorDark, colorLight);
+}
+
+// ---- Settings ----
+
+void winsysSetBackgroundColor(int color) {
+    if (!winsys->running) return;
+    winsys->background = color;
+    winsysRefreshRect(*winsys->stack.front(), screenArea(), nullptr);
+}
+
+void winsysSetWindowDrawHook(int on) {
+    if (winsys->backBuffer) winsys->composing = on != 0;
+}
+
+void winsysSetWindowDrawFunc(int id, DrawCopy function) {
+    WinsysWindow* window = winsysWindowFind(id);
+    if (window && window->flags.has(WindowFlag::transparent))
+        window->drawFunc = function ? function : drawCopyTransparent;
+}
+
+// ---- Mouse ----
+
+int winsysProcessButtons() {
+    if (!winsys->running) return -1;
+    // Button procedures may close windows, this one or others.
+    std::vector<Ref<WinsysWindow>> windows;
+    for (size_t i = winsys->stack.size(); i-- > 1;) windows.push_back(winsys->stack[i].get());
+    int value = -1;
+    for (const Ref<WinsysWindow>& window : windows) {
+        if (!window || window->flags.has(WindowFlag::hidden)) continue;
+        const bool modal = window->flags.has(WindowFlag::modal);
+        if (winsysProcessWindowButtons(*window, value) == 0 || modal) break;
+    }
+    return value;
+}
+
+// ---- Files for the colour module ----
+
+void* winsysFileOpenHook(std::string_view name, uint32_t flags) {
+    std::string mode = flags & 0x1 ? "w" : flags & 0x8 ? "a" : "r";
+    if (flags & 0x4000)
+        mode += 't';
+    else if (flags & 0x8000)
+        mode += 'b';
+    return dbfOpen(name, mode).release();
+}
+
+size_t winsysFileReadHook(void* file, void* buffer, size_t count) {
+    return dbfRead(buffer, 1, count, static_cast<DbFile*>(file));
+}
+
+void winsysFileCloseHook(void* file) { dbfClose(static_cast<DbFile*>(file)); }

@@ -1,0 +1,195 @@
+#include "engine3d/backbuffer.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "engine3d/bufferaccess.h"
+#include "engine3d/library.h"
+#include "engine3d/texturecache.h"
+#include "Wbx/video.h"
+
+namespace {
+
+constexpr int movieFrameWidth = 640;
+
+// Mixes two screen pixels, channel by channel, in 256ths of the first.
+uint16_t mix(int first, int second, int share) {
+    static_assert(sizeof(int) == 4);
+    const PixelFormat f = d3d_GetPixelFormat(screenFormat);
+    const auto channel = [&](int shift, int max) {
+        const int a = first >> shift & max, b = second >> shift & max;
+        return (a * share + b * (256 - share)) >> 8 << shift;
+    };
+    return static_cast<uint16_t>(channel(f.redShift, f.redMax) | channel(f.greenShift, f.greenMax) |
+                                 channel(f.blueShift, f.blueMax));
+}
+
+// Walks the runs of a movie sprite and calls use(row, column, count, alpha) for each that shows;
+// alpha is null for an opaque one. Damaged data ends the walk.
+template <class Use>
+void forEachMovieRun(std::span<const uint8_t> runs, int width, int rows, Use use) {
+    size_t at = 0;
+    for (int row = 0; row < rows; ++row) {
+        for (int column = 0; column < width;) {
+            if (at + 2 > runs.size()) return;
+            const int header = runs[at] << 8 | runs[at + 1];
+            at += 2;
+            const int count = header & (header & 0x8000 ? 0x7FFF : 0x3FFF);
+            if (count == 0) continue;
+            if (header & 0x4000) {
+                use(row, column, count, nullptr);
+            } else if (!(header & 0x8000)) {
+                if (at + static_cast<size_t>(count) > runs.size()) return;
+                use(row, column, count, &runs[at]);
+                at += static_cast<size_t>(count + (count & 1));
+            }
+            column += count;
+        }
+    }
+}
+
+struct MovieWindow {
+    int firstColumn, firstRow, lastColumn, endRow;
+};
+
+bool drawMovieRuns(const uint8_t* pixels, int pitch, int width, int x, int y,
+                   std::span<const uint8_t> runs, const MovieWindow& window) {
+    const BufferAccess screen(lockColour);
+    if (!screen) return false;
+    forEachMovieRun(
+        runs, width, window.endRow, [&](int row, int column, int count, const uint8_t* alpha) {
+            if (row < window.firstRow) return;
+            const int first = std::max(window.firstColumn - column, 0);
+            const int end = std::min({count, window.lastColumn + 1 - column, width - column});
+            const uint8_t* source = pixels + static_cast<ptrdiff_t>(pitch) * row + column;
+            screen.span(x + column + first, y + row, end - first, [&](uint16_t& pixel, int i) {
+                const uint16_t own = screenColor16[source[first + i]];
+                pixel = alpha ? mix(pixel, own, alpha[first + i]) : own;
+            });
+        });
+    return true;
+}
+
+// Adds the runs to what they meet, word by word.
+template <class Combine>
+void forEachRunWord(const RunRecord& record, Combine combine) {
+    uint32_t* to = record.destination;
+    const auto* begin = reinterpret_cast<const uint32_t*>(record.bounds.data());
+    const auto* end = begin + record.bounds.size() / sizeof(uint32_t);
+    const auto isInside = [&](const uint32_t* word) {
+        return record.bounds.empty() || (word >= begin && word < end);
+    };
+    for (size_t at = 0; at < record.runs.size();) {
+        const size_t count = record.runs[at++];
+        if (count > record.runs.size() - at) return;
+        for (size_t i = 0; i < count; ++i, ++to)
+            if (isInside(to)) *to = combine(*to, record.runs[at + i]);
+        at += count;
+        if (at >= record.runs.size()) return;
+        const uint32_t skip = record.runs[at++];
+        if (skip == runListEnd) return;
+        to += skip / sizeof(uint32_t);
+    }
+}
+
+}  // namespace
+
+bool d3d_Blit8To16(const uint8_t* pixels, int width, int height, int pitch, int x, int y) {
+    const BufferAccess screen(lockColour);
+    if (!screen) return false;
+    for (int row = 0; row < height; ++row, pixels += pitch)
+        screen.span(x, y + row, width, [&](uint16_t& pixel, int i) {
+            if (pixels[i]) pixel = screenColor16[pixels[i]];
+        });
+    return true;
+}
+
+bool d3d_BlendColourByCoverage(const uint8_t* coverage, int width, int height, int pitch, int x,
+                               int y, int colour) {
+    const BufferAccess screen(lockColour);
+    if (!screen) return false;
+    const uint16_t own = screenColor16[static_cast<size_t>(colour & 0xFF)];
+    for (int row = 0; row < height; ++row, coverage += pitch)
+        screen.span(x, y + row, width, [&](uint16_t& pixel, int i) {
+            if (coverage[i]) pixel = mix(own, pixel, std::min<int>(coverage[i], 16) * 16);
+        });
+    return true;
+}
+
+bool d3d_BlitRleAlpha(const uint8_t* pixels, int width, int rows, int pitch, int x, int y,
+                      std::span<const uint8_t> runs) {
+    return drawMovieRuns(pixels, pitch, width, x, y, runs, {0, 0, width - 1, rows});
+}
+
+bool d3d_BlitMovieSprite(const uint8_t* pixels, int width, int x, int y,
+                         std::span<const uint8_t> runs, int firstColumn, int firstRow,
+                         int lastColumn, int lastRow) {
+    return drawMovieRuns(pixels, width, width, x, y, runs,
+                         {firstColumn, firstRow, lastColumn, lastRow});
+}
+
+// --- Gamma
+// ---------------------------------------------------------------------------------------------
+
+double d3d_GetGamma() {
+    RendererCaps caps;
+    d3d_GetSurfaces(caps);
+    if (!caps.frontBuffer) return -2;
+    std::array<uint16_t, 768> ramp{};
+    if (caps.frontBuffer->GetDeviceGammaRamp(ramp) < 0 || ramp[0] == 0) return -4;
+    return std::exp(std::log(static_cast<double>(ramp[128]) / ramp[0]) / 128);
+}
+
+bool d3d_SetGamma(double ratio) {
+    RendererCaps caps;
+    d3d_GetSurfaces(caps);
+    if (!caps.frontBuffer || !(ratio > 0)) return false;
+    // Full brightness at the top, and each level the ratio's part of the one above it.
+    std::array<uint16_t, 768> ramp{};
+    double value = 65535;
+    for (size_t level = 256; level-- > 0; value /= ratio)
+        for (size_t channel = 0; channel < 3; ++channel)
+            ramp[channel * 256 + level] =
+                static_cast<uint16_t>(std::clamp(std::round(value), 0.0, 65535.0));
+    return caps.frontBuffer->SetDeviceGammaRamp(ramp) >= 0;
+}
+
+// --- Particles
+// -----------------------------------------------------------------------------------------
+
+void runsAddHalf(const RunRecord& record) {
+    forEachRunWord(record, [&](uint32_t there, uint32_t source) {
+        return (there >> 1 & record.mask) + source;
+    });
+}
+
+void runsAddSaturate(const RunRecord& record) {
+    forEachRunWord(record,
+                   [](uint32_t there, uint32_t source) { return there | (there + source); });
+}
+
+void runsAndDiff(const RunRecord& record) {
+    forEachRunWord(record,
+                   [](uint32_t there, uint32_t source) { return there & (there - source); });
+}
+
+// --- Spans
+// ---------------------------------------------------------------------------------------------
+
+void blitScaledSpan640(uint16_t* destination, int width, int rows, int32_t sourceX, int32_t sourceY,
+                       int32_t stepX, int32_t stepY) {
+    const auto& frame = objectLibServices().movieFrameBuffer;
+    const std::span<const uint16_t> pixels = frame ? frame() : std::span<const uint16_t>{};
+    const int pitch = d3d_BackBuffer().colourPitch;
+    for (int row = 0; row < rows; ++row, sourceY += stepY) {
+        const auto start = static_cast<ptrdiff_t>(sourceY >> 16) * movieFrameWidth;
+        for (int i = 0; i < width; ++i) {
+            const ptrdiff_t at = start + ((sourceX + int64_t{stepX} * i) >> 16);
+            if (at >= 0 && static_cast<size_t>(at) < pixels.size())
+                destination[i] = pixels[static_cast<size_t>(at)];
+        }
+        destination =
+            reinterpret_cast<uint16_t*>(reinterpret_cast<std::byte*>(destination) + pitch);
+    }
+}

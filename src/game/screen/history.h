@@ -1,0 +1,7 @@
+// The lines of messages over the view, and those that went before them.
+#pragma once
+
+void historyStart();
+void historyClear();
+void historyEnable(int value);  // -1: messages are dropped
+void historySetLimits(int linesShown, int linesKept, float lineSeconds);  // -1 leaves a size

@@ -1,0 +1,22 @@
+// List boxes.
+#pragma once
+
+#include <functional>
+#include <span>
+#include <string>
+
+struct ListDevice;
+
+ListDevice* listDevNew();
+void listDevFree(ListDevice* device);
+void listDevSetRect(ListDevice* device, int x, int y, int width, int height);
+void listDevSetFlags(ListDevice* device, int flags);  // 1: items are wrapped
+void listDevSetCallbacks(ListDevice* device, std::function<void(int item)> select,
+                         std::function<void()> erase, std::function<void()> refresh);
+void listDevSetScrollCb(ListDevice* device, std::function<void(int top)> callback);
+void listDevSetCursorCb(ListDevice* device, std::function<void(int item)> callback);
+void listDevSetItems(ListDevice* device, std::span<const std::string> items, int font, int spacing,
+                     int color, int selectedColor);
+int listDevSelect(ListDevice* device, int item);
+int listDevSetTop(ListDevice* device, int item);
+int listDevMaxTop(const ListDevice* device);

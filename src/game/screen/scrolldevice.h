@@ -1,0 +1,22 @@
+// Scroll bars, made of pictures.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+
+struct ScrollDevice;
+
+ScrollDevice* scrollDevNew();
+void scrollDevFree(ScrollDevice* device);
+void scrollDevSetRect(ScrollDevice* device, int x, int y, int width, int height);
+void scrollDevSetFlags(ScrollDevice* device, int flags);  // 1: vertical, 2: transparent
+void scrollDevSetCallbacks(ScrollDevice* device, std::function<void(int position)> changed,
+                           std::function<void()> erase, std::function<void()> refresh);
+void scrollDevSetUpArrow(ScrollDevice* device, const uint8_t* normal, const uint8_t* pressed, int x,
+                         int y, int width, int height, int pitch);
+void scrollDevSetDownArrow(ScrollDevice* device, const uint8_t* normal, const uint8_t* pressed,
+                           int x, int y, int width, int height, int pitch);
+void scrollDevSetThumb(ScrollDevice* device, const uint8_t* image, int width, int height,
+                       int pitch);
+void scrollDevSetRange(ScrollDevice* device, int positions, int page);
+void scrollDevSetPos(ScrollDevice* device, int position);

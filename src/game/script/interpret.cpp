@@ -1,0 +1,377 @@
+#include "game/script/interpret.h"
+
+#include "base/state.h"
+#include "base/text.h"
+#include "game/core/debug.h"
+#include "game/script/exports.h"
+#include "game/script/opcodes.h"
+#include "Wbx/color.h"
+#include "Wbx/dialogs.h"
+#include "Wbx/input.h"
+#include "Wbx/mouse.h"
+
+#include <algorithm>
+#include <array>
+#include <cstdio>
+#include <cstdlib>
+
+namespace {
+
+// Leaves an instruction's handler, and is caught by the run of its program.
+struct ScriptFailure {};
+
+constexpr size_t opcodeCount = 614;
+constexpr int shortestCriticalRun = 3;
+
+const Flags<ProgramFlag> stopFlags{
+    ProgramFlag::exited,         ProgramFlag::failed,          ProgramFlag::halted,
+    ProgramFlag::waitingForCall, ProgramFlag::waitingForChild, ProgramFlag::returned,
+    ProgramFlag::yield};
+const Flags<ProgramFlag> waitFlags{ProgramFlag::waitingForCall, ProgramFlag::waitingForChild};
+
+struct Interpreter {
+    std::array<OpcodeHandler, opcodeCount> opcodes{};
+    BuiltinHooks hooks;
+    ScriptProgram* current = nullptr;
+    bool inPredicate = false;
+    uint32_t lastSerial = 0;  // of frames and waits
+    std::function<int(std::string_view)> output = [](std::string_view text) {
+        std::fwrite(text.data(), 1, text.size(), stdout);
+        return 1;
+    };
+    std::function<int(std::string_view)> errorOutput = winsysDebugWindowPrint;
+};
+
+ProgramState<Interpreter> state;
+
+// For the length of a scope.
+template <class T>
+class Changed {
+public:
+    Changed(T& variable, T value) : variable_(variable), before_(std::exchange(variable, value)) {}
+    ~Changed() { variable_ = before_; }
+    Changed(const Changed&) = delete;
+    Changed& operator=(const Changed&) = delete;
+
+private:
+    T& variable_;
+    T before_;
+};
+
+// One question to the program's predicate. What waits without a budget, because game code or a
+// critical section has to see its end, lets the game go on meanwhile.
+bool isStillWaiting(ScriptProgram* program, bool withoutBudget) {
+    int answer = 0;
+    if (program->waitPredicate) {
+        // The predicate may be replaced while it runs.
+        const WaitPredicate predicate = program->waitPredicate;
+        const Changed guard(state->inPredicate, true);
+        answer = predicate(*program);
+    }
+    if (answer == 0) {
+        program->flags.clear(ProgramFlag::waiting);
+        program->waitPredicate = nullptr;
+        return false;
+    }
+    if (withoutBudget && state->hooks.pollInput) {
+        const OutsideScripts outside;
+        ++program->instructionDepth;
+        state->hooks.pollInput();
+        --program->instructionDepth;
+        if (inputQuitRequested()) program->flags.set(ProgramFlag::yield);
+    }
+    return true;
+}
+
+void execute(ScriptProgram* program) {
+    const auto pc = static_cast<uint32_t>(program->pc);
+    if (program->code.size() < 2 || pc > program->code.size() - 2)
+        interpretError("Bad code address %d.", program->pc);
+    const unsigned word = static_cast<unsigned>(program->code[pc] << 8 | program->code[pc + 1]);
+    program->pc += 2;
+    program->opcode = static_cast<uint16_t>(word);
+    if (!(word & 0x8000))
+        interpretError("Bad opcode %x %c %d.", word, static_cast<char>(word),
+                       static_cast<int>(word));
+    const size_t slot = word & 0x3FF;
+    const OpcodeHandler handler = slot < opcodeCount ? state->opcodes[slot] : nullptr;
+    if (!handler) interpretError("Undefined opcode %x.", word);
+
+    const size_t frames = program->frames.size();
+    ++program->instructionDepth;
+    handler(program);
+    --program->instructionDepth;
+    if (program->frames.size() <= frames) return;
+    // A procedure was started meanwhile: the instruction's result waits below it.
+    ScriptFrame& started = program->frames[frames];
+    std::vector<ScriptValue> results;
+    while (program->data.top >= program->settledTop + ScriptStack::valueSize)
+        results.push_back(program->data.pop());
+    started.results.insert(started.results.end(), results.rbegin(), results.rend());
+}
+
+void runInstructions(ScriptProgram* program, uint32_t count, bool called) {
+    const bool toTheEnd = called || count == UINT32_MAX;
+    for (;;) {
+        const bool critical = program->flags.has(ProgramFlag::critical);
+        if (!critical && count-- == 0) return;
+        if (program->flags.hasAny(stopFlags) || program->killed) return;
+        if (program->flags.has(ProgramFlag::waiting) &&
+            isStillWaiting(program, critical || toTheEnd))
+            continue;
+        execute(program);
+    }
+}
+
+}  // namespace
+
+// --- Opcodes -----------------------------------------------------------------------------
+
+void interpretAddOpcode(unsigned opcode, OpcodeHandler handler) {
+    const size_t slot = opcode & ~0xFC00u;
+    if (slot >= opcodeCount) {
+        std::fputs("Too many opcodes!\n", stdout);
+        std::exit(1);
+    }
+    state->opcodes[slot] = handler;
+}
+
+void interpretInitOpcodes() {
+    interpretSetEnabled(1);
+    interpretAddCoreOpcodes();
+    interpretAddArithmeticOpcodes();
+    if (state->hooks.initWindowOpcodes) state->hooks.initWindowOpcodes();
+    exportRegisterKillCallback();
+}
+
+void interpretSetBuiltinHooks(const BuiltinHooks& hooks) { state->hooks = hooks; }
+const BuiltinHooks& interpretGetBuiltinHooks() { return state->hooks; }
+
+// --- Running -----------------------------------------------------------------------------
+
+void interpret(ScriptProgram* program, int count) {
+    interpretRun(program, static_cast<uint32_t>(count), false);
+}
+
+RunEnd interpretRun(ScriptProgram* program, uint32_t count, bool called) {
+    if (!interpretIsEnabled() || state->inPredicate || program->killed) return RunEnd::refused;
+    if (program->instructionDepth > 0 && !called) return RunEnd::refused;
+    if (program->flags.hasAny(waitFlags)) return RunEnd::refused;
+
+    const ProgramHold hold(program);
+    const Changed current(state->current, program);
+    if (program->startTime == UINT32_MAX) program->startTime = interpretClock();
+    if (program->flags.has(ProgramFlag::critical))
+        count = std::max<uint32_t>(count, shortestCriticalRun);
+
+    const int depth = program->instructionDepth;
+    try {
+        runInstructions(program, count, called);
+    } catch (const ScriptFailure&) {
+        program->instructionDepth = depth;
+        program->waits.clear();
+        program->flags.clear(waitFlags);
+        program->flags.set({ProgramFlag::exited, ProgramFlag::failed});
+        // Interrupts may still run on a program that failed, on the stacks that its globals need.
+        if (!called && !program->frames.empty()) {
+            const Flags<ProgramFlag> flags = program->flags;
+            interpretUnwind(program, 0);
+            program->flags = flags;
+        }
+        return RunEnd::failed;
+    }
+
+    const bool halted = program->flags.has(ProgramFlag::halted);
+    const bool returned = program->flags.has(ProgramFlag::returned);
+    if (program->flags.has(ProgramFlag::exited)) {
+        interpretReleaseCallers(program);
+        if (program->listed && program->parentWaitsForEnd) interpretReleaseParent(program);
+    }
+    program->flags.clear({ProgramFlag::returned, ProgramFlag::yield});
+    program->settledTop = program->data.top;
+    return returned ? RunEnd::returned : halted ? RunEnd::halted : RunEnd::unfinished;
+}
+
+void interpretBlock(ScriptProgram* program, WaitPredicate predicate) {
+    program->waitPredicate = std::move(predicate);
+    program->flags.set(ProgramFlag::waiting);
+}
+
+bool interpretIsAskingPredicate() { return state->inPredicate; }
+ScriptProgram* interpretCurrentProgram() { return state->current; }
+
+OutsideScripts::OutsideScripts() : current_(std::exchange(state->current, nullptr)) {}
+OutsideScripts::~OutsideScripts() { state->current = current_; }
+
+// --- Errors and output ---------------------------------------------------------------------
+
+void interpretError(const char* format, ...) {
+    debugPrint("(X) Interpreter error encountered, brace yourself.\n");
+    colorFadePalette(colorGetTablePalette(), colorGetTablePalette(), 0);
+    mouseShowCursor();
+    interpretSetOutput(state->errorOutput);
+
+    va_list arguments;
+    va_start(arguments, format);
+    const std::string description = textFormatList(format, arguments);
+    va_end(arguments);
+    interpretPrintf("Error during execution: %s\n", description.c_str());
+    const ScriptProgram* program = state->current;
+    if (!program) {
+        interpretPrintf("No current script");
+        return;
+    }
+    interpretPrintf("Current script: %s, procedure %s", program->name.c_str(),
+                    interpretProcedureAt(program, program->pc).c_str());
+    throw ScriptFailure{};
+}
+
+int interpretPrintf(const char* format, ...) {
+    if (!state->output) return 0;
+    va_list arguments;
+    va_start(arguments, format);
+    const std::string text = textFormatList(format, arguments);
+    va_end(arguments);
+    state->output(text);
+    return static_cast<int>(text.size());
+}
+
+void interpretSetOutput(std::function<int(std::string_view)> output) {
+    state->output = std::move(output);
+}
+
+void interpretSetErrorOutput(std::function<int(std::string_view)> output) {
+    state->errorOutput = std::move(output);
+}
+
+// --- Frames and waits ----------------------------------------------------------------------
+
+ScriptFrame& interpretBuildFrame(ScriptProgram* program, int32_t marker) {
+    ScriptFrame frame;
+    frame.handle = ++state->lastSerial;
+    frame.pc = program->pc;
+    frame.dataTop = program->data.top;
+    frame.returnTop = program->returns.top;
+    program->returns.push(ScriptValue::of(program->pc));
+    program->returns.push(ScriptValue::of(marker));
+    program->data.push(ScriptValue::of(static_cast<int>(program->flags.word())));
+    program->data.push(ScriptValue::of(static_cast<int>(frame.handle)));
+    program->data.push(ScriptValue::of(program->selectedWindow));
+    frame.flags = std::exchange(program->flags, {});
+    frame.waitPredicate = std::exchange(program->waitPredicate, nullptr);
+    frame.waits = std::exchange(program->waits, {});
+    return program->frames.emplace_back(std::move(frame));
+}
+
+ScriptFrame& interpretBuildRemoteFrame(ScriptProgram* caller, ScriptProgram* program,
+                                       int32_t marker) {
+    const int flags = caller->flags.word();
+    const int32_t window = caller->selectedWindow;
+    const uint32_t wait = interpretBeginWait(caller, ProgramFlag::waitingForCall);
+    ScriptFrame& frame = interpretBuildFrame(program, marker);
+    frame.caller = caller;
+    frame.callerWait = wait;
+    // The caller's own state stands between the program counter and the marker.
+    program->returns.pop();
+    program->returns.push(ScriptValue::of(flags));
+    program->returns.push(ScriptValue::of(0));
+    program->returns.push(ScriptValue::of(static_cast<int>(frame.handle)));
+    program->returns.push(ScriptValue::of(marker));
+    program->selectedWindow = window;
+    return frame;
+}
+
+ScriptFrame interpretPopFrame(ScriptProgram* program) {
+    program->selectedWindow = program->data.pop().number();
+    const uint32_t handle = program->data.pop().payload;
+    const auto word = static_cast<uint16_t>(program->data.pop().payload);
+
+    auto& frames = program->frames;
+    const auto found =
+        std::find_if(frames.begin(), frames.end(),
+                     [handle](const ScriptFrame& frame) { return frame.handle == handle; });
+    ScriptFrame frame;
+    if (found == frames.end()) {
+        // Values of the script's own making: it can't wait for anyone.
+        frame.flags = Flags<ProgramFlag>::fromWord(word) & ProgramFlag::critical;
+    } else {
+        frame = std::move(*found);
+        frames.erase(found, frames.end());
+    }
+    program->flags = frame.flags;
+    program->waitPredicate = frame.waitPredicate;
+    program->waits = frame.waits;
+    return frame;
+}
+
+void interpretSettleFrame(ScriptProgram* program, const ScriptFrame& frame) {
+    for (const ScriptValue& value : frame.results) program->data.push(value);
+    if (frame.callReturned) program->pc = program->returns.pop().number();
+}
+
+void interpretUnwind(ScriptProgram* program, size_t index) {
+    if (index >= program->frames.size()) return;
+    for (size_t i = program->frames.size(); i-- > index;)
+        interpretEndRemoteCall(program, program->frames[i], ScriptValue::of(0));
+    const ScriptFrame frame = std::move(program->frames[index]);
+    program->frames.resize(index);
+    program->flags = frame.flags;
+    program->waitPredicate = frame.waitPredicate;
+    program->waits = frame.waits;
+    program->pc = frame.pc;
+    program->data.top = frame.dataTop;
+    program->returns.top = frame.returnTop;
+}
+
+uint32_t interpretBeginWait(ScriptProgram* program, ProgramFlag flag) {
+    program->flags.set(flag);
+    program->waits.push_back({++state->lastSerial, flag});
+    return state->lastSerial;
+}
+
+namespace {
+
+// True when the wait was one of these.
+bool endWaitIn(std::vector<ScriptWait>& waits, Flags<ProgramFlag>& flags, uint32_t serial) {
+    if (std::erase_if(waits, [serial](const ScriptWait& wait) { return wait.serial == serial; }) ==
+        0)
+        return false;
+    flags.clear(waitFlags);
+    for (const ScriptWait& wait : waits) flags.set(wait.flag);
+    return true;
+}
+
+}  // namespace
+
+void interpretEndWait(ScriptProgram* program, uint32_t wait) {
+    if (endWaitIn(program->waits, program->flags, wait)) return;
+    for (ScriptFrame& frame : program->frames)
+        if (endWaitIn(frame.waits, frame.flags, wait)) return;
+}
+
+void interpretEndRemoteCall(ScriptProgram* callee, ScriptFrame& frame, ScriptValue result) {
+    ScriptProgram* caller = frame.caller.get();
+    frame.caller.reset();
+    if (!caller) return;
+    if (!frame.callerWantsResult) {
+        interpretEndWait(caller, frame.callerWait);
+        return;
+    }
+    result = interpretCopyValue(callee, result, caller);
+    if (endWaitIn(caller->waits, caller->flags, frame.callerWait)) {
+        caller->data.push(result);
+        caller->pc = caller->returns.pop().number();
+        return;
+    }
+    // An interrupt runs over the call: the result waits for its end.
+    for (ScriptFrame& interrupted : caller->frames) {
+        if (!endWaitIn(interrupted.waits, interrupted.flags, frame.callerWait)) continue;
+        interrupted.results.push_back(result);
+        interrupted.callReturned = true;
+    }
+}
+
+void interpretReleaseCallers(ScriptProgram* program) {
+    for (ScriptFrame& frame : program->frames)
+        interpretEndRemoteCall(program, frame, ScriptValue::of(0));
+}

@@ -1,0 +1,26 @@
+// A ship's system, a node in the tree of all its systems.
+#pragma once
+
+#include "base/ref.h"
+#include "game/names.h"
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+struct Resource : Referable {
+    std::string name;
+    Ship* ship = nullptr;
+    Resource* parent = nullptr;
+    std::vector<std::unique_ptr<Resource>> children;
+    int kind = 0;
+    bool paintable = false;  // though it belongs to a family that isn't
+    float efficiency = 1, interference = 0, receivedPower = 0;
+    std::function<void(Resource& resource, int kind, float amount)> damageHandler;
+};
+
+void resourceAddInterference(Resource* resource, float amount);
+float resourceGetReceivedPower(const Resource* resource);
+// The node at this place of the subtree in preorder; the counter starts at 0.
+Resource* resourceFindByIndex(Resource* resource, int index, int& counter);

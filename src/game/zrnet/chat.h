@@ -1,0 +1,18 @@
+// Chat, the list of players, and the ping display over the main view.
+#pragma once
+
+#include <string_view>
+
+bool chatIsEntryMode();
+void chatSetEntryMode(int on);
+int chatHandleKey(int code);  // 0: the entry ends, -1: not for the chat, 1: taken
+void chatSetMacro(int macro, std::string_view value);
+void chatDrawEntry();
+
+bool netOverlayShown();
+void netSetOverlayShown(int shown);
+int netPlayerListKey(int code);  // the same answers
+void netDrawOverlay();
+void netDrawPing();
+void netStubA();
+void netStubB();

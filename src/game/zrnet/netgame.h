@@ -1,0 +1,24 @@
+// The network game as the rest of the game sees it.
+#pragma once
+
+#include "game/names.h"
+
+#include <cstdint>
+#include <string_view>
+
+void netStartup();
+void netShutdown();
+void netTick();  // several times a frame
+bool netGameActive();
+uint32_t netGetTime();  // ms, the same on all machines
+bool netIsRemoteObject(const Ship* ship);
+void netProcessQueuedPackets();
+
+// From the command line.
+void netCmdLineConnect(std::string_view hostAddress);
+void netCmdLineServe();
+void netCmdLineName(std::string_view playerName);
+bool netPlayerNameFixed();
+
+void lobbySetPlayerName(std::string_view name);
+void lobbySetGameName(std::string_view name);

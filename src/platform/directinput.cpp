@@ -1,0 +1,63 @@
+#include "platform/directinput.h"
+
+#include <algorithm>
+#include <utility>
+
+void KeyBuffer::change(uint8_t code, bool down) {
+    constexpr uint8_t extended[] = {156, 157, 181, 184, 199, 200, 201,
+                                    203, 205, 207, 208, 209, 210, 211};
+    if (code == 0 || down_[code] == down) return;
+    if (code > 127 && std::ranges::find(extended, code) == std::end(extended)) return;
+    down_[code] = down;
+    for (const LockKey key : {LockKey::num, LockKey::caps, LockKey::scroll})
+        if (down && code == static_cast<uint8_t>(key)) setLock(key, !lockIsOn(key));
+    if (changes_.size() < capacity) changes_.push_back({code, down});
+}
+
+size_t KeyBuffer::read(std::span<KeyChange> changes) {
+    size_t count = 0;
+    while (count < changes.size() && !changes_.empty()) {
+        const KeyChange change = changes_.front();
+        changes_.pop_front();
+        if (toldDown_[change.code] == change.down) continue;
+        toldDown_[change.code] = change.down;
+        changes[count++] = change;
+    }
+    if (!changes_.empty()) return count;
+    for (size_t code = 0; code < toldDown_.size() && count < changes.size(); ++code) {
+        if (!toldDown_[code] || down_[code]) continue;
+        toldDown_[code] = false;
+        changes[count++] = {static_cast<uint8_t>(code), false};
+    }
+    return count;
+}
+
+void KeyBuffer::flush() {
+    changes_.clear();
+    toldDown_ = down_;
+}
+
+void KeyBuffer::setLock(LockKey key, bool on) {
+    if (on)
+        locks_.insert(key);
+    else
+        locks_.erase(key);
+}
+
+void MouseBuffer::button(bool left, bool down) {
+    Button& button = left ? left_ : right_;
+    button.changed |= button.down != down;
+    button.down = down;
+}
+
+bool MouseBuffer::Button::read() {
+    // A click that is over already is told in two readings.
+    told = std::exchange(changed, false) && down == told ? !told : down;
+    return told;
+}
+
+MouseReading MouseBuffer::read() {
+    return {std::exchange(dx_, 0), std::exchange(dy_, 0), left_.read(), right_.read()};
+}
+
+void MouseBuffer::flush() { *this = {}; }

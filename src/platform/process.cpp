@@ -1,0 +1,132 @@
+#include "platform/process.h"
+
+#include "base/log.h"
+#include "base/text.h"
+#include "platform/files.h"
+
+#include <fcntl.h>
+#include <SDL.h>
+#include <signal.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+
+namespace {
+
+// A byte of the lock file for each name. The system frees it when the file is closed, and two
+// locks of one program shut each other out as those of two programs do.
+class FileLock : public NamedLock {
+public:
+    explicit FileLock(int file) : file_(file) {}
+    ~FileLock() override {
+        if (file_ >= 0) ::close(file_);
+    }
+    bool take(std::string_view name) const {
+        uint32_t hash = 2166136261;
+        for (const char c : name) hash = (hash ^ static_cast<uint8_t>(c)) * 16777619;
+        struct flock range {};
+        range.l_type = F_WRLCK;
+        range.l_whence = SEEK_SET;
+        range.l_start = hash;
+        range.l_len = 1;
+        return fcntl(file_, F_OFD_SETLK, &range) == 0 || (errno != EAGAIN && errno != EACCES);
+    }
+
+private:
+    int file_;
+};
+
+constexpr int crashSignals[] = {SIGABRT, SIGILL, SIGSEGV, SIGBUS, SIGFPE};
+void (*crashFunction)(int) = nullptr;
+struct sigaction oldActions[std::size(crashSignals)];
+
+void crashed(int signal) {
+    // Whatever would have ended the program without us ends it now, a second crash here too.
+    for (size_t i = 0; i < std::size(crashSignals); ++i)
+        sigaction(crashSignals[i], &oldActions[i], nullptr);
+    if (crashFunction) crashFunction(signal);
+    raise(signal);
+}
+
+class SystemProcess : public Process {
+public:
+    std::string programPath() override {
+        char path[4096];
+        const ssize_t length = readlink("/proc/self/exe", path, sizeof path);
+        if (length <= 0) return {};
+        const std::string_view file(path, static_cast<size_t>(length));
+        return std::string(Files::programFolder()) + "\\" +
+               std::string(file.substr(file.rfind('/') + 1));
+    }
+
+    SystemVersion systemVersion() override { return {}; }
+
+    std::unique_ptr<NamedLock> lockName(std::string_view name) override {
+        const std::string path = Files::get().userRoot() + "/lock";
+        const int file = ::open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);
+        if (file < 0)
+            logLine("%s can't be made, so a second copy of the game is not noticed.", path.c_str());
+        auto lock = std::make_unique<FileLock>(file);
+        if (file >= 0 && !lock->take(name)) return nullptr;
+        return lock;
+    }
+
+    bool loadLibrary(Library library) override {
+        const Uint32 system = systemOf(library);
+        if (system == 0) return true;  // the mixer finds its own device, and runs without one too
+        SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+        if (SDL_InitSubSystem(system) == 0) return true;
+        std::fprintf(stderr, "%s\n", SDL_GetError());
+        return library == Library::input;  // a machine without joysticks is no fault
+    }
+    void freeLibrary(Library library) override {
+        const Uint32 system = systemOf(library);
+        if (system != 0 && SDL_WasInit(system) != 0) SDL_QuitSubSystem(system);
+    }
+
+    void errorBox(std::string_view text, std::string_view caption) override {
+        std::fprintf(stderr, "%s: %s\n", std::string(caption).c_str(), std::string(text).c_str());
+        if (std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY"))
+            SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, std::string(caption).c_str(),
+                                     std::string(text).c_str(), nullptr);
+    }
+
+    void debuggerOutput(std::string_view text) override {
+        std::fwrite(text.data(), 1, text.size(), stderr);
+    }
+
+    void exit(int code) override { std::exit(code); }
+
+    void onCrash(void (*function)(int)) override {
+        if (std::exchange(crashFunction, function)) return;
+        struct sigaction action {};
+        action.sa_handler = crashed;
+        action.sa_flags = SA_ONSTACK;
+        for (size_t i = 0; i < std::size(crashSignals); ++i)
+            sigaction(crashSignals[i], &action, &oldActions[i]);
+    }
+
+    void lastWords(int signal) override {
+        char text[] = "The game has crashed (signal 00).\n";
+        char* digits = std::strchr(text, '0');
+        digits[0] = static_cast<char>('0' + signal / 10 % 10);
+        digits[1] = static_cast<char>('0' + signal % 10);
+        if (write(STDERR_FILENO, text, sizeof text - 1) < 0) return;
+    }
+
+private:
+    static Uint32 systemOf(Library library) {
+        if (library == Library::draw) return SDL_INIT_VIDEO;
+        return library == Library::input ? SDL_INIT_JOYSTICK | SDL_INIT_HAPTIC : 0;
+    }
+};
+
+}  // namespace
+
+Process& Process::real() {
+    static SystemProcess process;
+    return process;
+}

@@ -1,0 +1,442 @@
+#include "platform/sdlinput.h"
+
+#include "platform/directinput.h"
+#include "platform/window.h"
+
+#include <SDL.h>
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <cstring>
+
+namespace {
+
+struct KeyPlace {
+    SDL_Scancode key;
+    uint8_t code;
+};
+
+constexpr KeyPlace keyPlaces[] = {
+    {SDL_SCANCODE_ESCAPE, 0x01},
+    {SDL_SCANCODE_1, 0x02},
+    {SDL_SCANCODE_2, 0x03},
+    {SDL_SCANCODE_3, 0x04},
+    {SDL_SCANCODE_4, 0x05},
+    {SDL_SCANCODE_5, 0x06},
+    {SDL_SCANCODE_6, 0x07},
+    {SDL_SCANCODE_7, 0x08},
+    {SDL_SCANCODE_8, 0x09},
+    {SDL_SCANCODE_9, 0x0A},
+    {SDL_SCANCODE_0, 0x0B},
+    {SDL_SCANCODE_MINUS, 0x0C},
+    {SDL_SCANCODE_EQUALS, 0x0D},
+    {SDL_SCANCODE_BACKSPACE, 0x0E},
+    {SDL_SCANCODE_TAB, 0x0F},
+    {SDL_SCANCODE_Q, 0x10},
+    {SDL_SCANCODE_W, 0x11},
+    {SDL_SCANCODE_E, 0x12},
+    {SDL_SCANCODE_R, 0x13},
+    {SDL_SCANCODE_T, 0x14},
+    {SDL_SCANCODE_Y, 0x15},
+    {SDL_SCANCODE_U, 0x16},
+    {SDL_SCANCODE_I, 0x17},
+    {SDL_SCANCODE_O, 0x18},
+    {SDL_SCANCODE_P, 0x19},
+    {SDL_SCANCODE_LEFTBRACKET, 0x1A},
+    {SDL_SCANCODE_RIGHTBRACKET, 0x1B},
+    {SDL_SCANCODE_RETURN, 0x1C},
+    {SDL_SCANCODE_LCTRL, 0x1D},
+    {SDL_SCANCODE_A, 0x1E},
+    {SDL_SCANCODE_S, 0x1F},
+    {SDL_SCANCODE_D, 0x20},
+    {SDL_SCANCODE_F, 0x21},
+    {SDL_SCANCODE_G, 0x22},
+    {SDL_SCANCODE_H, 0x23},
+    {SDL_SCANCODE_J, 0x24},
+    {SDL_SCANCODE_K, 0x25},
+    {SDL_SCANCODE_L, 0x26},
+    {SDL_SCANCODE_SEMICOLON, 0x27},
+    {SDL_SCANCODE_APOSTROPHE, 0x28},
+    {SDL_SCANCODE_GRAVE, 0x29},
+    {SDL_SCANCODE_LSHIFT, 0x2A},
+    {SDL_SCANCODE_BACKSLASH, 0x2B},
+    {SDL_SCANCODE_NONUSHASH, 0x2B},
+    {SDL_SCANCODE_Z, 0x2C},
+    {SDL_SCANCODE_X, 0x2D},
+    {SDL_SCANCODE_C, 0x2E},
+    {SDL_SCANCODE_V, 0x2F},
+    {SDL_SCANCODE_B, 0x30},
+    {SDL_SCANCODE_N, 0x31},
+    {SDL_SCANCODE_M, 0x32},
+    {SDL_SCANCODE_COMMA, 0x33},
+    {SDL_SCANCODE_PERIOD, 0x34},
+    {SDL_SCANCODE_SLASH, 0x35},
+    {SDL_SCANCODE_RSHIFT, 0x36},
+    {SDL_SCANCODE_KP_MULTIPLY, 0x37},
+    {SDL_SCANCODE_LALT, 0x38},
+    {SDL_SCANCODE_SPACE, 0x39},
+    {SDL_SCANCODE_CAPSLOCK, 0x3A},
+    {SDL_SCANCODE_F1, 0x3B},
+    {SDL_SCANCODE_F2, 0x3C},
+    {SDL_SCANCODE_F3, 0x3D},
+    {SDL_SCANCODE_F4, 0x3E},
+    {SDL_SCANCODE_F5, 0x3F},
+    {SDL_SCANCODE_F6, 0x40},
+    {SDL_SCANCODE_F7, 0x41},
+    {SDL_SCANCODE_F8, 0x42},
+    {SDL_SCANCODE_F9, 0x43},
+    {SDL_SCANCODE_F10, 0x44},
+    {SDL_SCANCODE_NUMLOCKCLEAR, 0x45},
+    {SDL_SCANCODE_SCROLLLOCK, 0x46},
+    {SDL_SCANCODE_KP_7, 0x47},
+    {SDL_SCANCODE_KP_8, 0x48},
+    {SDL_SCANCODE_KP_9, 0x49},
+    {SDL_SCANCODE_KP_MINUS, 0x4A},
+    {SDL_SCANCODE_KP_4, 0x4B},
+    {SDL_SCANCODE_KP_5, 0x4C},
+    {SDL_SCANCODE_KP_6, 0x4D},
+    {SDL_SCANCODE_KP_PLUS, 0x4E},
+    {SDL_SCANCODE_KP_1, 0x4F},
+    {SDL_SCANCODE_KP_2, 0x50},
+    {SDL_SCANCODE_KP_3, 0x51},
+    {SDL_SCANCODE_KP_0, 0x52},
+    {SDL_SCANCODE_KP_PERIOD, 0x53},
+    {SDL_SCANCODE_PRINTSCREEN, 0x54},
+    {SDL_SCANCODE_NONUSBACKSLASH, 0x56},
+    {SDL_SCANCODE_F11, 0x57},
+    {SDL_SCANCODE_F12, 0x58},
+    {SDL_SCANCODE_KP_ENTER, 0x9C},
+    {SDL_SCANCODE_RCTRL, 0x9D},
+    {SDL_SCANCODE_KP_DIVIDE, 0xB5},
+    {SDL_SCANCODE_RALT, 0xB8},
+    {SDL_SCANCODE_HOME, 0xC7},
+    {SDL_SCANCODE_UP, 0xC8},
+    {SDL_SCANCODE_PAGEUP, 0xC9},
+    {SDL_SCANCODE_LEFT, 0xCB},
+    {SDL_SCANCODE_RIGHT, 0xCD},
+    {SDL_SCANCODE_END, 0xCF},
+    {SDL_SCANCODE_DOWN, 0xD0},
+    {SDL_SCANCODE_PAGEDOWN, 0xD1},
+    {SDL_SCANCODE_INSERT, 0xD2},
+    {SDL_SCANCODE_DELETE, 0xD3},
+};
+
+uint8_t codeOf(SDL_Scancode key) {
+    for (const KeyPlace& place : keyPlaces)
+        if (place.key == key) return place.code;
+    return 0;
+}
+
+struct Stick {
+    SDL_Joystick* handle = nullptr;
+    int rudderAxis = 0;
+};
+
+class SdlInput : public DirectInput {
+public:
+    bool open() override {
+        if (SDL_WasInit(SDL_INIT_VIDEO) == 0) return false;
+        const SDL_Keymod locks = SDL_GetModState();
+        keys_.setLock(LockKey::num, locks & KMOD_NUM);
+        keys_.setLock(LockKey::caps, locks & KMOD_CAPS);
+        keys_.setLock(LockKey::scroll, locks & KMOD_SCROLL);
+        return opened_ = true;
+    }
+    void close() override {
+        unacquireMouse();
+        unacquireKeyboard();
+        opened_ = false;
+    }
+
+    bool acquireKeyboard() override { return keyboard_ = opened_ && hasFocus(); }
+    bool unacquireKeyboard() override { return std::exchange(keyboard_, false); }
+
+    bool acquireMouse() override {
+        if (mouse_) return true;
+        if (!opened_ || !hasFocus()) return false;
+        SDL_SetRelativeMouseMode(SDL_TRUE);
+        // The way to the middle of the window is none that the player made.
+        SDL_GetRelativeMouseState(nullptr, nullptr);
+        movement_.flush();
+        return mouse_ = true;
+    }
+    bool unacquireMouse() override {
+        if (mouse_) SDL_SetRelativeMouseMode(SDL_FALSE);
+        return std::exchange(mouse_, false);
+    }
+
+    std::optional<MouseReading> readMouse() override {
+        if (!mouse_) return {};
+        sdlCollectInput();
+        return movement_.read();
+    }
+    size_t readKeys(std::span<KeyChange> changes) override {
+        if (!keyboard_) return 0;
+        sdlCollectInput();
+        return keys_.read(changes);
+    }
+    void flushKeys() override {
+        sdlCollectInput();
+        keys_.flush();
+    }
+    bool lockIsOn(LockKey key) override { return keys_.lockIsOn(key); }
+    void pressKey(uint8_t code) override {
+        keys_.change(code, true);
+        keys_.change(code, false);
+    }
+
+    std::optional<JoystickInfo> joystickInfo(int id) override {
+        const Stick* stick = findStick(id);
+        if (!stick) return {};
+        return JoystickInfo{SDL_JoystickNumHats(stick->handle) > 0,
+                            SDL_JoystickNumAxes(stick->handle) > stick->rudderAxis};
+    }
+
+    JoystickError readJoystick(int id, JoystickReading& reading) override {
+        if (id < 0 || id >= static_cast<int>(sticks_.size())) return JoystickError::badDevice;
+        const Stick* stick = findStick(id);
+        if (!stick) return JoystickError::unplugged;
+        SDL_JoystickUpdate();
+        const auto axis = [&](int number) {
+            return SDL_JoystickGetAxis(stick->handle, number) + 32768;
+        };
+        reading = {axis(0), axis(1), axis(stick->rudderAxis), 0, hatCentred};
+        const int buttons = std::min(SDL_JoystickNumButtons(stick->handle), 32);
+        for (int i = 0; i < buttons; ++i)
+            if (SDL_JoystickGetButton(stick->handle, i)) reading.buttons |= 1u << i;
+        if (SDL_JoystickNumHats(stick->handle) > 0)
+            reading.hat = hatAngle(SDL_JoystickGetHat(stick->handle, 0));
+        return JoystickError::none;
+    }
+
+    std::unique_ptr<ForceDevice> openForceDevice() override;
+
+    void handle(const SDL_Event& event) {
+        switch (event.type) {
+            case SDL_KEYDOWN:
+            case SDL_KEYUP:
+                if (event.key.repeat) break;
+                if (keyboard_ || event.type == SDL_KEYUP)
+                    keys_.change(codeOf(event.key.keysym.scancode), event.type == SDL_KEYDOWN);
+                break;
+            case SDL_MOUSEMOTION:
+                if (mouse_) move(event.motion.xrel, event.motion.yrel);
+                break;
+            case SDL_MOUSEBUTTONDOWN:
+            case SDL_MOUSEBUTTONUP:
+                if (event.button.button != SDL_BUTTON_LEFT &&
+                    event.button.button != SDL_BUTTON_RIGHT)
+                    break;
+                if (mouse_ || event.type == SDL_MOUSEBUTTONUP)
+                    movement_.button(event.button.button == SDL_BUTTON_LEFT,
+                                     event.type == SDL_MOUSEBUTTONDOWN);
+                break;
+            case SDL_JOYDEVICEREMOVED:
+                for (Stick& stick : sticks_)
+                    if (stick.handle && !SDL_JoystickGetAttached(stick.handle)) drop(stick);
+                break;
+            default:
+                break;
+        }
+    }
+
+    void setScale(double scale) { scale_ = std::max(scale, 0.1); }
+
+private:
+    static bool hasFocus() { return SDL_GetKeyboardFocus() != nullptr; }
+
+    void move(int dx, int dy) {
+        restX_ += dx / scale_;
+        restY_ += dy / scale_;
+        const double x = std::trunc(restX_), y = std::trunc(restY_);
+        movement_.move(static_cast<int>(x), static_cast<int>(y));
+        restX_ -= x;
+        restY_ -= y;
+    }
+
+    static void drop(Stick& stick) {
+        SDL_JoystickClose(stick.handle);
+        stick = {};
+    }
+
+    // A stick that was pulled out and one that comes later get their places again.
+    Stick* findStick(int id) {
+        if (id < 0 || id >= static_cast<int>(sticks_.size())) return nullptr;
+        Stick& stick = sticks_[static_cast<size_t>(id)];
+        if (stick.handle && !SDL_JoystickGetAttached(stick.handle)) drop(stick);
+        if (stick.handle) return &stick;
+        if (SDL_WasInit(SDL_INIT_JOYSTICK) == 0) return nullptr;
+        for (int device = 0; device < SDL_NumJoysticks(); ++device) {
+            SDL_Joystick* handle = SDL_JoystickOpen(device);
+            if (!handle) continue;
+            const bool taken =
+                std::ranges::any_of(sticks_, [&](const Stick& s) { return s.handle == handle; });
+            if (taken || SDL_JoystickNumAxes(handle) < 2) {
+                SDL_JoystickClose(handle);  // counted: the other one stays open
+                continue;
+            }
+            // The third axis of a flight stick is its twist; gamepads have a trigger there, and
+            // their right stick behind it.
+            const bool isPad = SDL_JoystickGetType(handle) == SDL_JOYSTICK_TYPE_GAMECONTROLLER;
+            stick = {handle, isPad ? 3 : 2};
+            return &stick;
+        }
+        return nullptr;
+    }
+
+    static uint16_t hatAngle(Uint8 hat) {
+        constexpr std::pair<Uint8, uint16_t> angles[] = {
+            {SDL_HAT_UP, 0},       {SDL_HAT_RIGHTUP, 4500},
+            {SDL_HAT_RIGHT, 9000}, {SDL_HAT_RIGHTDOWN, 13500},
+            {SDL_HAT_DOWN, 18000}, {SDL_HAT_LEFTDOWN, 22500},
+            {SDL_HAT_LEFT, 27000}, {SDL_HAT_LEFTUP, 31500},
+        };
+        for (const auto& [position, angle] : angles)
+            if (position == hat) return angle;
+        return hatCentred;
+    }
+
+    bool opened_ = false, keyboard_ = false, mouse_ = false;
+    KeyBuffer keys_;
+    MouseBuffer movement_;
+    double scale_ = 1, restX_ = 0, restY_ = 0;
+    std::array<Stick, 2> sticks_;
+};
+
+SdlInput& sdlInput() {
+    static SdlInput input;
+    return input;
+}
+
+// ---- Force feedback ----
+
+class SdlForce : public ForceDevice {
+public:
+    explicit SdlForce(SDL_Haptic* haptic) : haptic_(haptic) {
+        if (SDL_HapticQuery(haptic_) & SDL_HAPTIC_AUTOCENTER) SDL_HapticSetAutocenter(haptic_, 0);
+    }
+    ~SdlForce() override {
+        SDL_HapticStopAll(haptic_);
+        SDL_HapticClose(haptic_);
+    }
+
+    int create(const ForceEffect& effect) override {
+        SDL_HapticEffect described = describe(effect);
+        return SDL_HapticNewEffect(haptic_, &described);
+    }
+    bool update(int number, const ForceEffect& effect) override {
+        SDL_HapticEffect described = describe(effect);
+        return SDL_HapticUpdateEffect(haptic_, number, &described) == 0;
+    }
+    bool start(int number, uint32_t times) override {
+        return SDL_HapticRunEffect(haptic_, number,
+                                   times == ForceEffect::endless ? SDL_HAPTIC_INFINITY : times) ==
+               0;
+    }
+    bool stop(int number) override { return SDL_HapticStopEffect(haptic_, number) == 0; }
+
+private:
+    static Uint16 milliseconds(uint32_t microseconds) {
+        return static_cast<Uint16>(std::min(microseconds / 1000, 0x7FFFu));
+    }
+    static Sint16 strength(int value, const ForceEffect& effect) {
+        const int64_t full = int64_t{value} * effect.gain / 10000 * 32767 / 10000;
+        return static_cast<Sint16>(std::clamp<int64_t>(full, -32767, 32767));
+    }
+
+    static SDL_HapticEffect describe(const ForceEffect& effect) {
+        SDL_HapticEffect result;
+        std::memset(&result, 0, sizeof result);
+        SDL_HapticDirection direction{};
+        direction.type = SDL_HAPTIC_CARTESIAN;
+        direction.dir[0] = effect.directionX;
+        direction.dir[1] = effect.directionY;
+        if (effect.directionX == 0 && effect.directionY == 0) direction.dir[1] = -1;
+        const Uint32 length = effect.duration == ForceEffect::endless
+                                  ? SDL_HAPTIC_INFINITY
+                                  : std::min(effect.duration / 1000, 0x7FFFu);
+        // The kinds of effect begin alike, but each record is a type of its own.
+        const auto common = [&](auto& kind, Uint16 type) {
+            kind.type = type;
+            kind.direction = direction;
+            kind.length = length;
+            kind.delay = milliseconds(effect.delay);
+        };
+        const auto envelope = [&](auto& kind) {
+            kind.attack_length = milliseconds(effect.attackTime);
+            kind.attack_level = static_cast<Uint16>(
+                std::abs(strength(static_cast<int>(effect.attackLevel), effect)));
+            kind.fade_length = milliseconds(effect.fadeTime);
+            kind.fade_level =
+                static_cast<Uint16>(std::abs(strength(static_cast<int>(effect.fadeLevel), effect)));
+        };
+        switch (effect.kind) {
+            case ForceKind::constant:
+                common(result.constant, SDL_HAPTIC_CONSTANT);
+                envelope(result.constant);
+                result.constant.level = strength(effect.magnitude, effect);
+                break;
+            case ForceKind::ramp:
+                common(result.ramp, SDL_HAPTIC_RAMP);
+                envelope(result.ramp);
+                result.ramp.start = strength(effect.magnitude, effect);
+                result.ramp.end = strength(effect.endMagnitude, effect);
+                break;
+            case ForceKind::square:  // few drivers know it; a sine feels much the same
+            case ForceKind::sine:
+            case ForceKind::triangle:
+            case ForceKind::sawtoothUp:
+            case ForceKind::sawtoothDown:
+                common(result.periodic, periodicType(effect.kind));
+                envelope(result.periodic);
+                result.periodic.period = milliseconds(effect.period);
+                result.periodic.magnitude = strength(effect.magnitude, effect);
+                result.periodic.offset = strength(effect.offset, effect);
+                break;
+            case ForceKind::spring:
+            case ForceKind::damper:
+            case ForceKind::inertia:
+            case ForceKind::friction:
+                common(result.condition, conditionType(effect.kind));
+                for (int axis = 0; axis < 2; ++axis) {
+                    result.condition.right_sat[axis] = result.condition.left_sat[axis] = 0xFFFF;
+                    result.condition.right_coeff[axis] = result.condition.left_coeff[axis] =
+                        strength(effect.magnitude, effect);
+                }
+                break;
+        }
+        return result;
+    }
+
+    static Uint16 periodicType(ForceKind kind) {
+        if (kind == ForceKind::triangle) return SDL_HAPTIC_TRIANGLE;
+        if (kind == ForceKind::sawtoothUp) return SDL_HAPTIC_SAWTOOTHUP;
+        return kind == ForceKind::sawtoothDown ? SDL_HAPTIC_SAWTOOTHDOWN : SDL_HAPTIC_SINE;
+    }
+    static Uint16 conditionType(ForceKind kind) {
+        if (kind == ForceKind::spring) return SDL_HAPTIC_SPRING;
+        if (kind == ForceKind::damper) return SDL_HAPTIC_DAMPER;
+        return kind == ForceKind::inertia ? SDL_HAPTIC_INERTIA : SDL_HAPTIC_FRICTION;
+    }
+
+    SDL_Haptic* haptic_;
+};
+
+std::unique_ptr<ForceDevice> SdlInput::openForceDevice() {
+    if (SDL_WasInit(SDL_INIT_HAPTIC) == 0) return nullptr;
+    for (int id = 0; id < static_cast<int>(sticks_.size()); ++id) {
+        const Stick* stick = findStick(id);
+        if (!stick || SDL_JoystickIsHaptic(stick->handle) != 1) continue;
+        SDL_Haptic* haptic = SDL_HapticOpenFromJoystick(stick->handle);
+        if (haptic) return std::make_unique<SdlForce>(haptic);
+    }
+    return nullptr;
+}
+
+}  // namespace
+
+DirectInput& DirectInput::real() { return sdlInput(); }
+
+void sdlInputEvent(const SDL_Event& event) { sdlInput().handle(event); }
+void sdlInputSetScale(double scale) { sdlInput().setScale(scale); }

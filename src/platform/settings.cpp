@@ -1,0 +1,77 @@
+#include "platform/settings.h"
+
+#include "base/text.h"
+#include "platform/files.h"
+
+#include <cstdio>
+#include <fstream>
+#include <utility>
+#include <vector>
+
+namespace {
+
+// Pictures of these sizes keep the aspect for which the game's screens are drawn.
+constexpr std::pair<int, int> displaySizes[] = {
+    {640, 480}, {800, 600}, {1024, 768}, {1152, 864}, {1280, 960}, {1400, 1050}, {1600, 1200},
+};
+
+std::string settingsFile() { return Files::get().userRoot() + "/settings.txt"; }
+
+std::vector<std::string> readLines() {
+    std::vector<std::string> lines;
+    std::ifstream file(settingsFile());
+    for (std::string line; std::getline(file, line);) lines.push_back(std::move(line));
+    return lines;
+}
+
+std::optional<std::string_view> valueOf(std::string_view line, std::string_view key) {
+    const size_t equals = line.find('=');
+    if (equals == line.npos || !textEqualNoCase(textTrim(line.substr(0, equals)), key)) return {};
+    return textTrim(line.substr(equals + 1));
+}
+
+std::optional<std::string> rawValue(std::string_view key) {
+    for (const std::string& line : readLines())
+        if (const auto value = valueOf(line, key)) return std::string(*value);
+    return {};
+}
+
+bool sizeIsOffered() {
+    const auto width = textToNumber<int>(rawValue("xRes").value_or(""));
+    const auto height = textToNumber<int>(rawValue("yRes").value_or(""));
+    for (const auto& [x, y] : displaySizes)
+        if (width == x && height == y) return true;
+    return false;
+}
+
+}  // namespace
+
+std::optional<std::string> settingsText(std::string_view key) {
+    const bool isSize = textEqualNoCase(key, "xRes") || textEqualNoCase(key, "yRes");
+    if (isSize && !sizeIsOffered()) return {};
+    return rawValue(key);
+}
+
+std::optional<int> settingsNumber(std::string_view key) {
+    return textToNumber<int>(settingsText(key).value_or(""));
+}
+
+bool settingsWrite(std::string_view key, std::string_view value) {
+    std::vector<std::string> lines = readLines();
+    const std::string changed = std::string(key) + " = " + std::string(value);
+    bool found = false;
+    for (std::string& line : lines) {
+        if (found || !valueOf(line, key)) continue;
+        line = changed;
+        found = true;
+    }
+    if (!found) lines.push_back(changed);
+
+    const std::string path = settingsFile(), written = path + ".part";
+    std::ofstream file(written);
+    for (const std::string& line : lines) file << line << '\n';
+    file.close();
+    if (file && std::rename(written.c_str(), path.c_str()) == 0) return true;
+    std::remove(written.c_str());
+    return false;
+}

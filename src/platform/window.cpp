@@ -1,0 +1,290 @@
+#include "platform/window.h"
+
+#include "base/log.h"
+#include "platform/clock.h"
+#include "platform/sdlinput.h"
+#include "platform/settings.h"
+
+#include <SDL.h>
+
+#include <algorithm>
+#include <cmath>
+#include <string>
+
+namespace {
+
+constexpr uint64_t frameMicroseconds = 1'000'000 / 60;
+
+// The moments at which frames are due. Who comes late starts a new row of them.
+class FramePacer {
+public:
+    void wait() {
+        const uint64_t now = Clock::get().microseconds();
+        if (now < due_) Clock::get().sleepMicroseconds(due_ - now);
+        due_ = (now > due_ + frameMicroseconds ? now : due_) + frameMicroseconds;
+    }
+
+private:
+    uint64_t due_ = 0;
+};
+
+class SdlWindow : public Window {
+public:
+    bool open(std::string_view title) override {
+        if (window_) return true;
+        fullScreen_ = settingsNumber("fullScreen").value_or(0) != 0;
+        const auto [width, height] = windowSize();
+        Uint32 flags = SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
+        if (fullScreen_) flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
+        // Only the picture goes through the system's renderer; a mode of the display is never
+        // changed, so a crash leaves nothing behind.
+        window_ = SDL_CreateWindow(std::string(title).c_str(), SDL_WINDOWPOS_CENTERED,
+                                   SDL_WINDOWPOS_CENTERED, width, height, flags);
+        if (window_) renderer_ = SDL_CreateRenderer(window_, -1, 0);
+        if (!renderer_) {
+            logLine("The window can't be opened: %s", SDL_GetError());
+            close();
+            return false;
+        }
+        SDL_SetWindowMinimumSize(window_, 320, 240);
+        SDL_ShowCursor(SDL_DISABLE);
+        SDL_StopTextInput();
+        screenSetPresenter(this);
+        // On a bare display nobody gives the focus to a new window.
+        SDL_RaiseWindow(window_);
+        return true;
+    }
+
+    void close() override {
+        screenSetPresenter(nullptr);
+        dropTextures();
+        if (renderer_) SDL_DestroyRenderer(std::exchange(renderer_, nullptr));
+        if (window_) SDL_DestroyWindow(std::exchange(window_, nullptr));
+    }
+
+    bool isOpen() override { return window_ != nullptr; }
+    void setTitle(std::string_view title) override {
+        if (window_) SDL_SetWindowTitle(window_, std::string(title).c_str());
+    }
+
+    // What the player has done until now; everything else waits for the pump.
+    void collectInput() {
+        if (!window_) return;
+        SDL_PumpEvents();
+        SDL_Event event;
+        while (SDL_PeepEvents(&event, 1, SDL_GETEVENT, SDL_KEYDOWN, SDL_MOUSEWHEEL) > 0)
+            handle(event);
+    }
+
+    void pump() override {
+        SDL_Event event;
+        while (SDL_PollEvent(&event)) handle(event);
+        screenShowChanges();
+    }
+
+    void waitMessage(uint32_t milliseconds) override {
+        screenShowChanges();
+        SDL_WaitEventTimeout(nullptr, static_cast<int>(milliseconds));
+    }
+
+    void frameWait() override {
+        if (std::exchange(flipped_, false)) return;
+        screenShowChanges();
+        pacer_.wait();
+    }
+
+    bool setMode(int width, int height) override {
+        if (width == pictureWidth_ && height == pictureHeight_) return true;
+        pictureWidth_ = width;
+        pictureHeight_ = height;
+        dropTextures();
+        if (window_ && !fullScreen_) fitWindow();
+        return true;
+    }
+
+    void show(const ScreenPicture& picture) override {
+        if (!renderer_) return;
+        pictureWidth_ = picture.width;
+        pictureHeight_ = picture.height;
+        if (!fillTexture(picture)) return;
+        present();
+    }
+
+    void pace() override {
+        pacer_.wait();
+        flipped_ = true;
+    }
+
+private:
+    // As large as the desktop lets it be with some room around it, in halves of the picture.
+    std::pair<int, int> windowSize() const {
+        SDL_Rect desktop{0, 0, pictureWidth_, pictureHeight_};
+        SDL_GetDisplayUsableBounds(0, &desktop);
+        const double fit = 0.9 * std::min(static_cast<double>(desktop.w) / pictureWidth_,
+                                          static_cast<double>(desktop.h) / pictureHeight_);
+        const double scale = std::max(1.0, std::floor(fit * 2) / 2);
+        return {static_cast<int>(pictureWidth_ * scale), static_cast<int>(pictureHeight_ * scale)};
+    }
+
+    void fitWindow() {
+        const auto [width, height] = windowSize();
+        SDL_SetWindowSize(window_, width, height);
+        SDL_SetWindowPosition(window_, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);
+    }
+
+    void handle(const SDL_Event& event) {
+        switch (event.type) {
+            case SDL_QUIT:
+                send({WindowMessage::destroy, false, {}});
+                break;
+            case SDL_WINDOWEVENT:
+                handleWindow(event.window.event);
+                break;
+            case SDL_KEYDOWN:
+            case SDL_KEYUP:
+                if (!takesEnter(event.key)) sdlInputEvent(event);
+                break;
+            case SDL_RENDER_TARGETS_RESET:
+            case SDL_RENDER_DEVICE_RESET:
+                dropTextures();
+                screenShowChanges(true);
+                break;
+            default:
+                sdlInputEvent(event);
+        }
+    }
+
+    void handleWindow(Uint8 event) {
+        switch (event) {
+            case SDL_WINDOWEVENT_FOCUS_GAINED:
+                send({WindowMessage::activateApp, true, {}});
+                break;
+            case SDL_WINDOWEVENT_FOCUS_LOST:
+                send({WindowMessage::activateApp, false, {}});
+                break;
+            case SDL_WINDOWEVENT_EXPOSED:
+            case SDL_WINDOWEVENT_SIZE_CHANGED:
+                // The front surface keeps what was drawn, so nothing has to be drawn anew.
+                screenShowChanges(true);
+                break;
+            default:
+                break;
+        }
+    }
+
+    // Alt+Enter belongs to the window. The game would open its chat line on that Enter.
+    bool takesEnter(const SDL_KeyboardEvent& key) {
+        if (key.keysym.scancode != SDL_SCANCODE_RETURN) return false;
+        if (key.type == SDL_KEYUP) return std::exchange(enterTaken_, false);
+        if (key.repeat) return enterTaken_;
+        if (!(key.keysym.mod & KMOD_ALT)) return false;
+        enterTaken_ = true;
+        fullScreen_ = !fullScreen_;
+        SDL_SetWindowFullscreen(window_, fullScreen_ ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+        if (!fullScreen_) fitWindow();
+        if (!settingsWrite("fullScreen", fullScreen_ ? "1" : "0"))
+            logLine("The display settings can't be written.");
+        return true;
+    }
+
+    bool fillTexture(const ScreenPicture& picture) {
+        const Uint32 format =
+            picture.bitsPerPixel == 16 ? SDL_PIXELFORMAT_RGB565 : SDL_PIXELFORMAT_RGB888;
+        if (texture_ && (format != format_ || picture.width != textureWidth_ ||
+                         picture.height != textureHeight_))
+            dropTextures();
+        if (!texture_) {
+            SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "nearest");
+            texture_ = SDL_CreateTexture(renderer_, format, SDL_TEXTUREACCESS_STREAMING,
+                                         picture.width, picture.height);
+            format_ = format;
+            textureWidth_ = picture.width;
+            textureHeight_ = picture.height;
+        }
+        if (!texture_) return false;
+        if (picture.bitsPerPixel == 16)
+            return SDL_UpdateTexture(texture_, nullptr, picture.pixels, picture.pitch) == 0;
+
+        void* pixels;
+        int pitch;
+        if (SDL_LockTexture(texture_, nullptr, &pixels, &pitch) != 0) return false;
+        for (int y = 0; y < picture.height; ++y) {
+            const uint8_t* from = picture.pixels + static_cast<ptrdiff_t>(y) * picture.pitch;
+            auto* to = reinterpret_cast<uint32_t*>(static_cast<uint8_t*>(pixels) +
+                                                   static_cast<ptrdiff_t>(y) * pitch);
+            for (int x = 0; x < picture.width; ++x) to[x] = picture.palette[from[x]];
+        }
+        SDL_UnlockTexture(texture_);
+        return true;
+    }
+
+    void present() {
+        int width = 0, height = 0;
+        SDL_GetRendererOutputSize(renderer_, &width, &height);
+        const double scale = std::min(static_cast<double>(width) / pictureWidth_,
+                                      static_cast<double>(height) / pictureHeight_);
+        const int shownWidth = static_cast<int>(std::lround(pictureWidth_ * scale));
+        const int shownHeight = static_cast<int>(std::lround(pictureHeight_ * scale));
+        const SDL_Rect place{(width - shownWidth) / 2, (height - shownHeight) / 2, shownWidth,
+                             shownHeight};
+        int points = width;
+        SDL_GetWindowSize(window_, &points, nullptr);
+        sdlInputSetScale(scale * points / std::max(width, 1));
+
+        SDL_Texture* source = scale == std::floor(scale) ? texture_ : enlarge(scale);
+        SDL_SetRenderDrawColor(renderer_, 0, 0, 0, 255);
+        SDL_RenderClear(renderer_);
+        SDL_RenderCopy(renderer_, source, nullptr, &place);
+        SDL_RenderPresent(renderer_);
+    }
+
+    // At sizes between whole multiples the picture is first enlarged to the next one and then made
+    // smaller smoothly: every pixel looks equally large and stays sharp.
+    SDL_Texture* enlarge(double scale) {
+        SDL_RendererInfo info{};
+        SDL_GetRendererInfo(renderer_, &info);
+        if (scale < 1 || !(info.flags & SDL_RENDERER_TARGETTEXTURE) ||
+            (info.flags & SDL_RENDERER_SOFTWARE))
+            return texture_;
+        const int factor = static_cast<int>(std::ceil(scale));
+        if (enlarged_ && factor != enlargedBy_)
+            SDL_DestroyTexture(std::exchange(enlarged_, nullptr));
+        if (!enlarged_) {
+            enlarged_ =
+                SDL_CreateTexture(renderer_, SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_TARGET,
+                                  textureWidth_ * factor, textureHeight_ * factor);
+            if (!enlarged_) return texture_;
+            SDL_SetTextureScaleMode(enlarged_, SDL_ScaleModeLinear);
+            enlargedBy_ = factor;
+        }
+        SDL_SetRenderTarget(renderer_, enlarged_);
+        SDL_RenderCopy(renderer_, texture_, nullptr, nullptr);
+        SDL_SetRenderTarget(renderer_, nullptr);
+        return enlarged_;
+    }
+
+    void dropTextures() {
+        if (texture_) SDL_DestroyTexture(std::exchange(texture_, nullptr));
+        if (enlarged_) SDL_DestroyTexture(std::exchange(enlarged_, nullptr));
+    }
+
+    SDL_Window* window_ = nullptr;
+    SDL_Renderer* renderer_ = nullptr;
+    SDL_Texture* texture_ = nullptr;
+    SDL_Texture* enlarged_ = nullptr;
+    Uint32 format_ = 0;
+    int textureWidth_ = 0, textureHeight_ = 0, enlargedBy_ = 0;
+    int pictureWidth_ = 640, pictureHeight_ = 480;
+    bool fullScreen_ = false, enterTaken_ = false, flipped_ = false;
+    FramePacer pacer_;
+};
+
+SdlWindow& sdlWindow() {
+    static SdlWindow window;
+    return window;
+}
+
+}  // namespace
+
+Window& Window::real() { return sdlWindow(); }
+void sdlCollectInput() { sdlWindow().collectInput(); }

@@ -140,11 +140,11 @@ TEST_F(EventTest, ScriptCallbacksRunOnceAfterTheirDelay) {
 
 TEST_F(EventTest, CallbacksOfADeadProgramDoNotRun) {
     scriptTestStart();
-    Script script("proc never { }");
+    Script script("proc never { }  proc leave { exit }");
     callbackAdd(script.proc("never"), 0);
     clockSetDeadlineHandler(script.proc("never"));
     EXPECT_TRUE(nevs_addEvent("one", script.proc("never"), true));
-    interpretFreeProgram(script.program());
+    script.proc("leave").interrupt();
     tick(10);
     clockCheckMissionDeadline();
     EXPECT_FALSE(nevs_signal("one"));

@@ -68,7 +68,7 @@ int stepOf(double x, int steps) {
     return std::isfinite(within) ? static_cast<int>(within) & (steps - 1) : 0;
 }
 
-Vector towardOrigin(const Vector& point) { return -vectorNormalized(point); }
+Vector sourceOf(const Vector& rays) { return -vectorNormalized(rays); }
 
 void setIntensity(Light* light, float value) {
     if (!(value >= -1 && value <= 1)) value = 1;
@@ -96,7 +96,7 @@ void lightInsert(Light* light) {
 Light* lightCreate(float intensity, float x, float y, float z) {
     auto* light = new Light;
     light->position = {x, y, z};
-    light->direction = towardOrigin(light->position);
+    light->direction = sourceOf(light->position);
     light->baseIntensity = light->intensity = intensity > 0 ? std::min(intensity, 1.0f) : 0;
     light->flags = LightFlag::activate;
     lightInsert(light);
@@ -142,7 +142,7 @@ int lightCount() { return lights->count; }
 
 void lightSetPosition(Light* light, const Vector& point) {
     light->position = point;
-    if (!light->flags.has(LightFlag::positional)) light->direction = towardOrigin(point);
+    if (!light->flags.has(LightFlag::positional)) light->direction = sourceOf(point);
 }
 void lightSetPositionXYZ(Light* light, float x, float y, float z) {
     lightSetPosition(light, {x, y, z});

@@ -32,8 +32,10 @@ enum class LightFlag : uint32_t {
 using LightLocation = std::array<std::array<int32_t, 3>, 3>;  // quadrant, sector, system
 
 struct Light {
-    Vector position;                       // or, of a directional light, the point it comes from
-    Vector direction;                      // in which it shines
+    Vector position;
+    // Of a directional light: where the light comes from. Its position is the way that the rays
+    // travel, such as from the star to the object that is drawn.
+    Vector direction;
     Vector localPosition, localDirection;  // the same for the object being drawn
     LightLocation location{};
     float red = 1, green = 1, blue = 1;

@@ -272,13 +272,24 @@ int objectAddPart(Object3D* object, std::string_view name) {
     return index;
 }
 
-bool objectIsPolygonHidden(const Object3D* object, const Polygon& polygon) {
-    if (polygon.fixedParts & object->destroyedParts) return true;
-    if (!polygon.brokenPart) return false;
+namespace {
+
+enum class Shown { never, later, now };  // never: unless a further part is destroyed
+
+Shown polygonShown(const Object3D* object, const Polygon& polygon) {
+    if (polygon.fixedParts & object->destroyedParts) return Shown::never;
+    if (!polygon.brokenPart) return Shown::now;
     const int part = polygon.brokenPart - 1;
-    if (part >= objectMaxParts || !(object->destroyedParts >> part & 1)) return true;
+    if (part >= objectMaxParts || !(object->destroyedParts >> part & 1)) return Shown::never;
     const double since = gameTime() - object->partTimes[static_cast<size_t>(part)];
-    return since < polygon.appearAfter || since > polygon.disappearAfter;
+    if (since < polygon.appearAfter) return Shown::later;
+    return since > polygon.disappearAfter ? Shown::never : Shown::now;
+}
+
+}  // namespace
+
+bool objectIsPolygonHidden(const Object3D* object, const Polygon& polygon) {
+    return polygonShown(object, polygon) != Shown::now;
 }
 
 bool objectIsPolygonHidden(const Object3D* object, int polygon) {
@@ -322,7 +333,7 @@ void updateLights(Object3D* object, std::string_view partName) {
     object->flags.set(
         ObjectFlag::allHidden,
         std::all_of(object->polygons.begin(), object->polygons.end(), [&](const Polygon& polygon) {
-            return objectIsPolygonHidden(object, polygon);
+            return polygonShown(object, polygon) == Shown::never;
         }));
 }
 

@@ -32,4 +32,4 @@ void objectParseResourceAssociation(int& code, std::string_view name);
 void objectAssociationFromIndex(int& code, int index);
 
 // Ends the game in order because of a model or scene file that it can't go on with.
-[[noreturn]] void objectFileFatal(std::string_view fileName, std::string_view reason);
+void objectFileFatal(std::string_view fileName, std::string_view reason);

@@ -9,7 +9,7 @@ static void mixer64Voices(benchmark::State& state) {
     SoundMixer mixer;
     std::vector<std::unique_ptr<SoundVoice>> voices;
     for (int i = 0; i < 64; ++i) {
-        const SoundFormat format{1 + i % 2, i % 4 == 3 ? 8 : 16, i % 3 == 0 ? 11025 : 22050};
+        const VoiceFormat format{1 + i % 2, i % 4 == 3 ? 8 : 16, i % 3 == 0 ? 11025 : 22050};
         voices.push_back(mixer.createVoice(format, 40000));
         std::vector<uint8_t> data(40000);
         for (size_t at = 0; at < data.size(); ++at) data[at] = static_cast<uint8_t>(at * 7);

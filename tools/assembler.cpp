@@ -10,6 +10,8 @@
 #include <utility>
 #include <vector>
 
+namespace make {
+
 namespace {
 
 struct SyntaxError {
@@ -791,3 +793,5 @@ AssembledScript assembleScript(std::string_view source, std::string_view name) {
                            error.text.c_str())};
     }
 }
+
+}  // namespace make

@@ -7,9 +7,13 @@
 #include <string>
 #include <string_view>
 
+namespace make {
+
 struct AssembledScript {
     Bytes code;         // empty after an error
     std::string error;  // "name:line: what is wrong"
 };
 
 [[nodiscard]] AssembledScript assembleScript(std::string_view source, std::string_view name);
+
+}  // namespace make

@@ -21,10 +21,9 @@ FT_ULong unicodeOf(int code) {
 
 class Face {
 public:
-    Face(const std::filesystem::path& file, int pixels) {
+    explicit Face(const std::filesystem::path& file) {
         if (FT_Init_FreeType(&library) != 0) return;
-        if (FT_New_Face(library, file.c_str(), 0, &face) != 0) return;
-        FT_Set_Pixel_Sizes(face, 0, static_cast<FT_UInt>(pixels));
+        if (FT_New_Face(library, file.c_str(), 0, &face) != 0) face = nullptr;
     }
     ~Face() {
         if (face) FT_Done_Face(face);
@@ -34,6 +33,8 @@ public:
     Face& operator=(const Face&) = delete;
 
     explicit operator bool() const { return face != nullptr; }
+
+    void setSize(int pixels) { FT_Set_Pixel_Sizes(face, 0, static_cast<FT_UInt>(pixels)); }
 
     FT_GlyphSlot draw(int code, FontKind kind) const {
         const FT_ULong letter = unicodeOf(code);
@@ -52,28 +53,36 @@ private:
 int inkAt(const FT_Bitmap& bitmap, int x, int y) {
     const uint8_t* row = bitmap.buffer + y * bitmap.pitch;
     if (bitmap.pixel_mode == FT_PIXEL_MODE_MONO) return row[x >> 3] >> (7 - (x & 7)) & 1 ? 7 : 0;
-    return (row[x] * 7 + 127) / 255;
+    // Thin strokes are lifted, or small texts would be grey.
+    return static_cast<int>(std::lround(std::pow(static_cast<float>(row[x]) / 255, 0.75f) * 7));
 }
 
 }  // namespace
 
-std::optional<FontSource> drawFont(const std::filesystem::path& file, int pixels, FontKind kind) {
-    const Face face(file, pixels);
+std::optional<FontSource> drawFont(const std::filesystem::path& file, int lineHeight,
+                                   FontKind kind) {
+    constexpr int accents = 1, leading = 1;  // a row above the capitals, and one between lines
+
+    Face face(file);
     if (!face) return std::nullopt;
 
-    // The letters say how high a line is; accents on capitals may use the row above.
     int above = 0, below = 0;
-    for (const char letter : {'H', 'b', 'l', '|', 'g', 'p', 'Q', 'j'}) {
-        const FT_GlyphSlot slot = face.draw(letter, kind);
-        if (!slot) return std::nullopt;
-        if (letter != '|') above = std::max(above, slot->bitmap_top);
-        if (letter != '|') below = std::max(below, int(slot->bitmap.rows) - slot->bitmap_top);
+    for (int pixels = lineHeight; pixels > 3; pixels--) {
+        face.setSize(pixels);
+        above = below = 0;
+        for (const char letter : {'H', 'b', 'l', 'g', 'p', 'Q', 'j'}) {
+            const FT_GlyphSlot slot = face.draw(letter, kind);
+            if (!slot) return std::nullopt;
+            above = std::max(above, slot->bitmap_top);
+            below = std::max(below, int(slot->bitmap.rows) - slot->bitmap_top);
+        }
+        if (accents + above + below + leading <= lineHeight) break;
     }
 
     FontSource font;
-    font.spacing = 1;
-    font.ascent = above + 1 + below;  // all glyphs end at the depth of a "g"
-    font.descent = 1;
+    font.spacing = 0;
+    font.ascent = lineHeight - leading;  // all glyphs end at the depth of a "g"
+    font.descent = leading;
     font.glyphs.resize(256);
     for (int code = 32; code < 256; code++) {
         const FT_GlyphSlot slot = face.draw(code, kind);
@@ -81,15 +90,14 @@ std::optional<FontSource> drawFont(const std::filesystem::path& file, int pixels
         Glyph& glyph = font.glyphs[static_cast<size_t>(code)];
         const FT_Bitmap& bitmap = slot->bitmap;
         const int columns = static_cast<int>(bitmap.width), rows = static_cast<int>(bitmap.rows);
-        const int advance = static_cast<int>(slot->advance.x + 32) >> 6;
         const int left = std::max(0, slot->bitmap_left);
-        if (code == ' ') font.spaceWidth = std::max(2, advance - font.spacing);
-        glyph.width = std::max(advance - font.spacing, left + columns);
-        glyph.height = kind == FontKind::bitmap ? font.ascent + font.descent
+        glyph.width = std::max(static_cast<int>(slot->advance.x + 32) >> 6, left + columns);
+        if (code == ' ') font.spaceWidth = glyph.width;
+        glyph.height = kind == FontKind::bitmap ? lineHeight
                        : columns == 0           ? 0
                                                 : std::min(font.ascent, slot->bitmap_top + below);
         glyph.coverage.resize(static_cast<size_t>(glyph.width) * static_cast<size_t>(glyph.height));
-        const int top = kind == FontKind::bitmap ? above + 1 - slot->bitmap_top
+        const int top = kind == FontKind::bitmap ? font.ascent - below - slot->bitmap_top
                                                  : glyph.height - below - slot->bitmap_top;
         for (int y = 0; y < rows; y++) {
             if (top + y < 0 || top + y >= glyph.height) continue;
@@ -107,13 +115,13 @@ Bytes packBitmapFont(const FontSource& font) {
 
     const int height = font.ascent + font.descent;
     ByteWriter pen, bits;
-    pen.u32be(static_cast<uint32_t>(font.glyphs.size()));
-    pen.u32be(static_cast<uint32_t>(height));
-    pen.u32be(static_cast<uint32_t>(font.spacing));
+    pen.u32le(static_cast<uint32_t>(font.glyphs.size()));
+    pen.u32le(static_cast<uint32_t>(height));
+    pen.u32le(static_cast<uint32_t>(font.spacing));
     pen.zeros(8);
     for (const Glyph& glyph : font.glyphs) {
-        pen.u32be(static_cast<uint32_t>(glyph.width));
-        pen.u32be(static_cast<uint32_t>(bits.data.size()));
+        pen.u32le(static_cast<uint32_t>(glyph.width));
+        pen.u32le(static_cast<uint32_t>(bits.data.size()));
         for (int y = 0; y < height; y++) {
             for (int x = 0; x < glyph.width; x += 8) {
                 uint32_t byte = 0;

@@ -24,9 +24,9 @@ struct FontSource {
 Bytes packBitmapFont(const FontSource&);
 Bytes packAntialiasedFont(const FontSource&);
 
-// Draws the characters of Windows' western code page with a font file of this machine.
-// `pixels` is the height of a line's capitals and their surroundings, as font sizes go.
+// Draws the characters of Windows' western code page with a font file of this machine, as large as
+// fits into lines of this height.
 enum class FontKind { bitmap, antialiased };
-std::optional<FontSource> drawFont(const std::filesystem::path& face, int pixels, FontKind);
+std::optional<FontSource> drawFont(const std::filesystem::path& face, int lineHeight, FontKind);
 
 }  // namespace make

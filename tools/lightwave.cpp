@@ -35,7 +35,7 @@ void partHead(ByteWriter& pen, std::string_view id, size_t length) {
     pen.u16be(static_cast<uint16_t>(length));
 }
 
-void putPoint(ByteWriter& pen, Point p) {
+void putCoordinates(ByteWriter& pen, Vector p) {
     pen.f32be(p.x);
     pen.f32be(p.y);
     pen.f32be(p.z);
@@ -55,9 +55,9 @@ void putNumber(ByteWriter& pen, std::string_view id, float value) {
     pen.f32be(value);
 }
 
-void putVector(ByteWriter& pen, std::string_view id, Point value) {
+void putVector(ByteWriter& pen, std::string_view id, Vector value) {
     partHead(pen, id, 12);
-    putPoint(pen, value);
+    putCoordinates(pen, value);
 }
 
 void putText(ByteWriter& pen, std::string_view id, std::string_view text) {
@@ -107,7 +107,7 @@ Bytes packModel(const Model& model) {
         pen.text("LWOB");
         {
             Chunk chunk(pen, "PNTS");
-            for (const Point p : model.points) putPoint(pen, p);
+            for (const Vector p : model.points) putCoordinates(pen, p);
         }
         {
             Chunk chunk(pen, "SRFS");

@@ -9,12 +9,9 @@
 #include <string>
 
 #include "base/reader.h"
+#include "math/vector.h"
 
 namespace make {
-
-struct Point {
-    float x = 0, y = 0, z = 0;
-};
 
 enum class Axis : uint16_t { x = 1, y = 2, z = 4 };
 enum class Mapping { planar, cylindrical, spherical };
@@ -24,7 +21,7 @@ struct Texture {
     std::string image;  // 8.3
     Mapping mapping = Mapping::planar;
     Axis axis = Axis::z;
-    Point size{1, 1, 1}, centre, velocity;
+    Vector size{1, 1, 1}, centre = {}, velocity = {};
     float wrapU = 1, wrapV = 1;
 };
 
@@ -33,8 +30,8 @@ struct ModelSurface {
     std::array<uint8_t, 3> colour{200, 200, 200};
     float luminosity = 0, diffuse = 1, specular = 0;  // 0..1
     bool doubleSided = false, transparent = false;
-    std::optional<float> smoothAngle;  // radians; without it the surface shows its facets
-    std::optional<Texture> texture, alpha;
+    std::optional<float> smoothAngle = {};  // radians; without it the surface shows its facets
+    std::optional<Texture> texture = {}, alpha = {};
 };
 
 struct ModelPolygon {
@@ -43,7 +40,7 @@ struct ModelPolygon {
 };
 
 struct Model {
-    std::vector<Point> points;
+    std::vector<Vector> points;
     std::vector<ModelPolygon> polygons;
     std::vector<ModelSurface> surfaces;
 };
@@ -52,7 +49,7 @@ Bytes packModel(const Model&);  // ".lwo"
 
 struct MotionKey {
     int frame = 0;
-    Point position;
+    Vector position;
     float heading = 0, pitch = 0, bank = 0;  // degrees
     bool linear = false;                     // the way here from the key before; else a curve
 };
@@ -61,7 +58,7 @@ struct SceneObject {
     std::string file;  // "dish.lwo"; empty for a joint that shows nothing
     std::string joint = "joint";
     int parent = 0;  // 1 for the first object, 0 for none
-    Point pivot;
+    Vector pivot = {};
     std::vector<MotionKey> keys{{}};
     bool repeats = false;  // else it stays at its last key
 };

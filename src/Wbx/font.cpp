@@ -82,7 +82,8 @@ BitmapFont loadBitmapFont(int id) {
     font.spacing = reader.i32le();
     reader.skip(8);  // room for addresses
     if (count == 0 || count > reader.remaining() / 8) return {};
-    if (font.height < 1 || font.height > longestSide || std::abs(font.spacing) > longestSide)
+    if (font.height < 1 || font.height > longestSide || font.spacing < -longestSide ||
+        font.spacing > longestSide)
         return {};
 
     std::vector<BitmapGlyph> glyphs(count);

@@ -396,6 +396,10 @@ void kbEnable() { keyboard->suspended = false; }
 bool kbIsDisabled() { return keyboard->suspended; }
 void kbKeypadDisable() { keyboard->dropKeypad = true; }
 void kbKeypadEnable() { keyboard->dropKeypad = false; }
+bool kbIsKeyHeld(int key) {
+    return key >= 0 && key < 256 && keyboard->held[static_cast<size_t>(key)] != up;
+}
+
 bool kbKeypadIsDisabled() { return keyboard->dropKeypad; }
 void kbIgnoreNumLock() { keyboard->ignoreNumLock = true; }
 void kbUseNumLock() { keyboard->ignoreNumLock = false; }

@@ -16,6 +16,9 @@ void kbFlush();
 void kbWaitForKey();
 int kbGetKey();  // an event code, or -1
 
+// Whether a key is down now: its scan code, plus 0x80 for an extended key.
+bool kbIsKeyHeld(int key);
+
 void kbSetLayout(int layout);  // any other number is ignored
 int kbGetLayout();
 int kbKeyForChar(int code);  // the first key that gives this code in any way, or -1

@@ -120,7 +120,6 @@ void drawOwnPointer() {
 int mouseInit() {
     mouse->hidden = true;
     mouse->started = mouse->frozen = false;
-    drawOwnPointer();
     if (mouseSetShape(nullptr, 0, 0, 0, 0, 0, 0) == -1) return -1;
     // Without the focus it can't be had yet; the window's activation tries again.
     dinputAcquireMouse();
@@ -186,9 +185,11 @@ void mouseMove(int dx, int dy, int rawButtons) {
 
 int mouseSetShape(const uint8_t* image, int width, int height, int stride, int hotX, int hotY,
                   uint8_t transparent) {
-    if (!image)
+    if (!image) {
+        drawOwnPointer();  // in the colours of today's palette
         return mouseSetShape(mouse->ownImage.data(), ownSize, ownSize, ownSize, 1, 1,
                              mouse->ownTransparent);
+    }
     if (width < 1 || height < 1) return -1;
     Shape& shape = mouse->shape;
     const bool wasShown = mouse->started && !mouse->hidden;

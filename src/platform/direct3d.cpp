@@ -22,8 +22,12 @@ ProgramState<Devices> devices;
 // Memory for execute buffers. A buffer is made and dropped for every batch, and fresh memory would
 // cost as much as filling it, so it is used again once nothing is drawn from it any more.
 struct BufferMemory {
-    std::unique_ptr<uint8_t[]> bytes;
+    struct alignas(64) Line {  // of the cache: no vertex lies across two
+        uint8_t bytes[64];
+    };
+    std::unique_ptr<Line[]> lines;
     size_t size = 0;
+    uint8_t* bytes() const { return lines[0].bytes; }
 };
 
 class BufferPool {
@@ -32,9 +36,10 @@ public:
         for (auto& memory : pool_)
             if (memory.use_count() == 1 && memory->size >= size) return memory;
         std::erase_if(pool_, [](const auto& memory) { return memory.use_count() == 1; });
-        const size_t rounded = std::max<size_t>(size + size / 4, 1 << 16);
+        using Line = BufferMemory::Line;
+        const size_t lines = std::max<size_t>(size + size / 4, 1 << 16) / sizeof(Line) + 1;
         auto memory = std::make_shared<BufferMemory>(
-            BufferMemory{std::unique_ptr<uint8_t[]>(new uint8_t[rounded]), rounded});
+            BufferMemory{std::unique_ptr<Line[]>(new Line[lines]), lines * sizeof(Line)});
         pool_.push_back(memory);
         return memory;
     }
@@ -55,7 +60,7 @@ public:
         locked_ = true;
         desc.flags = D3DDEB_BUFSIZE;
         desc.bufferSize = size_;
-        desc.data = memory_->bytes.get();
+        desc.data = memory_->bytes();
         return DD_OK;
     }
     DDResult Unlock() override {
@@ -79,11 +84,11 @@ public:
     bool locked() const { return locked_; }
     const std::shared_ptr<BufferMemory>& memory() const { return memory_; }
     std::span<const D3DTLVERTEX> vertices() const {
-        return {reinterpret_cast<const D3DTLVERTEX*>(memory_->bytes.get() + data_.vertexOffset),
+        return {reinterpret_cast<const D3DTLVERTEX*>(memory_->bytes() + data_.vertexOffset),
                 data_.vertexCount};
     }
     std::span<const uint8_t> instructions() const {
-        return {memory_->bytes.get() + data_.instructionOffset, data_.instructionLength};
+        return {memory_->bytes() + data_.instructionOffset, data_.instructionLength};
     }
 
 private:

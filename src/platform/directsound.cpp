@@ -57,7 +57,7 @@ class SoundMixer::Voice final : public SoundVoice {
 public:
     using Data = std::shared_ptr<std::vector<uint8_t>>;
 
-    Voice(std::shared_ptr<Shared> shared, const SoundFormat& format, Data data)
+    Voice(std::shared_ptr<Shared> shared, const VoiceFormat& format, Data data)
         : shared_(std::move(shared)),
           format_(format),
           data_(std::move(data)),
@@ -70,7 +70,7 @@ public:
         std::erase(shared_->voices, this);
     }
 
-    SoundFormat format() const override { return format_; }
+    VoiceFormat format() const override { return format_; }
     size_t size() const override { return data_->size(); }
 
     bool play(bool looping) override {
@@ -187,7 +187,7 @@ private:
     }
 
     std::shared_ptr<Shared> shared_;
-    SoundFormat format_;
+    VoiceFormat format_;
     Data data_;
     int volume_ = 0, pan_ = 0, frequency_;
     bool playing_ = false, looping_ = false;
@@ -283,7 +283,7 @@ bool SoundMixer::open(int rate) {
     return true;
 }
 
-std::unique_ptr<SoundVoice> SoundMixer::createVoice(const SoundFormat& format, size_t bytes) {
+std::unique_ptr<SoundVoice> SoundMixer::createVoice(const VoiceFormat& format, size_t bytes) {
     const bool known = (format.channels == 1 || format.channels == 2) &&
                        (format.bits == 8 || format.bits == 16) && format.rate >= 100 &&
                        format.rate <= 100000;
@@ -350,6 +350,7 @@ private:
 }  // namespace
 
 DirectSound& DirectSound::real() {
-    static SdlSound card;
+    // Exit hooks may still stop sounds: it is never destroyed.
+    static SdlSound& card = *new SdlSound;
     return card;
 }

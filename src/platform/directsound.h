@@ -14,13 +14,13 @@
 #include <span>
 #include <vector>
 
-struct SoundFormat {
+struct VoiceFormat {
     int channels = 1;
     int bits = 16;  // 8: unsigned, 16: signed
     int rate = 22050;
 
     size_t frameBytes() const { return static_cast<size_t>(channels * bits / 8); }
-    bool operator==(const SoundFormat&) const = default;
+    bool operator==(const VoiceFormat&) const = default;
 };
 
 constexpr int soundSilent = -10000;
@@ -29,7 +29,7 @@ class SoundVoice {
 public:
     virtual ~SoundVoice() = default;
 
-    virtual SoundFormat format() const = 0;
+    virtual VoiceFormat format() const = 0;
     virtual size_t size() const = 0;  // bytes
 
     virtual bool play(bool looping) = 0;  // on from the play position
@@ -64,7 +64,7 @@ public:
     virtual bool open(int rate) = 0;
     virtual void close() = 0;
     // Null for a size of 0 or a format that no card plays.
-    virtual std::unique_ptr<SoundVoice> createVoice(const SoundFormat& format, size_t bytes) = 0;
+    virtual std::unique_ptr<SoundVoice> createVoice(const VoiceFormat& format, size_t bytes) = 0;
 };
 
 // The mixer behind the card. Tests ask it for sound themselves, or let the clock do so.
@@ -75,7 +75,7 @@ public:
 
     bool open(int rate) override;
     void close() override {}
-    std::unique_ptr<SoundVoice> createVoice(const SoundFormat& format, size_t bytes) override;
+    std::unique_ptr<SoundVoice> createVoice(const VoiceFormat& format, size_t bytes) override;
 
     // Writes left and right samples in turn. Call it from one thread only.
     void mix(std::span<int16_t> samples);

@@ -13,7 +13,9 @@
 
 namespace {
 
-constexpr int chunkSize = 512;       // primitives that are sorted into tiles at a time
+// Primitives that are sorted into tiles at a time. Every tile looks into every chunk, so a long
+// list has larger ones.
+constexpr int smallestChunk = 256, largestChunk = 4096, chunksPerList = 24;
 constexpr int smallList = 48;        // primitives that the caller draws itself
 constexpr uint32_t queueLength = 8;  // lists on their way
 
@@ -26,8 +28,8 @@ struct ChunkStart {
 // A part of a list whose triangles are sorted by the tiles that they touch.
 class Chunk {
 public:
-    void sort(const RasterList& list, ChunkStart start, int tilesAcross, int tilesDown);
-    void drawTile(RasterDrawTile draw, const RasterTarget& target, int tile, int tilesAcross) const;
+    void sort(const RasterList& list, ChunkStart start, int size, int tilesAcross, int tilesDown);
+    void collect(size_t tile, std::vector<const RasterTriangle*>& triangles) const;
 
 private:
     using Corners = std::array<const D3DTLVERTEX*, 3>;
@@ -60,12 +62,13 @@ private:
     std::deque<D3DTLVERTEX> made_;  // corners of lines and points, and those that clipping made
 };
 
-void Chunk::sort(const RasterList& list, ChunkStart start, int tilesAcross, int tilesDown) {
+void Chunk::sort(const RasterList& list, ChunkStart start, int size, int tilesAcross,
+                 int tilesDown) {
     list_ = &list;
     triangles_.clear();
     tiles_.clear();
     made_.clear();
-    int left = chunkSize;
+    int left = size;
     for (size_t i = static_cast<size_t>(start.command); i < list.commands.size() && left > 0; ++i) {
         const RasterCommand& command = list.commands[i];
         const int end = std::min(command.count, start.element + left);
@@ -91,12 +94,9 @@ void Chunk::sort(const RasterList& list, ChunkStart start, int tilesAcross, int 
                  [&](size_t tile) { numbers_[starts_[tile + 1]++] = static_cast<uint32_t>(i); });
 }
 
-void Chunk::drawTile(RasterDrawTile draw, const RasterTarget& target, int tile,
-                     int tilesAcross) const {
-    const uint32_t first = starts_[tile], end = starts_[tile + 1];
-    if (first == end) return;
-    draw(target, tile % tilesAcross * rasterTileSize, tile / tilesAcross * rasterTileSize,
-         triangles_.data(), std::span(numbers_).subspan(first, end - first));
+void Chunk::collect(size_t tile, std::vector<const RasterTriangle*>& triangles) const {
+    for (uint32_t i = starts_[tile]; i < starts_[tile + 1]; ++i)
+        triangles.push_back(&triangles_[numbers_[i]]);
 }
 
 bool continuesStrip(const D3DTRIANGLE& triangle) {
@@ -295,7 +295,7 @@ struct alignas(64) Batch {
     RasterList list;
     std::vector<ChunkStart> starts;
     std::vector<Chunk> chunks;  // only grows: the memory inside is used again
-    int tilesAcross = 0, tilesDown = 0;
+    int chunkSize = 0, tilesAcross = 0, tilesDown = 0;
     alignas(64) Pieces toSort;
     std::atomic<uint32_t> unsorted{0};
     alignas(64) Pieces toDraw;
@@ -336,6 +336,7 @@ public:
 private:
     void prepare(Batch& batch, RasterList& list);
     bool work();  // does one piece; false when there is none
+    void sortPiece(Batch& batch, size_t chunk);
     void drawPiece(Batch& batch, int tile);
     void startWorkers();
     void stopWorkers();
@@ -371,6 +372,9 @@ void Rasteriser::prepare(Batch& batch, RasterList& list) {
     batch.tilesAcross = (target.right + rasterTileSize - 1) / rasterTileSize;
     batch.tilesDown = (target.bottom + rasterTileSize - 1) / rasterTileSize;
 
+    int primitives = 0;
+    for (const RasterCommand& command : batch.list.commands) primitives += command.count;
+    batch.chunkSize = std::clamp(primitives / chunksPerList, smallestChunk, largestChunk);
     batch.starts.clear();
     int room = 0;
     for (size_t i = 0; i < batch.list.commands.size(); ++i) {
@@ -378,7 +382,7 @@ void Rasteriser::prepare(Batch& batch, RasterList& list) {
         for (int element = 0; element < count;) {
             if (room == 0) {
                 batch.starts.push_back({static_cast<int>(i), element});
-                room = chunkSize;
+                room = batch.chunkSize;
             }
             const int taken = std::min(room, count - element);
             element += taken;
@@ -389,10 +393,19 @@ void Rasteriser::prepare(Batch& batch, RasterList& list) {
 }
 
 void Rasteriser::drawPiece(Batch& batch, int tile) {
-    clearTile(batch.list, tile % batch.tilesAcross * rasterTileSize,
-              tile / batch.tilesAcross * rasterTileSize);
+    const int x = tile % batch.tilesAcross * rasterTileSize;
+    const int y = tile / batch.tilesAcross * rasterTileSize;
+    clearTile(batch.list, x, y);
+    thread_local std::vector<const RasterTriangle*> triangles;
+    triangles.clear();
     for (size_t i = 0; i < batch.starts.size(); ++i)
-        batch.chunks[i].drawTile(drawTile_, batch.list.target, tile, batch.tilesAcross);
+        batch.chunks[i].collect(static_cast<size_t>(tile), triangles);
+    if (!triangles.empty()) drawTile_(batch.list.target, x, y, triangles);
+}
+
+void Rasteriser::sortPiece(Batch& batch, size_t chunk) {
+    batch.chunks[chunk].sort(batch.list, batch.starts[chunk], batch.chunkSize, batch.tilesAcross,
+                             batch.tilesDown);
 }
 
 bool Rasteriser::work() {
@@ -401,9 +414,7 @@ bool Rasteriser::work() {
     for (uint32_t number = oldest; static_cast<int32_t>(end - number) > 0; ++number) {
         Batch& batch = queue_[number % queueLength];
         if (const int piece = batch.toSort.take(number); piece >= 0) {
-            batch.chunks[static_cast<size_t>(piece)].sort(batch.list,
-                                                          batch.starts[static_cast<size_t>(piece)],
-                                                          batch.tilesAcross, batch.tilesDown);
+            sortPiece(batch, static_cast<size_t>(piece));
             if (batch.unsorted.fetch_sub(1, std::memory_order_acq_rel) == 1)
                 batch.toDraw.offer(number, batch.undrawn.load(std::memory_order_relaxed));
             return true;
@@ -437,10 +448,8 @@ void Rasteriser::draw(RasterList& list) {
         for (const RasterCommand& command : batch.list.commands) primitives += command.count;
     if (tiles == 0 || (small && primitives <= smallList && finished_ == number)) {
         if (tiles > 0 && chunks > 0) {
-            batch.chunks[0].sort(batch.list, batch.starts[0], batch.tilesAcross, batch.tilesDown);
-            for (uint32_t tile = 0; tile < tiles; ++tile)
-                batch.chunks[0].drawTile(drawTile_, batch.list.target, static_cast<int>(tile),
-                                         batch.tilesAcross);
+            sortPiece(batch, 0);
+            for (uint32_t tile = 0; tile < tiles; ++tile) drawPiece(batch, static_cast<int>(tile));
         }
         batch.list.memory.reset();
         return;

@@ -38,7 +38,7 @@ struct RasterState {
     uint32_t fogColour = 0;
 };
 
-struct RasterTriangle {
+struct alignas(64) RasterTriangle {  // one line of the cache
     const D3DTLVERTEX* corners[3];
     const D3DTLVERTEX* flat;  // gives the colours when the state says so
     const RasterState* state;
@@ -56,11 +56,9 @@ constexpr int rasterSubpixels = 16;
 // Corners lie within this many pixels of the picture's corner, so that nothing overflows.
 constexpr float rasterGuard = 16384.0f;
 
-// Draws what lies in the tile whose first pixel is (x, y) of the triangles with these numbers.
+// Draws what lies in the tile whose first pixel is (x, y) of the triangles.
 using RasterDrawTile = void (*)(const RasterTarget& target, int x, int y,
-                                const RasterTriangle* triangles, std::span<const uint32_t> numbers);
+                                std::span<const RasterTriangle* const> triangles);
 
-void rasterDrawTileSse2(const RasterTarget&, int, int, const RasterTriangle*,
-                        std::span<const uint32_t>);
-void rasterDrawTileAvx2(const RasterTarget&, int, int, const RasterTriangle*,
-                        std::span<const uint32_t>);
+void rasterDrawTileSse2(const RasterTarget&, int, int, std::span<const RasterTriangle* const>);
+void rasterDrawTileAvx2(const RasterTarget&, int, int, std::span<const RasterTriangle* const>);

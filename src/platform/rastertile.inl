@@ -206,7 +206,7 @@ inline W8 channels(F4 row, F4 stepX, W8 laneSteps, int x) {
 
 inline W8 sample(const RasterTexture& texture, I8 u, I8 v) {
     const I8 column = (u >> 7) & I8(texture.width - 1), row = (v >> 7) & I8(texture.height - 1);
-    const I8 index = multiplyAdd(row, texture.stride, column);
+    const Indices index(multiplyAdd(row, texture.stride, column));
     const W8 across = pairWeights(u & I8(127));
     const W8 upper = weightPairs(loadPairs(texture.texels, index), across);
     const W8 lower = weightPairs(loadPairs(texture.texels + texture.stride, index), across);
@@ -290,9 +290,16 @@ void drawRows(const Plan& plan, const RasterState& state, const RasterTarget& ta
 }
 
 inline void drawTile(const RasterTarget& target, int tileX, int tileY,
-                     const RasterTriangle* triangles, const uint32_t* numbers, int count) {
+                     const RasterTriangle* const* triangles, int count) {
+    // A tile's triangles lie scattered in memory, so they are called up in advance: the record
+    // first, then the corners that it names.
+    constexpr int recordAhead = 12, cornersAhead = 6;
     for (int i = 0; i < count; ++i) {
-        const RasterTriangle& triangle = triangles[numbers[i]];
+        if (i + recordAhead < count) __builtin_prefetch(triangles[i + recordAhead]);
+        if (i + cornersAhead < count)
+            for (const D3DTLVERTEX* corner : triangles[i + cornersAhead]->corners)
+                __builtin_prefetch(corner);
+        const RasterTriangle& triangle = *triangles[i];
         Plan plan;
         if (!makePlan(plan, triangle, target, tileX, tileY)) continue;
         const RasterState& state = *triangle.state;

@@ -98,10 +98,7 @@ public:
         pictureWidth_ = width;
         pictureHeight_ = height;
         dropTextures();
-        if (window_ && !fullScreen_) {
-            const auto [x, y] = windowSize();
-            SDL_SetWindowSize(window_, x, y);
-        }
+        if (window_ && !fullScreen_) fitWindow();
         return true;
     }
 
@@ -127,6 +124,12 @@ private:
                                           static_cast<double>(desktop.h) / pictureHeight_);
         const double scale = std::max(1.0, std::floor(fit * 2) / 2);
         return {static_cast<int>(pictureWidth_ * scale), static_cast<int>(pictureHeight_ * scale)};
+    }
+
+    void fitWindow() {
+        const auto [width, height] = windowSize();
+        SDL_SetWindowSize(window_, width, height);
+        SDL_SetWindowPosition(window_, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);
     }
 
     void handle(const SDL_Event& event) {
@@ -178,6 +181,7 @@ private:
         enterTaken_ = true;
         fullScreen_ = !fullScreen_;
         SDL_SetWindowFullscreen(window_, fullScreen_ ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+        if (!fullScreen_) fitWindow();
         if (!settingsWrite("fullScreen", fullScreen_ ? "1" : "0"))
             logLine("The display settings can't be written.");
         return true;
@@ -276,7 +280,7 @@ private:
 };
 
 SdlWindow& sdlWindow() {
-    static SdlWindow window;
+    static SdlWindow& window = *new SdlWindow;
     return window;
 }
 

@@ -9,7 +9,7 @@
 namespace {
 
 std::unique_ptr<SoundVoice> voiceOf(DirectSound& card, const std::vector<int16_t>& samples,
-                                    SoundFormat format = {}) {
+                                    VoiceFormat format = {}) {
     auto voice = card.createVoice(format, samples.size() * 2);
     voice->write(0, {reinterpret_cast<const uint8_t*>(samples.data()), samples.size() * 2});
     return voice;

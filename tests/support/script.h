@@ -1,9 +1,9 @@
 // A script for tests, from its source:
 //
-//     Script script("proc passed { notes(1) }");
+//     Script script("var calls  proc passed { calls = calls + 1 }");
 //     clockSetDeadlineHandler(script.proc("passed"));
-//
-// "note(value)" in place of a builtin's name writes to script.notes().
+//     ...
+//     EXPECT_EQ(script.global(0), 1);
 #pragma once
 
 #include "game/script/procref.h"
@@ -11,22 +11,21 @@
 
 #include <string>
 #include <string_view>
-#include <vector>
 
-// The interpreter as the game starts it, without the window on which errors are printed: they are
-// kept in scriptErrors().
+// The interpreter as the game starts it. What it prints, errors above all, goes to scriptOutput().
 void scriptTestStart();
-std::string& scriptErrors();
+std::string& scriptOutput();
 
 class Script {
 public:
+    // Lists the program and runs its first instructions; a test fails when the source is wrong.
     explicit Script(std::string_view source, std::string_view name = "test.int");
 
-    ScriptProgram* program() const { return program_.get(); }
+    ScriptProgram* program() const { return program_.get(); }  // null once it is freed
     operator ScriptProgram*() const { return program(); }
     int number(std::string_view procedure) const;
     ProcRef proc(std::string_view procedure) const { return {program(), number(procedure)}; }
-    int global(int slot) const;  // the first global variable is 0
+    int global(int slot) const;  // the first variable outside all procedures is 0
 
 private:
     Ref<ScriptProgram> program_;

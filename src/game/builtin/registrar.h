@@ -1,24 +1,33 @@
 // What scripts can call: the registration of all builtins, their work each frame and their end.
 //
-// The tables of the builtins themselves lie in the modules of this folder; each registers its own
-// with interpretAddOpcode.
+// The builtins themselves lie in the modules of this folder, a family each; every one that has no
+// body yet takes its arguments, leaves int 0 where a result is due, and says so in the log.
 #pragma once
 
-#include "game/script/interpret.h"
+#include "game/builtin/arguments.h"
 
-#include <cstdint>
+#include <span>
 #include <string_view>
 
-void interpretInitWindowOpcodes();  // all of them, the game's and the network's included
+// Installs all of this in the interpreter. The shell does so before interpretInitOpcodes.
+void builtinsInstall();
+
+void interpretInitWindowOpcodes();
 void interpretInitGameOpcodes();
 
 void windowBuiltinsTick();  // once a frame
 void windowBuiltinsForgetProgram(ScriptProgram* program);
-void windowBuiltinsStopSounds();
 void windowBuiltinsShutdown();
 void gameBuiltinsCleanup();
 
-// Installs the above in the interpreter. The shell does so before interpretInitOpcodes.
-void builtinsInstall();
-
+// The score that the player's answers and the mission add up to.
 void scoreAddChoice(std::string_view reply, int optionIndex, int score);
+int scoreGet();
+void scoreSet(int score);
+
+// The families.
+std::span<const BuiltinEntry> windowBuiltins();
+std::span<const BuiltinEntry> regionBuiltins();
+std::span<const BuiltinEntry> soundBuiltins();
+std::span<const BuiltinEntry> controlBuiltins();
+void windowBuiltinsStopSounds();

@@ -54,3 +54,14 @@ void mainResetFrameTime();       // after a long load: the next step is 10 ms
 uint32_t mainBeginFrame();  // measures the step and returns it
 void mainEndFrame();        // the next step counts from this frame's start
 void mainForgetFrame();     // as at program start: the next step is 10 ms
+
+// A tick inside another one gives the outer its frame back when it is done. The time that it has
+// used up stays used up.
+struct FrameTime {
+    int start = 0;  // game milliseconds
+    double startSeconds = 0;
+    uint32_t step = 0;
+    float stepSeconds = 0;
+};
+FrameTime mainGetFrame();
+void mainRestoreFrame(const FrameTime& outer);

@@ -5,6 +5,7 @@
 // nothing, but the compiler still checks their arguments.
 #pragma once
 
+#include <cstdint>
 #include <string_view>
 
 [[gnu::format(printf, 1, 2)]] inline int debugPrint(const char*, ...) { return 1; }
@@ -13,7 +14,7 @@
 int debugOutputString(std::string_view text);  // to the system's debugger; gives 0
 
 // A line over the next frame's picture.
-[[gnu::format(printf, 5, 6)]] void debugTextAdd(int x, int y, int colour, float alpha,
+[[gnu::format(printf, 5, 6)]] void debugTextAdd(int x, int y, uint32_t colour, float alpha,
                                                 const char* format, ...);
 void debugDrawText();
 

@@ -6,10 +6,11 @@
 // be gone by then.
 #pragma once
 
+#include "Wbx/database.h"
+
 #include <cstdint>
 #include <functional>
 #include <source_location>
-#include <string>
 
 // Names an event as long as it is pending; afterwards it names nothing.
 class TimedEvent {
@@ -35,4 +36,4 @@ bool eventIsPending(TimedEvent event);
 void eventRunDue();  // once a tick
 void eventPause(bool pause);
 void eventFreeAll();
-std::string eventDump();  // a line for each event, for debugging
+void eventDump(DbFile* file);  // a line for each event

@@ -4,6 +4,7 @@
 // stand: mainResolvePath (game/core/paths.h) finds a bare name's folder first.
 #pragma once
 
+#include "game/core/paths.h"
 #include "Wbx/database.h"
 
 #include <cstdint>
@@ -14,8 +15,9 @@
 
 [[nodiscard]] DbFilePtr fileOpen(std::string_view name, std::string_view mode);
 bool fileExists(std::string_view name);  // where fileOpen looks
-// The whole file; nothing when it can't be opened or read.
+// The whole file, its name mapped first; nothing when it can't be opened or read.
 std::optional<std::vector<uint8_t>> fileLoadWhole(std::string_view name);
+std::optional<std::vector<uint8_t>> fileLoadWhole(const GamePath& path);
 
 void patchInit();
 void patchClose();

@@ -64,7 +64,8 @@ struct SharedState {
     int paused = 0;
     bool missionLoaded = false, held = false, screenshotRequested = false;
     bool cameraFollowsPlayer = true, cursorHidden = false, forceFeedback = false;
-    bool mainViewOverride = false;  // the disc prompt counts as the main view
+    bool mainViewOverride = false;      // the disc prompt counts as the main view
+    bool printsTextureProfile = false;  // before each ship is loaded
     int frameCount = 0, controlsEnabled = 1;
     int displayWidth = 640, displayHeight = 480;
     std::string displayDevice, version;

@@ -5,6 +5,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -17,6 +18,7 @@ void movieSetSoundOn(bool on);
 
 void movieSetFlags(int flags);                                 // for the next movie
 int moviePlayInWindow(int window, std::string_view fileName);  // 0 when it started
+int moviePlayInRect(int window, std::string_view fileName, int x, int y, int width, int height);
 int movieStep();
 bool movieIsPlaying();
 void movieRequestStop();
@@ -28,6 +30,9 @@ struct MovieFrame {
 };
 // Gets each frame in place of the screen; null: the screen again.
 void movieSetDrawHook(std::function<void(const MovieFrame& frame)> hook);
+
+// The frame in 16-bit colours, 640 pixels a row; the 3D library takes scaled spans from it.
+std::span<const uint16_t> movieFrameBuffer();
 
 void movieSpriteReset();
 void movieSpritesDraw();

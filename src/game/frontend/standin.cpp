@@ -1,6 +1,7 @@
 // Bodies that let the game run until menus, options, movies and music are there.
 #include "base/state.h"
 #include "game/ai/aiservices.h"
+#include "game/core/images.h"
 #include "game/frontend/menu.h"
 #include "game/frontend/movie.h"
 #include "game/frontend/music.h"
@@ -26,6 +27,19 @@ void feShutdown() {}
 
 void mouseShow() { mouseShowCursor(); }
 void mouseHide() { mouseHideCursor(); }
+bool mouseLoadShape(std::string_view picture, int hotX, int hotY) {
+    static ProgramState<Image> shown;  // the pointer keeps looking at it
+    Image image = imageLoadRemapped(picture);
+    if (!image) return false;
+    mouseSetShape(nullptr, 0, 0, 0, 0, 0, 0);
+    *shown = std::move(image);
+    return mouseSetShape(shown->pixels.data(), shown->width, shown->height, shown->width, hotX,
+                         hotY, 0) == 0;
+}
+void mouseAnimate() {}
+void mouseResetSpeed() { mouseSetSensitivity(1); }
+void mouseSetPathHook(std::function<std::string(std::string_view)>) {}
+void mouseShutdown() {}
 
 void optionsFlagSet(uint32_t bits) { options->flags |= bits; }
 bool optionsFlagTest(uint32_t bits) { return (options->flags & bits) == bits; }
@@ -51,10 +65,12 @@ void mediaSetFileHook(std::function<std::string(std::string_view)>) {}
 void movieSetSoundOn(bool) {}
 void movieSetFlags(int) {}
 int moviePlayInWindow(int, std::string_view) { return 1; }
+int moviePlayInRect(int, std::string_view, int, int, int, int) { return 1; }
 int movieStep() { return 0; }
 bool movieIsPlaying() { return false; }
 void movieRequestStop() {}
 void movieSetDrawHook(std::function<void(const MovieFrame&)>) {}
+std::span<const uint16_t> movieFrameBuffer() { return {}; }
 void movieSpriteReset() {}
 void movieSpritesDraw() {}
 void movieSpritesDrawClip(const Rect&) {}
@@ -74,3 +90,10 @@ int musicSetVolume(int volume) {
     return 0;
 }
 void musicUpdate() {}
+
+void feMainMenuSetProcs(ScriptProgram*, std::span<const int, 5>, int, int) {}
+std::string quickBattleGetShip(int, int) { return {}; }
+std::string quickBattleGetSystem() { return {}; }
+float quickBattleGetCoord(int) { return 0; }
+int feTeamHandleFirst() { return 0; }
+int feTeamHandleSecond() { return 0; }

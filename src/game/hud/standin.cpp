@@ -49,3 +49,6 @@ void joystickPollStub() {}
 void joystickShutdownStub(int) {}
 int FFInit() { return -1; }
 void FFShutdown() {}
+
+void keyScriptMenuStart(std::string_view) {}
+bool keyAddScriptMenuItem(const ScriptMenuItem&) { return false; }

@@ -3,6 +3,7 @@
 
 #include "Wbx/rects.h"
 
+#include <functional>
 #include <string_view>
 
 constexpr int dialogSubtitles = 2, dialogSpeech = 4;
@@ -20,3 +21,9 @@ int dialogSetReplyWindow(std::string_view window, int x, int y, int width, int h
 
 void mmQueueEnable(int enabled);
 int mmQueueEnabled();
+
+void dialogInit();
+void dialogShutdown();
+// Hears which option the player picked, and its score.
+void dialogSetChoiceHook(
+    std::function<void(std::string_view reply, int optionIndex, int score)> hook);

@@ -26,6 +26,11 @@ enum NamedEvent : int {
     eventHold = 4,
 };
 
+// A script's procedure by its number; 0 is none.
+inline ProcRef screenProc(ScriptProgram* program, int procedure) {
+    return program && procedure != 0 ? ProcRef(program, procedure) : ProcRef();
+}
+
 // Called with the value that came with the callback, and the event.
 using NamedButtonCallback = std::function<void(int value, int event)>;
 

@@ -36,10 +36,7 @@ struct NamedWindow {
     bool live() const { return windowId != -1; }
 };
 
-// A colour as scripts give it; each part lies between 0 and 1.
-struct ColorFractions {
-    float red = 0, green = 0, blue = 0;
-};
+void nwinForgetWindows();  // all slots are free, as before the first window
 
 int nwinCreate(std::string_view name, int x, int y, int width, int height, int color,
                WindowFlags flags);
@@ -87,6 +84,7 @@ int nwinFillRect(int x, int y, int width, int height, float red, float green, fl
 
 // The palette index nearest to a colour; parts outside 0 to 1 are brought into it.
 int nwinColorIndex(float red, float green, float blue);
+int nwinColor15(float red, float green, float blue);  // five bits each
 
 // ---- Hooks of the game, see nwinSetHooks ----
 
@@ -95,7 +93,8 @@ struct NamedWindowHooks {
     std::function<void(int index, NamedWindow& window)> select;
     std::function<void(int index, std::string_view name)> close;
     // A picture is about to be copied into the current window.
-    std::function<void(int index, NamedWindow& window, uint8_t* pixels, int width, int height)>
+    std::function<void(int index, NamedWindow& window, const uint8_t* pixels, int width,
+                       int height)>
         display;
 };
 const NamedWindowHooks& nwinHooks();

@@ -15,9 +15,9 @@
 int nwinDisplay(std::string_view file);     // in the colours of the game's palette
 int nwinDisplayRaw(std::string_view file);  // pixels as they are stored
 int nwinDisplayImage(std::string_view file);
-// Shows a picture with the game's palette darkened where the mask (256 characters, or none) has a
-// 0, avoiding the colours where it has not.
-int nwinDisplayMasked(std::string_view file, const char* mask);
+// The picture in its own colours, and with colour tables that choose none of the 256 entries where
+// the mask is not 0. While it is copied, only those entries are lit, or none without a mask.
+int nwinDisplayMasked(std::string_view file, std::span<const uint8_t> mask);
 int nwinCopyImage(const uint8_t* pixels, int width, int height, int pitch);
 
 // ---- A rectangle of it, in window pixels ----

@@ -39,6 +39,7 @@ struct Interpreter {
         std::fwrite(text.data(), 1, text.size(), stdout);
         return 1;
     };
+    std::function<int(std::string_view)> errorOutput = winsysDebugWindowPrint;
 };
 
 ProgramState<Interpreter> state;
@@ -206,9 +207,9 @@ OutsideScripts::~OutsideScripts() { state->current = current_; }
 
 void interpretError(const char* format, ...) {
     debugPrint("(X) Interpreter error encountered, brace yourself.\n");
-    colorFadePalette(colorGetPalette(), colorGetPalette(), 0);
+    colorFadePalette(colorGetTablePalette(), colorGetTablePalette(), 0);
     mouseShowCursor();
-    interpretSetOutput(winsysDebugWindowPrint);
+    interpretSetOutput(state->errorOutput);
 
     va_list arguments;
     va_start(arguments, format);
@@ -237,6 +238,10 @@ int interpretPrintf(const char* format, ...) {
 
 void interpretSetOutput(std::function<int(std::string_view)> output) {
     state->output = std::move(output);
+}
+
+void interpretSetErrorOutput(std::function<int(std::string_view)> output) {
+    state->errorOutput = std::move(output);
 }
 
 // --- Frames and waits ----------------------------------------------------------------------

@@ -36,6 +36,8 @@ void interpret(ScriptProgram* program, int count);  // -1: until it stops by its
 [[gnu::format(printf, 1, 2)]] void interpretError(const char* format, ...);
 [[gnu::format(printf, 1, 2)]] int interpretPrintf(const char* format, ...);
 void interpretSetOutput(std::function<int(std::string_view text)> output);
+// Where an error is told, and everything after it: the debug window, unless something else is set.
+void interpretSetErrorOutput(std::function<int(std::string_view text)> output);
 ScriptProgram* interpretCurrentProgram();
 
 // Code that isn't a script's instruction, though one may be waiting for it to return: the tick and

@@ -8,3 +8,4 @@ int libraryCreate(std::string_view) { return 1; }
 int libraryDelete(std::string_view) { return 1; }
 int librarySetDatabaseLocation(std::string_view, std::string_view) { return 0; }
 void libraryFreeAll() {}
+int stationRequestExit() { return 1; }

@@ -17,3 +17,4 @@ void mapSetRotation(int rateX, int rateY);
 
 void systemApplyEnvironment();
 void systemFreeEnvironment();
+int spaceGetFirstSunInfo();  // the first sun's number in the present system, 0 without one

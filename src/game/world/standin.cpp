@@ -51,3 +51,5 @@ Object3D* cameraGetRootObject() { return nullptr; }
 bool cameraIsAttachedTo(const Object3D*) { return false; }
 int viewerSetActive(int) { return 0; }
 bool viewerIsActive() { return false; }
+
+int spaceGetFirstSunInfo() { return 0; }

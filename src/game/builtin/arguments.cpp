@@ -1,0 +1,53 @@
+#include "game/builtin/arguments.h"
+
+#include "base/text.h"
+#include "game/screen/namedwindows.h"
+
+Arguments::Arguments(ScriptProgram* program, int count)
+    : program_(program), values_(static_cast<size_t>(count)) {
+    for (size_t i = values_.size(); i-- > 0;) values_[i] = program->data.pop();
+}
+
+int Arguments::integer(int number, const char* complaint) const {
+    if (!(*this)[number].isInt()) interpretError("%s", complaint);
+    return payload(number);
+}
+
+std::string Arguments::text(int number, const char* complaint) const {
+    if (!(*this)[number].isString()) interpretError("%s", complaint);
+    return name(number);
+}
+
+std::optional<std::string> Arguments::textOrNone(int number) const {
+    const ScriptValue& value = (*this)[number];
+    if (!value.isString()) return {};
+    return interpretGetString(program_, value.tag, value.payload);
+}
+
+float Arguments::fraction(int number, const char* builtin) const {
+    const ScriptValue& value = (*this)[number];
+    if (value.isFloat()) return value.fraction();
+    if (!value.isInt()) interpretError("Invalid type given to %s", builtin);
+    return static_cast<float>(value.number());
+}
+
+std::string printedValue(const ScriptProgram* program, ScriptValue value) {
+    if (value.isString()) return interpretGetString(program, value.tag, value.payload);
+    if (value.isFloat()) return textFormat("%.5f", static_cast<double>(value.fraction()));
+    return value.isInt() ? std::to_string(value.number()) : std::string();
+}
+
+void selectOwnWindow(const ScriptProgram* program) { nwinSelect(program->selectedWindow); }
+
+namespace {
+
+// Rounded up, to the left of the screen too.
+int scaled(int value, int size, int grid) {
+    const int64_t product = int64_t{value} * size + grid - 1;
+    return static_cast<int>(product >= 0 ? product / grid : -((-product + grid - 1) / grid));
+}
+
+}  // namespace
+
+int screenX(int x) { return scaled(x, nwinScreenWidth(), 640); }
+int screenY(int y) { return scaled(y, nwinScreenHeight(), 480); }

@@ -1,0 +1,66 @@
+// What a builtin takes from its script, and what it gives back.
+//
+//     const Arguments arguments(program, 2);  // pops both
+//     const int x = arguments.integer(1, "Invalid operand given to gotoxy");
+//
+// Arguments are numbered from 1 in the order in which the script writes them. A value of the wrong
+// type ends the script with the message.
+#pragma once
+
+#include "game/script/interpret.h"
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+class Arguments {
+public:
+    Arguments(ScriptProgram* program, int count);
+
+    const ScriptValue& operator[](int number) const {
+        return values_[static_cast<size_t>(number - 1)];
+    }
+    int payload(int number) const { return (*this)[number].number(); }  // unchecked
+
+    int integer(int number, const char* complaint) const;
+    std::string text(int number, const char* complaint) const;
+    // No text for any other value.
+    std::optional<std::string> textOrNone(int number) const;
+    std::string name(int number) const { return textOrNone(number).value_or(""); }
+    // An int or a float; the message names the builtin.
+    float fraction(int number, const char* builtin) const;
+
+private:
+    ScriptProgram* program_;
+    std::vector<ScriptValue> values_;
+};
+
+inline void pushResult(ScriptProgram* program, ScriptValue value) { program->data.push(value); }
+inline void pushResult(ScriptProgram* program, int value) {
+    program->data.push(ScriptValue::of(value));
+}
+inline void pushResult(ScriptProgram* program, float value) {
+    program->data.push(ScriptValue::of(value));
+}
+inline void pushResult(ScriptProgram* program, std::string_view text) {
+    program->data.push(interpretStringValue(program, text));
+}
+inline void pushResult(ScriptProgram* program, const char* text) {
+    pushResult(program, std::string_view(text));
+}
+
+// The printed form of a value: a text as it is, a float with five decimals; nothing for others.
+std::string printedValue(const ScriptProgram* program, ScriptValue value);
+
+// The window into which the program draws becomes the current one.
+void selectOwnWindow(const ScriptProgram* program);
+
+// Scripts place windows on a grid of 640 x 480, whatever the size of the screen.
+int screenX(int x);
+int screenY(int y);
+
+struct BuiltinEntry {
+    unsigned opcode;
+    OpcodeHandler handler;
+};

@@ -1,0 +1,269 @@
+#include "game/builtin/registrar.h"
+#include "game/builtin/scriptkeys.h"
+#include "game/core/namedevents.h"
+#include "game/frontend/pointer.h"
+#include "game/screen/namedbuttons.h"
+#include "game/screen/namedwindows.h"
+#include "game/screen/regions.h"
+#include "game/screen/screeninput.h"
+#include "Wbx/mouse.h"
+
+namespace {
+
+// --- What regions and buttons have in common -----------------------------------------------------
+
+struct FlagNames {
+    int (*set)(std::string_view name, int bits);
+    const char *flagsComplaint, *nameComplaint, *failure;
+};
+constexpr FlagNames regionFlag{nwinSetRegionFlag, "Invalid arg 2 given to addregionflag",
+                               "Invalid arg 1 given to addregionflag",
+                               "Error setting flag on region %s"};
+constexpr FlagNames buttonFlag{nwinSetButtonFlag, "Invalid arg 2 given to addbuttonflag",
+                               "Invalid arg 1 given to addbuttonflag",
+                               "Error setting flag on button %s"};
+
+template <const FlagNames& names, bool inOwnWindow>
+void addFlag(ScriptProgram* program) {
+    const Arguments arguments(program, 2);
+    const int flags = arguments.integer(2, names.flagsComplaint);
+    const std::string name = arguments.text(1, names.nameComplaint);
+    if (inOwnWindow) selectOwnWindow(program);
+    if (!names.set(name, flags)) interpretError(names.failure, name.c_str());
+}
+
+// Messages are made from the builtin's own name.
+int procedureArgument(const Arguments& arguments, int number, const char* builtin) {
+    if (!arguments[number + 1].isInt())
+        interpretError("Invalid procedure %d name given to %s", number, builtin);
+    return arguments.payload(number + 1);
+}
+
+std::string nameArgument(const Arguments& arguments, const char* builtin) {
+    if (!arguments[1].isString()) interpretError("Invalid name given to %s", builtin);
+    return arguments.name(1);
+}
+
+struct ProcNames {
+    int (*set)(std::string_view name, ScriptProgram* program, int enter, int exit, int press,
+               int release);
+    const char *builtin, *failure;
+};
+constexpr ProcNames regionProc{nwinSetRegionProc, "addregionproc",
+                               "Error setting procedures to region %s\n"};
+constexpr ProcNames buttonProc{nwinSetButtonProc, "addbuttonproc",
+                               "Error setting procedures to button %s\n"};
+
+template <const ProcNames& names>
+void addProc(ScriptProgram* program) {
+    const Arguments arguments(program, 5);
+    const int release = procedureArgument(arguments, 4, names.builtin);
+    const int press = procedureArgument(arguments, 3, names.builtin);
+    const int exit = procedureArgument(arguments, 2, names.builtin);
+    const int enter = procedureArgument(arguments, 1, names.builtin);
+    const std::string name = nameArgument(arguments, names.builtin);
+    selectOwnWindow(program);
+    if (!names.set(name, program, enter, exit, press, release))
+        interpretError(names.failure, name.c_str());
+}
+
+struct RightProcNames {
+    int (*set)(std::string_view name, ScriptProgram* program, int press, int release);
+    const char *builtin, *failure;
+};
+constexpr RightProcNames regionRightProc{nwinSetRegionRightProc, "addregionrightproc",
+                                         "Error setting right button procedures to region %s\n"};
+constexpr RightProcNames buttonRightProc{nwinSetButtonRightProc, "addbuttonrightproc",
+                                         "Error setting right button procedures to button %s\n"};
+
+template <const RightProcNames& names>
+void addRightProc(ScriptProgram* program) {
+    const Arguments arguments(program, 3);
+    const int release = procedureArgument(arguments, 2, names.builtin);
+    const int press = procedureArgument(arguments, 1, names.builtin);
+    const std::string name = nameArgument(arguments, names.builtin);
+    selectOwnWindow(program);
+    if (!names.set(name, program, press, release)) interpretError(names.failure, name.c_str());
+}
+
+// --- Regions ------------------------------------------------------------------------------------
+
+// Everything is checked before a region is begun, so that an error leaves none half built.
+void addRegion(ScriptProgram* program) {
+    const ScriptValue count = program->data.pop();
+    if (!count.isInt()) interpretError("Invalid number of elements given to region");
+    if (count.number() < 2) interpretError("addregion call without enough points!");
+    if (static_cast<uint32_t>(count.number()) > program->data.top / ScriptStack::valueSize)
+        interpretError("\nStack underflow long.");
+
+    const Arguments arguments(program, count.number());
+    const bool hasName = count.number() % 2 == 1;
+    for (int i = count.number(); i > 1; i -= 2) {
+        arguments.integer(i, "Invalid y value given to region");
+        arguments.integer(i - 1, "Invalid x value given to region");
+    }
+    if (!hasName) interpretError("Unnamed regions not allowed\n");
+    const bool isNamed =
+        arguments[1].isString() || (arguments[1].isInt() && arguments.payload(1) == 0);
+    if (!isNamed) interpretError("Invalid name given to region");
+
+    selectOwnWindow(program);
+    if (!nwinRegionBegin(count.number() / 2)) return;
+    for (int i = count.number(); i > 1; i -= 2)
+        nwinRegionAddPoint(screenX(arguments.payload(i - 1)), screenY(arguments.payload(i)), 1);
+    nwinRegionSetName(arguments.name(1));
+    nwinRegionEnd();
+}
+
+void deleteRegion(ScriptProgram* program) {
+    const Arguments arguments(program, 1);
+    if (arguments[1].isInt() && arguments.payload(1) != -1)
+        interpretError("Invalid type given to deleteregion");
+    selectOwnWindow(program);
+    if (const auto name = arguments.textOrNone(1))
+        nwinDeleteRegion(*name);
+    else
+        nwinDeleteAllRegions();
+}
+
+void triggerRegion(ScriptProgram* program) {
+    const Arguments arguments(program, 2);
+    const OutsideScripts outside;
+    nwinTriggerRegion(arguments.name(1), arguments.payload(2));
+}
+
+void checkRegion(ScriptProgram* program) {
+    const std::string name =
+        Arguments(program, 1).text(1, "Invalid arg 1 given to checkregion();\n");
+    pushResult(program, nwinRegionExists(name) ? 1 : 0);
+}
+
+// --- Buttons ------------------------------------------------------------------------------------
+
+void addButton(ScriptProgram* program) {
+    const Arguments arguments(program, 5);
+    const int height = arguments.integer(5, "Invalid height given to addbutton");
+    const int width = arguments.integer(4, "Invalid width given to addbutton");
+    const int y = arguments.integer(3, "Invalid y given to addbutton");
+    const int x = arguments.integer(2, "Invalid x given to addbutton");
+    const std::string name = arguments.text(1, "Invalid name given to addbutton");
+    selectOwnWindow(program);
+    nwinAddButton(name, screenX(x), screenY(y), screenX(width), screenY(height), {});
+}
+
+void addButtonText(ScriptProgram* program) {
+    const Arguments arguments(program, 2);
+    const std::string text = arguments.text(2, "Invalid text string given to addbuttontext");
+    const std::string name = arguments.text(1, "Invalid name given to addbuttontext");
+    selectOwnWindow(program);
+    if (!nwinSetButtonText(name, text))
+        interpretError("Error setting text to button %s\n", name.c_str());
+}
+
+void addButtonGfx(ScriptProgram* program) {
+    const Arguments arguments(program, 4);
+    std::string pictures[3];
+    for (int i = 4; i > 1; --i) {
+        const bool isNone = arguments[i].isInt() && arguments.payload(i) == 0;
+        if (!isNone && !arguments[i].isString())
+            interpretError("Invalid filename given to addbuttongfx");
+        if (!isNone) pictures[i - 2] = interpretMapPath(arguments.name(i));
+    }
+    const std::string name = arguments.text(1, "Invalid name given to addbuttontext");
+    selectOwnWindow(program);
+    const auto& [up, down, hover] = pictures;
+    if (!nwinSetButtonGfx(name, down, up, hover))
+        interpretError("Error setting graphics to button %s\n", name.c_str());
+}
+
+void deleteButton(ScriptProgram* program) {
+    const Arguments arguments(program, 1);
+    if (arguments[1].isInt() && arguments.payload(1) != -1)
+        interpretError("Invalid type given to delete button");
+    selectOwnWindow(program);
+    const auto name = arguments.textOrNone(1);
+    if (!(name ? nwinDeleteButton(*name) : nwinDeleteAllButtons()))
+        interpretError("Error deleting button");
+}
+
+// --- The mouse ----------------------------------------------------------------------------------
+
+void hideMouse(ScriptProgram*) { mouseHideCursor(); }
+void showMouse(ScriptProgram*) { mouseShowCursor(); }
+
+void mouseShape(ScriptProgram* program) {
+    const Arguments arguments(program, 3);
+    const int y = arguments.integer(3, "Invalid arg 3 given to mouseshape");
+    const int x = arguments.integer(2, "Invalid arg 2 given to mouseshape");
+    const std::string name = arguments.text(1, "Invalid filename given to mouseshape");
+    if (!mouseLoadShape(name, x, y)) interpretError("Error loading mouse shape.");
+}
+
+void refreshMouse(ScriptProgram* program) {
+    const int procedure = Arguments(program, 1).integer(1, "Invalid arg 1 given to refreshmouse");
+    if (!nwinRefreshMouse() && procedure != 0) interpretStartInterrupt(program, procedure);
+}
+
+// --- Named events and keys
+// ------------------------------------------------------------------------
+
+template <bool keep>
+void addNamed(ScriptProgram* program) {
+    const Arguments arguments(program, 2);
+    const std::string name = arguments.text(
+        1, keep ? "Invalid type given to addnamedhandler" : "Invalid type given to addnamedevent");
+    // A full table ignores the event.
+    (void)nevs_addEvent(name, {program, arguments.payload(2)}, keep);
+}
+
+void clearNamed(ScriptProgram* program) {
+    nevs_clearevent(Arguments(program, 1).text(1, "Invalid type given to clearnamed"));
+}
+void signalNamed(ScriptProgram* program) {
+    nevs_signal(Arguments(program, 1).text(1, "Invalid type given to signalnamed"));
+}
+
+void bindKey(int key, ScriptProgram* program, int procedure) {
+    if (key < scriptKeyAll || key > 255) interpretError("Key out of range");
+    scriptKeyBind(key, program, procedure);
+}
+
+void addKey(ScriptProgram* program) {
+    const Arguments arguments(program, 2);
+    const int procedure = arguments.integer(2, "Invalid arg 2 given to addkey");
+    bindKey(arguments.integer(1, "Invalid arg 1 given to addkey"), program, procedure);
+}
+void deleteKey(ScriptProgram* program) {
+    bindKey(Arguments(program, 1).integer(1, "Invalid arg 1 given to deletekey"), nullptr, 0);
+}
+
+constexpr BuiltinEntry entries[] = {
+    {0x807F, addRegion},
+    {0x8080, addFlag<regionFlag, true>},
+    {0x8081, addProc<regionProc>},
+    {0x8082, addRightProc<regionRightProc>},
+    {0x8083, deleteRegion},
+    {0x8084, triggerRegion},
+    {0x8085, checkRegion},
+    {0x8086, addButton},
+    {0x8087, addButtonText},
+    {0x8088, addFlag<buttonFlag, false>},
+    {0x8089, addButtonGfx},
+    {0x808A, addProc<buttonProc>},
+    {0x808B, addRightProc<buttonRightProc>},
+    {0x808C, deleteButton},
+    {0x808D, hideMouse},
+    {0x808E, showMouse},
+    {0x808F, mouseShape},
+    {0x8090, refreshMouse},
+    {0x8092, addNamed<false>},
+    {0x8093, addNamed<true>},
+    {0x8094, clearNamed},
+    {0x8095, signalNamed},
+    {0x8096, addKey},
+    {0x8097, deleteKey},
+};
+
+}  // namespace
+
+std::span<const BuiltinEntry> regionBuiltins() { return entries; }

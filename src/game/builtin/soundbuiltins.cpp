@@ -1,0 +1,146 @@
+#include "base/state.h"
+#include "game/builtin/registrar.h"
+#include "game/sound/sfx.h"
+#include "game/sound/soundlib.h"
+
+#include <algorithm>
+#include <array>
+
+namespace {
+
+constexpr uint32_t handleMark = 0xA0000000;
+constexpr int noHandle = -1;
+constexpr int firstStartError = 20, lastStartError = 32;
+
+enum SoundplayFlag : int {
+    playLooped = 0x1,
+    play16Bit = 0x2,
+    playPausable = 0x200,
+    playFormat2 = 0x1000,
+    playStereo = 0x2000,
+};
+
+struct ScriptSound {
+    Ref<Sound> sound;  // the sound library may delete it
+    bool pausable = false;
+};
+
+struct ScriptSounds {
+    std::array<ScriptSound, 32> slots;
+};
+
+ProgramState<ScriptSounds> state;
+
+unsigned modeOf(int flags) {
+    const bool looped = flags & playLooped;
+    if (flags & playPausable) return looped ? 2 : 6;
+    return looped ? 1 : 5;
+}
+
+unsigned formatOf(int flags) {
+    const bool looped = flags & playLooped;
+    if (flags & play16Bit) return looped ? 40 : 8;
+    return looped ? 48 : 16;
+}
+
+bool load(Sound* sound, const std::string& name, int flags) {
+    if (flags & playLooped) soundSetLoop(sound, -1);
+    if (flags & playFormat2) soundSetFormat(sound, 2);
+    if (flags & playStereo) soundSetFormat(sound, 3);
+    if (soundLoad(sound, interpretMapPath(name)) != 0) return false;
+    const int code = sfxStart(sound, 0, -1);
+    return code < firstStartError || code > lastStartError;
+}
+
+int play(const std::string& name, int flags) {
+    auto& slots = state->slots;
+    const auto free = std::ranges::find_if(slots, [](const auto& slot) { return !slot.sound; });
+    if (free == slots.end()) return noHandle;
+    Sound* sound = soundAllocate(modeOf(flags), formatOf(flags));
+    if (!sound) return noHandle;
+    *free = {sound, (flags & playPausable) != 0};
+    if (!load(sound, name, flags)) {
+        soundDelete(free->sound.get());
+        *free = {};
+        return noHandle;
+    }
+    return static_cast<int>(static_cast<uint32_t>(free - slots.begin()) | handleMark);
+}
+
+void soundPlayBuiltin(ScriptProgram* program) {
+    const Arguments arguments(program, 2);
+    const int flags = arguments.integer(2, "Invalid arg 2 given to soundplay");
+    const std::string name = arguments.text(1, "Invalid arg 1 given to soundplay");
+    pushResult(program, play(name, flags));
+}
+
+// Null for a handle that names no sound.
+ScriptSound* soundOf(int handle) {
+    const auto bits = static_cast<uint32_t>(handle);
+    const uint32_t slot = bits & ~handleMark;
+    if (handle == noHandle || !(bits & handleMark) || slot >= state->slots.size()) return nullptr;
+    ScriptSound& entry = state->slots[slot];
+    return entry.sound ? &entry : nullptr;
+}
+
+void pause(ScriptSound& entry) {
+    if (entry.pausable)
+        sfxPauseSound(entry.sound.get(), 1);
+    else
+        sfxStop(entry.sound.get(), 0);
+}
+
+void startAnew(ScriptSound& entry) {
+    soundRewind(entry.sound.get());
+    sfxStart(entry.sound.get(), 0, -1);
+}
+
+void resume(ScriptSound& entry) {
+    if (entry.pausable)
+        sfxPauseSound(entry.sound.get(), 0);
+    else
+        startAnew(entry);
+}
+
+void rewind(ScriptSound& entry) {
+    if (!soundIsPlaying(entry.sound.get())) return;
+    sfxStop(entry.sound.get(), 0);
+    startAnew(entry);
+}
+
+void remove(ScriptSound& entry) {
+    sfxStop(entry.sound.get(), 0);
+    soundDelete(entry.sound.get());
+    entry = {};
+}
+
+struct HandleBuiltin {
+    void (*act)(ScriptSound& entry);
+    const char* complaint;
+};
+constexpr HandleBuiltin soundpause{pause, "Invalid arg 1 given to soundpause"};
+constexpr HandleBuiltin soundresume{resume, "Invalid arg 1 given to soundresume"};
+constexpr HandleBuiltin soundstop{pause, "Invalid arg 1 given to soundstop"};
+constexpr HandleBuiltin soundrewind{rewind, "Invalid arg 1 given to soundrewind"};
+constexpr HandleBuiltin sounddelete{remove, "Invalid arg 1 given to sounddelete"};
+
+template <const HandleBuiltin& builtin>
+void withHandle(ScriptProgram* program) {
+    const int handle = Arguments(program, 1).integer(1, builtin.complaint);
+    if (ScriptSound* entry = soundOf(handle)) builtin.act(*entry);
+}
+
+constexpr BuiltinEntry entries[] = {
+    {0x8098, soundPlayBuiltin},        {0x8099, withHandle<soundpause>},
+    {0x809A, withHandle<soundresume>}, {0x809B, withHandle<soundstop>},
+    {0x809C, withHandle<soundrewind>}, {0x809D, withHandle<sounddelete>},
+};
+
+}  // namespace
+
+std::span<const BuiltinEntry> soundBuiltins() { return entries; }
+
+void windowBuiltinsStopSounds() {
+    for (ScriptSound& entry : state->slots)
+        if (entry.sound) remove(entry);
+}

@@ -1,0 +1,147 @@
+#include "game/frontend/screenblit.h"
+
+#include "base/state.h"
+#include "engine3d/renderer.h"
+#include "game/core/debug.h"
+#include "Wbx/video.h"
+
+#include <algorithm>
+#include <cstring>
+#include <vector>
+
+namespace {
+
+constexpr int shadowWidth = 640, shadowHeight = 480;
+constexpr Rect wholeShadow{0, 0, shadowWidth - 1, shadowHeight - 1};
+
+struct ScreenBlits {
+    std::vector<uint16_t> shadow =
+        std::vector<uint16_t>(static_cast<size_t>(shadowWidth) * shadowHeight);
+    Rect view;   // of the 3D picture; empty: there is none
+    Rect clamp;  // empty: off
+    bool enabled = true;
+};
+ProgramState<ScreenBlits> blits;
+
+Rect rectOf(int x, int y, int width, int height) { return {x, y, x + width - 1, y + height - 1}; }
+
+// Moves a span into a range, its end first.
+int movedInto(int start, int count, int from, int to) {
+    return std::max(std::min(start, to + 1 - count), from);
+}
+
+// The part of the display that shows the shadow screen from `first` to `last`, and which pixel of
+// it each place shows.
+struct Scale {
+    Scale(int shadowSize, int displaySize, int first, int last)
+        : step((int64_t{shadowSize} << 16) / displaySize),
+          from(static_cast<int>(int64_t{first} * displaySize / shadowSize)),
+          to(std::min(static_cast<int>(int64_t{last + 1} * displaySize / shadowSize) + 1,
+                      displaySize)) {
+        while (from < to && at(from) < first) ++from;
+        while (to > from && at(to - 1) > last) --to;
+    }
+    int at(int place) const { return static_cast<int>((place * step) >> 16); }
+
+    int64_t step;
+    int from, to;
+};
+
+// Shows a part of the shadow screen; with `keyed` the 3D picture stays where it holds the key.
+void copyToDisplay(const Rect& part, int lockMode, bool keyed) {
+    Rect area;
+    if (part.empty() || rectIntersect(part, wholeShadow, area) != 0) return;
+    if (!d3d_LockBackBuffer(lockMode)) {
+        debugPrint("Unable to lock %d.\n", lockMode);
+        return;
+    }
+    const BackBufferLock& target = d3d_BackBuffer();
+    const Scale rows(shadowHeight, target.height, area.y1, area.y2);
+    const Scale columns(shadowWidth, target.width, area.x1, area.x2);
+    const uint16_t key = screenColor16[1];
+    for (int y = rows.from; y < rows.to; ++y) {
+        const uint16_t* source = &blits->shadow[static_cast<size_t>(rows.at(y)) * shadowWidth];
+        uint16_t* destination = target.row(y);
+        if (!keyed && target.width == shadowWidth) {
+            std::copy(source + columns.from, source + columns.to, destination + columns.from);
+            continue;
+        }
+        int64_t x = columns.from * columns.step;
+        for (int i = columns.from; i < columns.to; ++i, x += columns.step)
+            if (const uint16_t pixel = source[x >> 16]; !keyed || pixel != key)
+                destination[i] = pixel;
+    }
+    d3d_UnlockBackBuffer();
+}
+
+void copyAroundView(const Rect& part, int lockMode) {
+    for (const Rect& outside : rectDifference(part, blits->view))
+        copyToDisplay(outside, lockMode, false);
+    Rect inside;
+    if (lockMode != lockFrontBuffer && rectIntersect(part, blits->view, inside) == 0)
+        copyToDisplay(inside, lockMode, true);
+}
+
+// No colour is below 0, so that key leaves out nothing.
+constexpr int noKey = -1;
+
+int blit(const uint8_t* source, int pitch, int sourceX, int sourceY, int width, int height, int x,
+         int y, int key) {
+    if (!blits->enabled) return 0;
+    if (const Rect& clamp = blits->clamp; !clamp.empty()) {
+        x = movedInto(x, width, clamp.x1, clamp.x2);
+        y = movedInto(y, height, clamp.y1, clamp.y2);
+    }
+    Rect area;
+    if (width < 1 || height < 1 || rectIntersect(rectOf(x, y, width, height), wholeShadow, area))
+        return 0;
+    for (int row = area.y1; row <= area.y2; ++row) {
+        const uint8_t* from =
+            source + static_cast<ptrdiff_t>(sourceY + row - y) * pitch + (sourceX + area.x1 - x);
+        uint16_t* to =
+            &blits->shadow[static_cast<size_t>(row) * shadowWidth + static_cast<size_t>(area.x1)];
+        for (int i = 0; i < area.width(); ++i)
+            if (from[i] != key) to[i] = screenColor16[from[i]];
+    }
+
+    const bool drawing = d3d_GetDirtyRectMode() != 0;
+    if (drawing && !blits->view.empty()) {
+        copyAroundView(area, lockColour);
+        copyAroundView(area, lockFrontBuffer);
+        return 0;
+    }
+    if (drawing) copyToDisplay(area, lockColour, false);
+    copyToDisplay(area, lockFrontBuffer, false);
+    return 0;
+}
+
+int blitWindow(const uint8_t* source, int pitch, int, int sourceX, int sourceY, int width,
+               int height, int x, int y) {
+    return blit(source, pitch, sourceX, sourceY, width, height, x, y, noKey);
+}
+
+int blitKeyed(const uint8_t* source, int pitch, int, int sourceX, int sourceY, int width,
+              int height, int x, int y, int key) {
+    return blit(source, pitch, sourceX, sourceY, width, height, x, y, key);
+}
+
+}  // namespace
+
+void blitHookWbxOnly() {
+    if (screenBlitWindow == blitWindow) return;
+    debugPrint("Hooking WBXOnly.\n");
+    screenBlitWindow = screenBlitPlain = blitWindow;
+    screenBlitTransparent = blitKeyed;
+}
+
+void blitSetViewRect(int x, int y, int width, int height) {
+    blits->view = rectOf(x, y, width, height);
+}
+
+void blitSetClampRect(int x, int y, int width, int height) {
+    blits->clamp = rectOf(x, y, width, height);
+}
+
+void blitClearClampRect() { blits->clamp = {}; }
+void blitEnable() { blits->enabled = true; }
+void blitDisable() { blits->enabled = false; }

@@ -1,0 +1,5 @@
+// A screen that shows numbered pictures, one after another.
+#pragma once
+
+bool demoIsRunning();
+void demoShowFrames();

@@ -1,0 +1,527 @@
+#include "game/shell/gamemain.h"
+
+#include "base/random.h"
+#include "base/state.h"
+#include "base/text.h"
+#include "engine3d/camera.h"
+#include "engine3d/library.h"
+#include "engine3d/light.h"
+#include "engine3d/object.h"
+#include "engine3d/polyrender.h"
+#include "engine3d/renderer.h"
+#include "engine3d/scene.h"
+#include "engine3d/sprite.h"
+#include "engine3d/texture.h"
+#include "game/ai/aiservices.h"
+#include "game/builtin/registrar.h"
+#include "game/builtin/scriptkeys.h"
+#include "game/core/aaf.h"
+#include "game/core/clock.h"
+#include "game/core/config.h"
+#include "game/core/debug.h"
+#include "game/core/debugmemory.h"
+#include "game/core/events.h"
+#include "game/core/files.h"
+#include "game/core/flic.h"
+#include "game/core/gamestate.h"
+#include "game/core/icons.h"
+#include "game/core/images.h"
+#include "game/core/langstring.h"
+#include "game/core/paths.h"
+#include "game/core/soundservices.h"
+#include "game/core/stringsfile.h"
+#include "game/core/strmgr.h"
+#include "game/core/uisounds.h"
+#include "game/frontend/menu.h"
+#include "game/frontend/movie.h"
+#include "game/frontend/music.h"
+#include "game/frontend/options.h"
+#include "game/frontend/pointer.h"
+#include "game/frontend/screenblit.h"
+#include "game/hud/hud.h"
+#include "game/hud/joystick.h"
+#include "game/hud/keys.h"
+#include "game/screen/dialog.h"
+#include "game/screen/history.h"
+#include "game/screen/namedwindows.h"
+#include "game/screen/screeninput.h"
+#include "game/screen/screenstart.h"
+#include "game/screen/widget.h"
+#include "game/script/interpret.h"
+#include "game/shell/configread.h"
+#include "game/shell/designtools.h"
+#include "game/shell/discs.h"
+#include "game/shell/hooks.h"
+#include "game/shell/joykeys.h"
+#include "game/shell/mainview.h"
+#include "game/shell/mission.h"
+#include "game/shell/missiondata.h"
+#include "game/shell/painttool.h"
+#include "game/shell/pause.h"
+#include "game/shell/steering.h"
+#include "game/shell/switches.h"
+#include "game/shell/tick.h"
+#include "game/shell/viewblits.h"
+#include "game/ship/effects.h"
+#include "game/ship/ship.h"
+#include "game/ship/shipcallbacks.h"
+#include "game/ship/shipload.h"
+#include "game/ship/starfield.h"
+#include "game/sound/audiofiles.h"
+#include "game/sound/sfx.h"
+#include "game/sound/soundlib.h"
+#include "game/station/library.h"
+#include "game/world/galaxy.h"
+#include "game/world/objects.h"
+#include "game/zrnet/chat.h"
+#include "game/zrnet/netgame.h"
+#include "platform/files.h"
+#include "platform/process.h"
+#include "platform/window.h"
+#include "Wbx/assoc.h"
+#include "Wbx/color.h"
+#include "Wbx/database.h"
+#include "Wbx/debug.h"
+#include "Wbx/dialogs.h"
+#include "Wbx/entry.h"
+#include "Wbx/font.h"
+#include "Wbx/input.h"
+#include "Wbx/keyboard.h"
+#include "Wbx/memory.h"
+#include "Wbx/mouse.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <memory>
+
+namespace {
+
+constexpr std::string_view title = "Varkesh Dromery v1.0.2";
+constexpr std::string_view configVersion = "1.0.2";
+constexpr std::string_view libraryName = "main";  // of the library computer
+constexpr uint64_t neededSpace = 12582912;
+constexpr int videoMode = 1;
+constexpr int gameFont = 100;
+constexpr int ticksPerSecond = 1000;
+constexpr int movieOptions = 0x68;
+constexpr int keyEnter = 13;
+
+struct Game {
+    std::unique_ptr<NamedLock> autorunLock;
+    std::string programDir;
+    Switches switches;
+    std::unique_ptr<FileStream> secondLog;
+    bool worldDefinitions = false;  // classes of ships and objects are loaded
+    int dumpNumber = 0;             // next "sc%06d.rix"
+};
+ProgramState<Game> game;
+
+// The game can't go on. The screen, if there is one, comes back before the program ends.
+void refuse(std::string_view reason) {
+    std::fprintf(stderr, "%.*s\n", static_cast<int>(reason.size()), reason.data());
+    nwinShutdown();
+    game->autorunLock.reset();
+    Process::get().exit(1);
+}
+
+// --- Start-up, in its order -------------------------------------------------------------------
+
+void findProgram(const char* path) {
+    const std::string_view name = path;
+    game->programDir = name.substr(0, std::min(name.rfind('\\'), name.size()));
+    objectSetTexturePath("");
+    pathSettings() = {};
+}
+
+void checkDisk() {
+    const auto space = Files::get().freeSpace("");
+    if (!space || *space >= neededSpace) return;
+    mouseShowCursor();
+    Process::get().errorBox("Insufficient disk space to run Vostrane: Varkesh Dromery.",
+                            "Low Disk Space Notification");
+    refuse("Insufficient disk space");
+}
+
+void installRenderer() {
+    videoSetRenderer({.createDirectDraw = d3d_CreateDirectDraw,
+                      .init = d3d_Init,
+                      .createSurface = d3d_CreateSurface,
+                      .getSurfaces =
+                          [](std::shared_ptr<IDirectDrawSurface>& back,
+                             std::shared_ptr<IDirectDrawSurface>& front) {
+                              RendererCaps caps;
+                              d3d_GetSurfaces(caps);
+                              back = caps.backBuffer;
+                              front = caps.frontBuffer;
+                          },
+                      .shutdown = d3d_Shutdown});
+}
+
+void installHooks() {
+    shellInstallServices();
+    installRenderer();
+    inputSetActivateCallback(mainOnActivate);
+    // A network game goes on while this player looks at something else.
+    inputSetIdleCallback([] {
+        if (netGameActive()) netTick();
+    });
+    videoSetPaletteChangedHook(mainOnNewPalette);
+    imageSetNameHook([](std::string_view name) { return mainResolvePath(name); });
+    objectSetImageLoader([](std::string_view name) { return imageLoadRemapped(name); });
+    objectSetRawImageLoader([](std::string_view name) { return imageLoad(name); });
+    objectSetAlphaImageLoader(imageLoadWithAlpha);
+    interpretSetOutput(winsysDebugWindowPrint);
+    interpretSetPathHook(mainResolvePathText);
+    nwinSetHooks(mainWindowHooks());
+    builtinsInstall();
+    clockSetNetworkTimeHook(
+        [] { return netGameActive() ? static_cast<int64_t>(netGetTime()) : int64_t{-1}; });
+    uiSetPlayerRaceHook([] {
+        const Ship* const player = shipGetPlayer();
+        return player ? static_cast<char>(player->raceLetter) : '\0';
+    });
+    musicSetHooks({.openList =
+                       [] {
+                           if (!optionsFlagTest(optionMusic)) return 0;
+                           musicInit();
+                           mediaSetFileHook(mainResolvePathText);
+                           return musicLoadList(mainResolvePath("music.mjl"));
+                       },
+                   .close = musicShutdown,
+                   .setMovieSound = movieSetSoundOn});
+}
+
+void openDatabases() {
+    colorSetFileHooks(
+        {.open = [](std::string_view name,
+                    uint32_t flags) { return objFileOpen(name, int(flags)); },
+         .read = [](void* file, void* buffer,
+                    size_t count) { return size_t(objFileRead(file, buffer, int(count))); },
+         .close = objFileClose});
+    colorSetNameHook(mainResolvePathText);
+    dbSetAllocators({});
+    assocSetAllocators({});
+    if (!dbOpen("data.dat", "", "") && !dbOpen(std::nullopt, "", "")) {
+        std::fputs("Error initializing database subsystem\n", stdout);
+        refuse("Error initializing database subsystem");
+    }
+    patchInit();
+    dbSetMainDatabase(dbGetCurrent());
+    langInit();
+    if (game->switches.debugTarget == DebugTarget::file)
+        Files::get().openLog(game->switches.debugFile, false);
+}
+
+void startScreen() {
+    memSetAllocators({});
+    nwinStartVideo(videoMode, WinsysStartFlag::backBuffer);
+    cameraSetResolution(displayWidth(), displayHeight());
+    nwinSetEnableImages({}, {}, {});
+
+    configRead("qel.cfg");
+    if (!textEqualNoCase(mainGetVersionString(), configVersion))
+        refuse("\"qel.cfg\" is missing or belongs to another version");
+}
+
+void readPlayerFiles() {
+    joystickInit();
+    kbSetLayout(kbGetLayout());
+    stringsInit();
+    configRead("options.cfg");
+    hudLayoutLoad("vhud.sdf");
+    keyfuncLoadAll();
+    mainShared().forceFeedback = FFInit() >= 0;
+    if (mainHasForceFeedback())
+        debugPrint("Force-feedback support detected!\n");
+    else
+        debugPrint("No force-feedback.\n");
+    keyfuncLoadAssignments("default.kmf");
+    keyfuncLoadAssignments("custom.kmf");
+    optionsReadValues("defoptns.kmf");
+    optionsReadValues("options.kmf");
+    inputSetPauseKey(-1, {});
+}
+
+void startFonts() {
+    if (aafLoadFonts() == -1) debugPrint("No antialiased fonts\n");
+    fontAddManager(aafManager());
+    fontSelect(gameFont);
+}
+
+void startDebugOutput() {
+    DebugSink sink = nullptr;
+    switch (game->switches.debugTarget) {
+        case DebugTarget::none:
+            return;
+        case DebugTarget::monoScreen:
+            debugUseMono();
+            objectSetMessageSink(debugPrintString);
+            return;
+        case DebugTarget::window:
+            sink = winsysDebugWindowPrint;
+            break;
+        case DebugTarget::file:
+            sink = debugFileOutput;
+            break;
+        case DebugTarget::debugger:
+            sink = debugOutputString;
+            break;
+    }
+    debugSetOutput(sink);
+    objectSetMessageSink(sink);
+}
+
+void startSound() {
+    soundSetHardware3D(false);
+    soundSetup(sfxGetSetting(sfxSoundEnabled));
+    if (sfxGetSetting(sfxSoundEnabled) && sfxGetSetting(sfxMusicEnabled)) musicOpenList();
+}
+
+void start3DLibrary() {
+    objectSetFileHooks({.open = objFileOpen,
+                        .close = objFileClose,
+                        .read = objFileRead,
+                        .seek = objFileSeek,
+                        .write = objFileWrite,
+                        .tell = objFileTell});
+    objectSetClock(mainGetFrameTimeMs, ticksPerSecond);
+    installSceneServices();
+    if (const int failures = objectLibInit()) {
+        soundClose();
+        const std::string text = objectLibErrorText(failures);
+        std::printf("%s\n", text.c_str());
+        refuse(text);
+    }
+    objectSetTickSource(clockGetGameTimeMs);
+    objectSetTickRate(ticksPerSecond);
+}
+
+void loadWorldDefinitions() {
+    if (std::exchange(game->worldDefinitions, true)) return;
+    historyStart();
+    objmgrLoadDefinitions();
+    shipsInitClasses();
+    objmgrInit();
+    shipsInit();
+    missionCreateNullObject();
+}
+
+// The next screenshot comes after those that are there.
+void countScreenshots() {
+    constexpr std::string_view start = "scrn";
+    int next = 0;
+    for (const std::string& name : fileListSorted("*.bmp"))
+        if (name.starts_with(start))
+            next = std::max(next, textLeadingInt(std::string_view(name).substr(start.size())) + 1);
+    mainSetScreenshotNumber(next);
+}
+
+void prepareScreens() {
+    libraryCreate(libraryName);
+    librarySetDatabaseLocation(libraryName, "");
+    if (!Files::get().makeFolder(".\\savegame")) debugPrint("Couldn't make the savegame folder\n");
+    constexpr std::string_view frame = "dlg3x3.gfx";
+    dialogSetOptionWindow(0, 0, 0, 0, frame);
+    dialogSetReplyWindow("", 0, 0, 0, 0, frame);
+    dialogSetBorder(24, 14);
+    mainSaveBlits();
+    blitHookWbxOnly();
+}
+
+// False when the switches want no game.
+bool startUp(int argc, const char* const* argv) {
+    std::setvbuf(stdout, nullptr, _IONBF, 0);
+    winsysSetTitle(title);
+    lightInitTables();
+    game->autorunLock = Process::get().lockName("QuenmarchGenericAutorunMutex");
+    if (!game->autorunLock) debugPrint("Couldn't create mutex\n");
+    randSetSeed(0);
+    findProgram(argc > 0 ? argv[0] : "");
+    checkDisk();
+    polySetRenderLevel(6);
+    strmgrInit();
+
+    game->switches = switchesRead(argc, argv);
+    if (game->switches.outcome != Switches::Outcome::run) {
+        game->autorunLock.reset();
+        if (game->switches.outcome == Switches::Outcome::refused) Process::get().exit(0);
+        return false;
+    }
+    mainShared().printsTextureProfile = !game->switches.textureProfile;
+    if (game->switches.secondLog) game->secondLog = Files::get().openLog("zrdbg2.txt", false);
+
+    installHooks();
+    displayReadSettings();
+    uikitInit();
+    openDatabases();
+    startScreen();
+    readPlayerFiles();
+    startFonts();
+    startDebugOutput();
+    startSound();
+    cameraLibStartup();
+    movieInit(videoMode);
+    movieSetOptions(movieOptions);
+    movieSetNameHook(movieLocaliseName);
+    cdReadList();
+    keyRegisterFunctions();
+    keyStackReset();
+    start3DLibrary();
+    movieSpriteReset();
+    interpretInitOpcodes();
+    eventInit();
+    feLoadMainButtons();
+    loadWorldDefinitions();
+
+    sfxLoadTables();
+    ambientSoundsInit();
+    explosionsInit();
+    galaxyInstall();
+    hudLoadImages();
+    debrisInitStub();
+    flicInit();
+    countScreenshots();
+    mainRestartFrameRateText();
+    prepareScreens();
+    effectsInitTables();
+    netStartup();
+    shipAddDiedCallback(mainViewShipDeleted);
+    mouseShow();
+    inputAddBackgroundTask(mainTick);
+    readShipDefaultFile();
+    interpretRunScript("main.int");
+    return true;
+}
+
+// --- The main loop ------------------------------------------------------------------------------
+
+void dispatchKey(int code) {
+    scriptKeysSetEnabled(1);
+    keyProcessFrame(joyKeyPoll(code));
+}
+
+// The chat line and the list of players take keys before the game does.
+void offerKey(int code, int (*take)(int code), void (*close)(int)) {
+    const int answer = take(code);
+    if (answer == 0) {
+        close(0);
+        scriptKeysSetEnabled(1);
+    } else if (answer == -1) {
+        dispatchKey(code);
+        scriptKeysSetEnabled(0);
+    }
+}
+
+void handleEvent(int code) {
+    if (code == eventMouse) {
+        if (mainShipEditIsOn())
+            mainPickPolygonTool();
+        else if (mainObjEditIsOn())
+            mainNameTargetTool();
+        return;
+    }
+    if (code == keyEnter) {
+        scriptKeysSetEnabled(0);
+        chatSetEntryMode(1);
+    }
+    if (chatIsEntryMode())
+        offerKey(code, chatHandleKey, chatSetEntryMode);
+    else if (netOverlayShown())
+        offerKey(code, netPlayerListKey, netSetOverlayShown);
+    else
+        dispatchKey(code);
+}
+
+// A capture tool beside the game makes the ".rix" file; the game gives it its number.
+void dumpScreen() {
+    winsysScreenshot();
+    const std::string from = "screen00.rix";
+    const std::string to = textFormat("sc%06d.rix", game->dumpNumber++);
+    if (Files::get().rename(from, to)) return;
+    debugPrint("Unable to rename file %s to file %s\n", from.c_str(), to.c_str());
+    mainToggleScreenDumping();
+}
+
+void runLoop() {
+    for (;;) {
+        handleEvent(nwinPollInput());
+        debugFlushTypedLine();
+        if (mainQuitRequested()) return;
+        if (mainScreenDumpingIsOn()) dumpScreen();
+        frameWait();
+    }
+}
+
+// --- Shut-down, in its order
+// ----------------------------------------------------------------------
+
+void shutDown() {
+    FFShutdown();
+    netShutdown();
+    if (const double rate = mainAverageFrameRate()) debugPrint("Frames per second:  %g.\n", rate);
+    interpretFreeAll();
+    cdFreeList();
+    if (!mainGetUseJoystick() && configWriteValue("options.cfg", "joystick = -1\n") != 0)
+        std::fputs("\"options.cfg\" could not be written\n", stderr);
+    mainRemoveView();
+
+    libraryDelete(libraryName);
+    keyFreeAll();
+    interpretCleanup();
+    movieSpritesFree();
+    missionDeleteDataFiles();
+    galaxyFree();
+    mainFreeMissionWorld();
+
+    explosionsFree();
+    ambientSoundsFree();
+    sfxUnloadTables();
+    if (std::exchange(game->worldDefinitions, false)) {
+        mainSetViewShip(nullptr);
+        missionForgetNullObject();
+        objmgrFreeDefinitions();
+        shipsFreeClasses();
+    }
+
+    eventFreeAll();
+    aafFreeFonts();
+    stringsClose();
+    nwinShutdown();
+    uikitShutdown();
+    objectLibShutdown();
+    hudFreeReticles();
+    effectsFreeTables();
+    flicShutdown();
+    joystickStub();
+    cameraLibShutdown();
+    movieShutdown();
+    musicShutdown();
+    soundClose();
+    audioFileHooksFree();
+    iconMgrClose();
+    feShutdown();
+    spriteModuleShutdown();
+    objectLibStartup();
+    damageParamsFree();
+    strmgrFree();
+
+    game->autorunLock.reset();
+    langFree();
+    debugMemReport();
+}
+
+}  // namespace
+
+void gameMain(int argc, const char* const* argv) {
+    if (!startUp(argc, argv)) return;
+    runLoop();
+    shutDown();
+}
+
+const std::string& mainGetProgramDir() { return game->programDir; }
+
+int debugFileOutput(std::string_view text) {
+    const auto file = Files::get().openLog(game->switches.debugFile, true);
+    if (file && file->write(text.data(), text.size()) == text.size() && file->close()) return 1;
+    return 0;
+}

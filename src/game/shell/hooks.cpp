@@ -1,0 +1,107 @@
+#include "game/shell/hooks.h"
+
+#include "base/text.h"
+#include "engine3d/camera.h"
+#include "engine3d/light.h"
+#include "engine3d/object.h"
+#include "engine3d/scene.h"
+#include "game/core/clock.h"
+#include "game/core/files.h"
+#include "game/core/gamestate.h"
+#include "game/frontend/movie.h"
+#include "game/script/interpret.h"
+#include "game/shell/mainview.h"
+#include "game/ship/cloak.h"
+#include "game/world/galaxy.h"
+#include "game/world/spaceview.h"
+#include "platform/settings.h"
+#include "Wbx/keyboard.h"
+
+namespace {
+
+DbFile* fileOf(ObjectFile file) { return static_cast<DbFile*>(file); }
+
+}  // namespace
+
+ObjectFile objFileOpen(std::string_view name, int flags) {
+    std::string mode = flags & 1 ? "w" : flags & 2 ? "w+" : "r";
+    if (flags & 0x4000)
+        mode += 't';
+    else if (flags & 0x8000)
+        mode += 'b';
+    return fileOpen(name, mode).release();
+}
+void objFileClose(ObjectFile file) { dbfClose(fileOf(file)); }
+int objFileRead(ObjectFile file, void* buffer, int count) {
+    return static_cast<int>(dbfRead(buffer, 1, static_cast<size_t>(count), fileOf(file)));
+}
+int objFileWrite(ObjectFile file, const void* buffer, int count) {
+    return static_cast<int>(dbfWrite(buffer, 1, static_cast<size_t>(count), fileOf(file)));
+}
+int objFileSeek(ObjectFile file, long offset, ObjectSeek origin) {
+    return dbfSeek(fileOf(file), offset, static_cast<int>(origin));
+}
+long objFileTell(ObjectFile file) { return static_cast<long>(dbfTell(fileOf(file))); }
+
+std::string movieLocaliseName(std::string_view name) {
+    constexpr std::string_view letters = "sfgic";  // English, French, German, Italian, Spanish
+    std::string localised(name);
+    const size_t dot = localised.rfind('.');
+    const auto layout = static_cast<size_t>(kbGetLayout());
+    if (dot != localised.npos && dot + 1 < localised.size() && layout < letters.size())
+        localised[dot + 1] = letters[layout];
+    return localised;
+}
+
+void mainWindowFlagsHook(std::string_view name, WindowFlags& flags) {
+    if (textEqualNoCase(name, "fullscreen")) {
+        flags.clear({WindowFlag::startFlags, WindowFlag::draggable});
+        flags.set({WindowFlag::neverRaised, WindowFlag::noRaise});
+    }
+    flags.clear(WindowFlag::aligned);
+}
+
+void mainWindowCloseHook(std::string_view name) {
+    if (textEqualNoCase(name, mainViewWindowName())) mainForgetViewWindow();
+}
+
+void mainWindowDrawHook(std::string_view name) {
+    if (textEqualNoCase(name, mainViewWindowName())) cameraInvalidate();
+}
+
+NamedWindowHooks mainWindowHooks() {
+    return {.create = [](int, std::string_view name,
+                         WindowFlags& flags) { mainWindowFlagsHook(name, flags); },
+            .select = {},
+            .close = [](int, std::string_view name) { mainWindowCloseHook(name); },
+            .display = [](int, NamedWindow& window, const uint8_t*, int,
+                          int) { mainWindowDrawHook(window.name); }};
+}
+
+void installSceneServices() {
+    objectLibServices() = {.frameStartTime = mainGetFrameStartTime,
+                           .frameTimeMs = mainGetFrameTimeMs,
+                           .gameTime = clockGetGameTime,
+                           .atmosphereFogAt = atmosphereFogAt,
+                           .atmosphereGetFogAlpha = atmosphereGetFogAlpha,
+                           .cloakDrawEffect = cloakDrawEffect,
+                           .movieFrameBuffer = movieFrameBuffer};
+    sceneSetHooks({.mapPath = interpretMapPath, .aimMainLight = [](const Vector& place) {
+                       if (const Object3D* const sun = spaceGetSunObject())
+                           mainLightForward(place - sun->position);
+                   }});
+    sceneSetObjectLoader([](std::string_view path, std::string_view pool, float x, float y,
+                            float z) { return objectLoadWithName(path, pool, x, y, z); });
+    lightSetLocationHook(
+        [](const LightLocation& location) { return spaceIsCurrentLocation(Location{location}); });
+}
+
+bool displayReadSettings() {
+    SharedState& shared = mainShared();
+    const auto width = settingsNumber("xRes"), height = settingsNumber("yRes");
+    if (width) shared.displayWidth = *width;
+    if (width && height) shared.displayHeight = *height;
+    const auto device = width && height ? settingsText("DisplayDevice") : std::nullopt;
+    if (width && height) shared.displayDevice = device.value_or("");
+    return width && height && device;
+}

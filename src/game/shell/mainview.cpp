@@ -1,0 +1,375 @@
+#include "game/shell/mainview.h"
+
+#include "base/random.h"
+#include "base/state.h"
+#include "base/text.h"
+#include "engine3d/camera.h"
+#include "engine3d/deferred.h"
+#include "engine3d/executelist.h"
+#include "engine3d/light.h"
+#include "engine3d/object.h"
+#include "engine3d/poly.h"
+#include "engine3d/polyrender.h"
+#include "engine3d/renderer.h"
+#include "game/core/bmp.h"
+#include "game/core/debug.h"
+#include "game/core/gamestate.h"
+#include "game/frontend/movie.h"
+#include "game/frontend/pointer.h"
+#include "game/hud/hud.h"
+#include "game/hud/keys.h"
+#include "game/screen/namedwindows.h"
+#include "game/shell/animating.h"
+#include "game/shell/designtools.h"
+#include "game/shell/painttool.h"
+#include "game/shell/pause.h"
+#include "game/shell/tick.h"
+#include "game/ship/effects.h"
+#include "game/ship/ship.h"
+#include "game/ship/shipdraw.h"
+#include "game/ship/shipupdate.h"
+#include "game/ship/starfield.h"
+#include "game/sound/soundlib.h"
+#include "game/weapon/weapons.h"
+#include "game/world/objects.h"
+#include "game/world/spaceview.h"
+#include "game/world/viewcamera.h"
+#include "game/zrnet/chat.h"
+#include "Wbx/mouse.h"
+#include "Wbx/video.h"
+#include "Wbx/windows.h"
+
+#include <algorithm>
+#include <bit>
+#include <cstdio>
+#include <memory>
+
+namespace {
+
+constexpr float fieldOfView = 0.8772f;
+constexpr float nearDistance = 2, farDistance = 80000;
+constexpr int lastScreenshot = 9999;
+constexpr int fullLevel = 6;
+constexpr int suppressedSensors = 16;  // the kind of static that a shield suppressor makes
+
+// How strong the static is: it swells and fades.
+struct StaticNoise {
+    float level = 0, step = 0.0025f;
+
+    float next(DecorRandom& random) {
+        const float strength = random.below(0.15f) + level + 0.25f;
+        level += step;
+        if (level >= 0.25f) step = -0.005f, level = 0.25f;
+        if (level <= 0) step = 0.005f, level = 0;
+        return strength;
+    }
+};
+
+struct MainView {
+    std::unique_ptr<Camera> camera;
+    int window = -1;  // the named window's index
+    std::string windowName;
+    int x = 0, y = 0, width = 0, height = 0;
+    int nextScreenshot = 0;
+    DecorRandom random;
+    StaticNoise noise, warpNoise;
+    Light* mainLight = nullptr;  // no mission makes one
+};
+ProgramState<MainView> view;
+
+// The view's place in the picture of its window; empty when the window is gone.
+CameraView placeInWindow() {
+    const NamedWindow* const window = nwinGetWindow(view->window);
+    uint8_t* const buffer =
+        window && window->live() ? winsysWindowGetBuffer(window->windowId) : nullptr;
+    if (!buffer) return {};
+    return {.buffer = buffer + view->y * window->width + view->x,
+            .x = view->x,
+            .y = view->y,
+            .width = view->width,
+            .height = view->height,
+            .pitch = window->width,
+            .present = nwinRefreshRectOf};
+}
+
+// A window that has been sized anew has another picture.
+void followWindow() {
+    const CameraView place = placeInWindow();
+    if (!place.buffer)
+        mainRemoveView();
+    else if (place.buffer != view->camera->buffer || place.pitch != view->camera->pitch)
+        cameraSetView(*view->camera, place);
+}
+
+Rect viewRect() {
+    const Camera* const camera = cameraGetCurrent();
+    if (!camera) return {};
+    return {camera->screenX, camera->screenY, camera->screenX + camera->width - 1,
+            camera->screenY + camera->height - 1};
+}
+
+void hidePointer() {
+    if (!mouseIsHidden()) mouseHide();
+}
+
+void applyBackdrop() {
+    const int mode = spaceGetBackdropMode();
+    if (view->camera && view->camera->background == 0 && mode != 0) spaceSetBackdropMode(mode);
+}
+
+void beginView() {
+    cameraSetCurrent(view->camera.get());
+    cameraClear();
+    cameraMaskOverlay();
+    shipDrawOverlayStub();
+    polyBeginView();
+}
+
+void drawScene() {
+    applyBackdrop();
+    movieSpritesDraw();
+    atmosphereDraw();
+    d3d_Flush();
+    const int level = polyGetRenderLevel();
+    polySetRenderLevel(fullLevel);
+    systemUpdateFrame(shipGetPlayer());
+    effectsDrawFrame();
+    polySetRenderLevel(level);
+    shipsDrawRadarBlips();
+    beltUpdateAll();
+    atmosphereUpdate();
+    objmgrDrawAll();
+    effectsDraw();
+    warpFlashDrawAll(0);
+    specialWeaponsDraw();
+    phaserDrawAll();
+    shotDrawAll();
+}
+
+void drawHudPolygon(std::span<const HudPoint> points, const HudColor& color) {
+    if (!points.empty())
+        polyDrawHudPolygon(points, color.red, color.green, color.blue, color.alpha);
+}
+
+void drawHudLayout() {
+    const HudColor textured = hudGetTextureSettings(), plain = hudGetBkgColor();
+    for (int element = 0; element < hudElementCount; ++element) {
+        if (!hudElementVisible(element)) continue;
+        for (int polygon = 0; polygon < hudGetElementPolygonCount(element); ++polygon) {
+            if (!hudGetPolygonTexture(element, polygon)) {
+                drawHudPolygon(hudGetPolygon(element, polygon), plain);
+                continue;
+            }
+            int texture = 0;
+            const auto points = hudGetPolygonVertex(element, polygon, texture);
+            polyDrawHudPolygonEx(points, textured.red, textured.green, textured.blue,
+                                 textured.alpha, texture);
+        }
+    }
+    if (!hudMessagesActive()) return;
+    HudColor fade;
+    const auto middle = hudGetMessageLayout(fade);
+    drawHudPolygon(middle, fade);
+    for (const int bar : {hudTopBar, hudLowerBar})
+        drawHudPolygon(hudGetMessageBuffer(bar), {0, 0, 0, 1});
+}
+
+void drawSensorStatic(StaticNoise& noise) {
+    Ship* const player = shipGetPlayer();
+    const Camera* const camera = cameraGetCurrent();
+    if (!shipsGetShieldSuppressor() || !player || !player->sensorStatic || !camera ||
+        !cameraIsAttachedTo(player->object))
+        return;
+    if (shipDrawSensorStatic(player, camera->buffer, camera->width, camera->height, camera->pitch,
+                             suppressedSensors, noise.next(view->random), 0))
+        cameraRefreshDirtyTiles();
+}
+
+void drawOverlays() {
+    drawSensorStatic(view->noise);
+    hudRunTimedMessages();
+    keyDrawSubMenu();
+    chatDrawEntry();
+    netDrawPing();
+    netStubA();
+    netStubB();
+    netDrawOverlay();
+    cameraDrawOverlayNow();
+    shipDrawHud();
+    hudDrawJammingDots();
+    movieSpritesDrawClip(viewRect());
+}
+
+// The picture is complete: it and what the windows drew go to the screen with the next flip.
+void endFrame() {
+    if (const Camera* const camera = cameraGetCurrent()) {
+        const Rect rect = viewRect();
+        if (camera->width > 0) d3d_AddDirtyRect640({rect.x1, rect.y1, rect.x2, rect.y2});
+    }
+    d3d_BlitDirtyRects();
+    d3d_EndFrame();
+}
+
+void redrawWindowsAbove() {
+    if (cameraGetCurrent() && mainHasView()) nwinRedrawAbove(view->window, viewRect());
+}
+
+// --- Screenshots ----------------------------------------------------------------------------
+
+BmpChannel channelOf(uint32_t mask) {
+    const int shift = std::countr_zero(mask);
+    return {mask >> shift, shift};
+}
+
+void saveScreenshot() {
+    if (!mainTakeScreenshotRequest() || view->nextScreenshot > lastScreenshot) return;
+    const bool wasPaused = mainIsPaused();
+    if (!wasPaused) mainSetPaused(1);
+    const std::string name = textFormat("scrn%04d.bmp", view->nextScreenshot++);
+    if (d3d_LockBackBuffer(lockColour)) {
+        const BackBufferLock& screen = d3d_BackBuffer();
+        if (!bmpWrite(name, screen.width, screen.height, screen.colourPitch, screen.colour,
+                      channelOf(screenPixelFormat.redMask), channelOf(screenPixelFormat.greenMask),
+                      channelOf(screenPixelFormat.blueMask)))
+            debugPrint("Unable to write %s.\n", name.c_str());
+        d3d_UnlockBackBuffer();
+    } else {
+        std::fputs("Unable to lock buffer.\n", stdout);
+    }
+    if (!wasPaused) mainSetPaused(0);
+}
+
+void drawPicture() {
+    hidePointer();
+    d3d_BeginFrame(fogOff);
+    beginView();
+    const bool hasScene = !plasmaBlendTableMissing();
+    if (hasScene) {
+        drawScene();
+        drawHudLayout();
+        polyFinishFrame();
+        pointmgrDrawAll();
+        beltDrawParticles();
+        nebulaDrawAll();
+        d3d_EndScene();
+        warpFlashDrawAll(1);
+        drawOverlays();
+    } else {
+        polyFinishFrame();
+        d3d_EndScene();
+    }
+    debugDrawText();
+    movieSpritesRefresh();
+    endFrame();
+    saveScreenshot();
+    // The table takes a moment, so the first picture comes before it, without a scene.
+    if (!hasScene) plasmaInitBlendTable();
+    redrawWindowsAbove();
+    mainUpdateCursorMode();
+    d3d_PresentDirtyRects();
+}
+
+}  // namespace
+
+void mainRemoveView() {
+    view->window = -1;
+    view->windowName.clear();
+    if (!view->camera) return;
+    cameraSetCurrent(nullptr);
+    cameraFree(view->camera);
+    view->camera.reset();
+}
+
+void mainForgetViewWindow() {
+    viewAttachCamera(view->camera.get(), nullptr);
+    mainRemoveView();  // its picture was the window's
+}
+
+void mainSetViewWindow(int x, int y, int width, int height) {
+    mainRemoveView();
+    const Ship* const player = shipGetPlayer();
+    if (!player) return;
+    const NamedWindow* const window = nwinCurrentWindow();
+    if (!window) return;
+    const int left = std::max(x, 0), top = std::max(y, 0);
+    width = std::min(x + width, window->width) - left;
+    height = std::min(y + height, window->height) - top;
+    if (width <= 0 || height <= 0) return;
+
+    // The bridge itself has no window of its own: there it is the one that the screen draws in.
+    const int own = player->interfaceStack.empty() ? -1 : player->interfaceStack.back().namedWindow;
+    view->window = own >= 0 && nwinGetWindow(own) == window ? own : nwinGetCurrent();
+    view->windowName = window->name;
+    view->x = left;
+    view->y = top;
+    view->width = width;
+    view->height = height;
+    const float aspect = 640.0f / static_cast<float>(nwinScreenWidth()) *
+                         static_cast<float>(nwinScreenHeight()) / 480.0f;
+    view->camera =
+        cameraCreate(placeInWindow(), fieldOfView, aspect, nearDistance, farDistance, 0.5f, 0);
+    hudResetMagnify();
+    if (width == 640 && height == 480)
+        effectsSetViewport(left, top, displayWidth(), displayHeight());
+    else
+        effectsSetViewport(left, top, width, height);
+}
+
+bool mainHasView() { return view->window != -1; }
+int mainViewWindow() { return view->window; }
+const std::string& mainViewWindowName() { return view->windowName; }
+Camera* mainViewCamera() { return view->camera.get(); }
+
+void mainDrawFrame() {
+    followWindow();
+    puffsDraw();
+    if (polyDrawingEnabled() && view->camera) {
+        drawPicture();
+    } else {
+        nebulaDrawAll();
+        shipsDrawRadarBlips();
+        beltUpdateAll();
+        shipDrawHud();
+        movieSpritesDraw();
+    }
+    mainCountDrawnFrame();
+    mainPaintMenu(mainShipEditIsOn() ? mainGetEditShip() : nullptr);
+    animatingDrawFrame();
+    if (soundAllPaused()) soundResumeAll();
+}
+
+void mainDrawWarpFrame() {
+    if (!soundAllPaused()) soundPauseAll();
+    puffsDraw();
+    if (view->camera) followWindow();
+    if (!polyDrawingEnabled()) {
+        movieSpritesDraw();
+    } else if (view->camera) {
+        hidePointer();
+        d3d_BeginFrame(fogOff);
+        applyBackdrop();
+        if (Object3D* const root = cameraGetRootObject()) {
+            objectSetAngles(root, 0, 0, 0);
+            objectSetPosition(root, 0, 0, 0);
+        }
+        movieSpritesDraw();
+        beginView();
+        polyFinishFrame();
+        d3d_EndScene();
+        drawSensorStatic(view->warpNoise);
+        cameraDrawOverlayNow();
+        shipDrawHud();
+        movieSpritesDrawClip(viewRect());
+        movieSpritesRefresh();
+        endFrame();
+        redrawWindowsAbove();
+        mainUpdateCursorMode();
+        d3d_PresentDirtyRects();
+    }
+}
+
+void mainSetScreenshotNumber(int next) { view->nextScreenshot = next; }
+
+void mainLightForward(const Vector& position) {
+    if (view->mainLight) lightSetPosition(view->mainLight, position);
+}

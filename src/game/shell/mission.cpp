@@ -1,0 +1,190 @@
+#include "game/shell/mission.h"
+
+#include "base/state.h"
+#include "engine3d/light.h"
+#include "engine3d/object.h"
+#include "engine3d/texture.h"
+#include "game/builtin/registrar.h"
+#include "game/core/clock.h"
+#include "game/core/gamestate.h"
+#include "game/frontend/music.h"
+#include "game/frontend/options.h"
+#include "game/hud/hud.h"
+#include "game/hud/keys.h"
+#include "game/screen/dialog.h"
+#include "game/screen/history.h"
+#include "game/screen/namedwindows.h"
+#include "game/screen/widget.h"
+#include "game/screen/windowtext.h"
+#include "game/script/interpret.h"
+#include "game/shell/missiondata.h"
+#include "game/shell/painttool.h"
+#include "game/shell/pause.h"
+#include "game/shell/tick.h"
+#include "game/ship/cloak.h"
+#include "game/ship/effects.h"
+#include "game/ship/ship.h"
+#include "game/ship/shipcallbacks.h"
+#include "game/ship/shipload.h"
+#include "game/sound/sfx.h"
+#include "game/sound/voiceclip.h"
+#include "game/sound/voices.h"
+#include "game/weapon/weapons.h"
+#include "game/world/galaxy.h"
+#include "game/world/objects.h"
+#include "game/world/spaceview.h"
+#include "game/world/viewcamera.h"
+#include "game/zrnet/netgame.h"
+
+#include <utility>
+
+namespace {
+
+constexpr int songFadeMs = 500;
+constexpr int missionFont = 100;
+
+struct Mission {
+    bool nullObject = false;  // the camera's own ship is there
+    bool endAsked = false;
+};
+ProgramState<Mission> mission;
+
+void endNow() {
+    mission->endAsked = false;
+    spaceUnloadSystem();
+    mainFreeMissionWorld();
+    nwinDelete("ship name window");
+    keyStackReset();
+    mainForgetFrame();
+
+    missionClearCurrent();
+    windowBuiltinsStopSounds();
+    musicStopSong();
+    historyClear();
+    voiceStop();
+    mmQueueEnable(1);
+    hudClearVoiceQueue(0, 0);
+    stateReset(StateLife::mission);
+}
+
+// The program whose builtin ended the mission goes on when the mission has ended.
+void sleepUntilEnd(ScriptProgram* program) {
+    if (!program) return;
+    interpretBlock(program, [](ScriptProgram& waiting) {
+        if (mission->endAsked) waiting.flags.set(ProgramFlag::yield);
+        return static_cast<int>(mission->endAsked);
+    });
+}
+
+}  // namespace
+
+bool missionBegin() {
+    if (mainIsMissionLoaded()) return true;
+    musicFadeOut(songFadeMs);
+    missionCopyDataFiles();
+    mainLoadWorld();
+    lightSetFlag(optionsFlagTest(optionSpecular));
+    keyLoadBindings();
+    mainForgetFrame();
+    nwinSetFont(missionFont);
+    if (netGameActive()) netProcessQueuedPackets();
+    return false;
+}
+
+void mainLoadWorld() {
+    if (mainIsMissionLoaded()) {
+        widgetStatusBarProgress(1.0);
+        return;
+    }
+    mainShared().missionLoaded = true;
+    shipsInit();
+    widgetStatusBarProgress(0.55);
+    objmgrInit();
+    widgetStatusBarProgress(0.6);
+
+    int current, start, end;
+    widgetStatusBarGetRange(current, start, end);
+    if (end > start) widgetStatusBarReset(current, start + (end - start) * 6 / 10);
+    missionCreateNullObject();
+    widgetStatusBarSetRange(current, start, end);
+
+    widgetStatusBarProgress(0.6);
+    explosionsWorldStub();
+    widgetStatusBarProgress(0.65);
+    spaceResetLocation();
+    widgetStatusBarProgress(0.7);
+    widgetStatusBarProgress(0.75);
+    phaserInit();
+    widgetStatusBarProgress(0.8);
+    pointmgrInit();
+    widgetStatusBarProgress(0.85);
+    shotInit();
+    widgetStatusBarProgress(0.9);
+    cloakLoadMesh();
+    widgetStatusBarProgress(0.95);
+    shipAddDeleteCallback(mainEditShipDeleted);
+}
+
+void missionCreateNullObject() {
+    if (std::exchange(mission->nullObject, true)) return;
+    lightSetAmbientColour(1, 1, 1);
+    objectSetLoadScale(1);
+    shipSetCameraShip(loadShipSystems("nullobj", 0, 1000, 0, 0));
+}
+
+void missionForgetNullObject() {
+    if (!std::exchange(mission->nullObject, false)) return;
+    mainSetEditShip(nullptr);
+    debrisFreeAll();
+}
+
+void mainFreeMissionWorld() {
+    if (!mainIsMissionLoaded()) return;
+    sfxStopLoops();
+    specialWeaponsReset();
+    atmosphereFreeObject();
+    puffsFree();
+    atmosphereFree();
+    viewFreeCamera();
+
+    mainSetViewShip(nullptr);
+    mainCameraFollowPlayerOn();
+    mainShared().missionLoaded = false;
+
+    dialogQuit();
+    cloakFreeMesh();
+    shotFreeAll();
+    pointmgrFreeAll();
+    phaserFreeAll();
+    effectsFreeAll();
+    systemFreeEnvironment();
+    spaceClearLocation();
+    missionForgetNullObject();
+    objmgrClear();
+    shipsFreeAll();
+
+    dialogMissionEnd();
+    textureProfileReset();
+    hudLayoutClear();
+    shipRemoveDeleteCallback(mainEditShipDeleted);
+}
+
+void missionEnd() {
+    if (!mainIsMissionLoaded()) return;
+    if (!tickIsInWorld()) {
+        endNow();
+        return;
+    }
+    dialogQuit();
+    mission->endAsked = true;
+    sleepUntilEnd(interpretCurrentProgram());
+}
+
+void missionEndIfAsked() {
+    if (mission->endAsked) endNow();
+}
+bool missionEndIsPending() { return mission->endAsked; }
+
+void mainEditShipDeleted(Ship* ship) {
+    if (mainGetEditShip() == ship) mainSetEditShip(nullptr);
+}

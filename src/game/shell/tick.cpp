@@ -1,0 +1,347 @@
+#include "game/shell/tick.h"
+
+#include "base/state.h"
+#include "base/text.h"
+#include "engine3d/renderer.h"
+#include "game/ai/aiservices.h"
+#include "game/core/callbacks.h"
+#include "game/core/clock.h"
+#include "game/core/debug.h"
+#include "game/core/events.h"
+#include "game/core/gamestate.h"
+#include "game/frontend/menu.h"
+#include "game/frontend/movie.h"
+#include "game/frontend/music.h"
+#include "game/frontend/options.h"
+#include "game/hud/hud.h"
+#include "game/screen/namedwindows.h"
+#include "game/screen/screeninput.h"
+#include "game/screen/widget.h"
+#include "game/screen/windowtext.h"
+#include "game/script/interpret.h"
+#include "game/shell/mainview.h"
+#include "game/shell/mission.h"
+#include "game/shell/pause.h"
+#include "game/shell/steering.h"
+#include "game/ship/effects.h"
+#include "game/ship/ship.h"
+#include "game/ship/shipcollide.h"
+#include "game/ship/shipsounds.h"
+#include "game/ship/shipupdate.h"
+#include "game/sound/sfx.h"
+#include "game/sound/voiceclip.h"
+#include "game/sound/voices.h"
+#include "game/station/station.h"
+#include "game/weapon/weapons.h"
+#include "game/world/galaxy.h"
+#include "game/world/objects.h"
+#include "game/world/spaceview.h"
+#include "game/world/viewcamera.h"
+#include "game/zrnet/netgame.h"
+#include "Wbx/mouse.h"
+
+#include <string>
+#include <vector>
+
+namespace {
+
+constexpr double stationSlowdown = 0.2;
+constexpr int frameRateInterval = 1000;  // game milliseconds
+
+struct Tick {
+    double lastRealTime = 0;
+    double frameSeconds = 0;
+    int framesCounted = 0;
+    int moving = 0, drawing = 0;  // ticks that are at it
+    uint32_t measured = 0;        // how often a tick has measured its step
+
+    int frameRateMode = 0;
+    int framesThisSecond = 0, frameRateSince = 0;
+    std::string frameRateText;
+};
+ProgramState<Tick> state;
+
+// Counts a running tick as moving or drawing the world until the end of a block.
+class Busy {
+public:
+    explicit Busy(int& count) : count_(count) { ++count_; }
+    ~Busy() { --count_; }
+    Busy(const Busy&) = delete;
+    Busy& operator=(const Busy&) = delete;
+
+private:
+    int& count_;
+};
+
+void setTimeScale(const Ship* player) {
+    if (netGameActive()) return;
+    const double speed = optionsGameSpeed();
+    if (player && stationIsActive(player) && mainGetInterfaceSlowdown())
+        clockSetTimeScale(speed * stationSlowdown);
+    else
+        clockSetTimeScale(feMainMenuActive() ? 1.0 : speed);
+}
+
+double stepRealTime() {
+    const auto step = static_cast<float>(clockGetRealTime() - state->lastRealTime);
+    state->lastRealTime += step;
+    return step;
+}
+
+uint32_t measureStep() {
+    ++state->measured;
+    return mainBeginFrame();
+}
+
+void steer(Ship* player) {
+    if (!player || hudMessagesActive() || !mainGetControlsEnabled()) return;
+    if (mainGetUseMouse() && !stationIsActive(player)) steerByMouse(player);
+    if (mainGetUseJoystick()) steerByJoystick(player);
+}
+
+void moveWorld() {
+    systemApplyEnvironment();
+    UpdateSquadronAIs();
+    shipsUpdateAll();
+    statBatUpdateAll();
+    objmgrUpdateAll();
+    shotUpdateAll();
+    phaserUpdateAll();
+    specialWeaponsPurge();
+    sfxUpdateListener();
+    sfxProximitySounds();
+    sfxUpdate3D();
+    sfxVoiceService();
+    sfxUpdateAmbient();
+    sfxWeaponVoiceUpdate();
+    nebulaUpdateAll(static_cast<float>(mainGetFrameTime()));
+    specialWeaponsUpdate();
+}
+
+// --- Collisions ---------------------------------------------------------------------------
+
+constexpr Flags<ShipState> untouchable{ShipState::noCollisions, ShipState::retired,
+                                       ShipState::hidden};
+
+bool canBeHit(const Ship& ship) { return !ship.flags.hasAny(untouchable); }
+bool takesPart(const Ship& ship) {
+    return canBeHit(ship) && !ship.flags2.has(ShipState2::noCollisions);
+}
+
+// What a collision does may delete ships and objects, so the walks go over references.
+using Ships = std::vector<Ref<Ship>>;
+using Objects = std::vector<Ref<WorldObject>>;
+
+Ships allShips() {
+    Ships ships;
+    for (Ship* ship = shipGetNext(nullptr); ship; ship = shipGetNext(ship)) ships.push_back(ship);
+    return ships;
+}
+Objects celestialBodies() {
+    Objects bodies;
+    for (WorldObject* object = objmgrNext(nullptr); object; object = objmgrNext(object))
+        if (objmgrGetType(object) == objectIsCelestialBody) bodies.push_back(object);
+    return bodies;
+}
+
+void collideWithBodies(const Ref<Ship>& ship, const Objects& bodies) {
+    for (const auto& body : bodies)
+        if (ship && body && objectInShipSystem(ship.get(), body.get()))
+            shipCollideWithObject(ship.get(), body.get());
+}
+
+// Every pair is tested once, by its first ship, and only where the player is.
+void collideAlone(const Ships& ships, size_t first) {
+    const Ship* const player = shipGetPlayer();
+    if (player && !shipsInSameSystem(ships[first].get(), player)) return;
+    for (size_t other = first + 1; other < ships.size() && ships[first]; ++other)
+        if (ships[other] && canBeHit(*ships[other]) &&
+            shipsInSameSystem(ships[first].get(), ships[other].get()))
+            shipCollideShips(ships[first].get(), ships[other].get());
+}
+
+// Each machine tests its own ships against all others.
+void collideInNetwork(const Ships& ships, size_t first, const Objects& bodies) {
+    for (size_t other = 0; other < ships.size() && ships[first]; ++other)
+        if (other != first && ships[other] && takesPart(*ships[other]) &&
+            shipsInSameSystem(ships[first].get(), ships[other].get()))
+            shipCollideShips(ships[first].get(), ships[other].get());
+    collideWithBodies(ships[first], bodies);
+}
+
+void collideAll() {
+    const Ships ships = allShips();
+    const Objects bodies = celestialBodies();
+    const bool network = netGameActive();
+    bool closeToPlayer = false;
+
+    for (size_t i = 0; i < ships.size(); ++i) {
+        if (!ships[i] || !takesPart(*ships[i])) continue;
+        Ship* const ship = ships[i].get();
+        Ship* const player = shipGetPlayer();
+        if (player && shipsInSameSystem(ship, player) && shipCheckProximity(ship, player))
+            closeToPlayer = true;
+        if (network && netIsRemoteObject(ship)) continue;
+        atmosphereTickNoop(ship);
+        if (network)
+            collideInNetwork(ships, i, bodies);
+        else
+            collideAlone(ships, i);
+    }
+
+    if (closeToPlayer)
+        shipsUpdateCollisionAlarm(shipGetPlayer());
+    else
+        shipsStopCollisionAlarm(shipGetPlayer());
+    if (!network && shipGetPlayer()) collideWithBodies(shipGetPlayer(), bodies);
+}
+
+// --- Drawing -------------------------------------------------------------------------------
+
+void draw(double realStep) {
+    const Busy drawing(state->drawing);
+    if (mainHasView() && !warpSequenceActive()) {
+        ++state->framesCounted;
+        state->frameSeconds += realStep;
+        if (mainCameraFollowsPlayer()) mainSetViewShip(shipGetPlayer());
+        viewAttachCamera(mainViewCamera(), mainGetViewShip());
+        mainDrawFrame();
+        return;
+    }
+    if (warpSequenceActive()) {
+        mainDrawWarpFrame();
+        if (Ship* const player = shipGetPlayer()) shipWarpAITick(player);
+    }
+    mainCountDrawnFrame();
+    movieSpritesDraw();
+    movieSpritesRefresh();
+}
+
+// A window for it, where a script has made one, else over the view.
+void showFrameRate() {
+    const int before = nwinGetCurrent();
+    if (nwinSelectByName("frame count window") != -1) {
+        nwinFill(0, 0, 0);
+        nwinDrawString(state->frameRateText, nwinGetWidth(), 0, 0, colorMessage);
+        nwinRefresh();
+        nwinSelect(before);
+    } else if (mainHasView()) {
+        constexpr uint32_t white = 0x1F1F1F;
+        debugTextAdd(4, 4, white, 1, "%s", state->frameRateText.c_str());
+    }
+}
+
+// --- The tick's parts, each up to a point where it may be over --------------------------------
+
+void runServices() {
+    netTick();
+    interpretRunAll();
+    voiceUpdate();
+    soundServiceAll();
+    musicUpdate();
+}
+
+void endPausedTick() {
+    widgetRegisterTick();
+    mainEndFrame();
+    netTick();
+}
+
+// The next tick measures the whole time since the last one that moved something.
+void endEmptyTick() {
+    movieSpritesRefresh();
+    widgetRegisterTick();
+    netTick();
+}
+
+void moveAndDraw(double realStep) {
+    steer(shipGetPlayer());
+    if (!tickIsInWorld()) {
+        const Busy moving(state->moving);
+        moveWorld();
+        collideAll();
+        eventRunDue();
+        effectsUpdate();
+        pointmgrUpdate();
+        clockCheckMissionDeadline();
+    }
+    netTick();
+    const Ship* const player = shipGetPlayer();
+    if (!mainIsPaused() && !(player && stationIsActive(player)) && !feMainMenuActive())
+        mouseUpdate();
+    if (!state->drawing) draw(realStep);
+    mainEndFrame();
+    widgetRegisterTick();
+    netTick();
+}
+
+void runTick() {
+    mainChooseBlits();
+    if (mainIsSimulationHeld()) return;
+    setTimeScale(shipGetPlayer());
+    mainUpdateCursorMode();
+    const double realStep = stepRealTime();
+    runServices();
+
+    d3d_SetDirtyRectMode(viewerIsActive() || (!mainIsPaused() && mainHasView()));
+    uint32_t step = measureStep();
+    nwinUpdateMouse();
+    netTick();
+    if (mainIsPaused()) return endPausedTick();
+
+    const uint32_t measured = state->measured;
+    callbackRunDue();
+    // A script's screen has run ticks of its own and used up the time measured before.
+    if (state->measured != measured) step = measureStep();
+    if (mainIsPaused()) return endPausedTick();
+    if (step == 0) return endEmptyTick();
+    moveAndDraw(realStep);
+}
+
+}  // namespace
+
+void mainTick(int) {
+    const bool inner = tickIsInWorld();
+    const FrameTime outer = mainGetFrame();
+    runTick();
+    if (inner)
+        mainRestoreFrame(outer);
+    else
+        missionEndIfAsked();
+}
+
+bool tickIsInWorld() { return state->moving || state->drawing; }
+
+bool shipsInSameSystem(const Ship* a, const Ship* b) { return a->location == b->location; }
+bool objectInShipSystem(const Ship* ship, const WorldObject* object) {
+    return ship->location == object->location;
+}
+
+double mainAverageFrameRate() {
+    return state->framesCounted ? state->framesCounted / state->frameSeconds : 0;
+}
+
+void mainCountDrawnFrame() {
+    ++state->framesThisSecond;
+    mainCountFrame();
+    if (!state->frameRateMode) return;
+    const int now = clockGetGameTimeMs();
+    const int elapsed = now - state->frameRateSince;
+    if (elapsed > frameRateInterval) {
+        state->frameRateText = textFormat("%.02f %d", state->framesThisSecond * 1000.0 / elapsed,
+                                          state->framesThisSecond);
+        mainRestartFrameRateText();
+    }
+    if (!state->frameRateText.empty()) showFrameRate();
+}
+
+void mainRestartFrameRateText() {
+    state->framesThisSecond = 0;
+    state->frameRateSince = clockGetGameTimeMs();
+}
+
+int mainStepFrameRateDisplay() {
+    const int stepped = state->frameRateMode + 1;
+    state->frameRateMode = stepped > 1 ? 0 : stepped;
+    return stepped;
+}

@@ -1,0 +1,24 @@
+// The game's heartbeat: one call moves the whole game on by a frame.
+//
+// It is a background task of the input poll, so it runs in the main loop and in every loop that
+// polls. A poll inside the tick (a script that shows a dialog) runs another tick. While the outer
+// one is moving or drawing the world, the inner moves nothing, and a mission's end waits.
+#pragma once
+
+#include "game/names.h"
+
+void mainTick(int flags);
+
+// Whether a tick that is still running has begun to move or draw ships.
+bool tickIsInWorld();
+
+bool shipsInSameSystem(const Ship* a, const Ship* b);
+bool objectInShipSystem(const Ship* ship, const WorldObject* object);
+
+// Frames drawn by the main view and the real seconds they took, for the report at the end.
+double mainAverageFrameRate();  // 0 when there were none
+
+// Counts a frame, and makes the frame-rate text anew once a second while it is on.
+void mainCountDrawnFrame();
+void mainRestartFrameRateText();
+int mainStepFrameRateDisplay();  // off, on, off...; gives the mode before it wraps

@@ -1,0 +1,255 @@
+#include "tests/support/script.h"
+
+#include "game/script/interpret.h"
+#include "game/script/opcodes.h"
+#include "platform/fakes.h"
+#include "tools/assembler.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+using testing::HasSubstr;
+
+namespace {
+
+class Scripts : public testing::Test {
+protected:
+    Scripts() { scriptTestStart(); }
+    ~Scripts() override { interpretFreeAll(); }
+
+    // So many frames of the game.
+    void run(int frames, uint64_t milliseconds = 16) {
+        for (int i = 0; i < frames; ++i) {
+            clock.advance(milliseconds);
+            interpretRunAll();
+        }
+    }
+
+    FakeClock clock;
+    Installed<Clock> installed{clock};
+};
+
+}  // namespace
+
+TEST_F(Scripts, ComputeWithTheirOwnRules) {
+    const struct {
+        const char* expression;
+        ScriptArg expected;
+    } cases[] = {
+        {"1 + 2 * 3", 7},
+        {"2147483647 + 1", 2147483648.0f},
+        {"-2147483647 + -1", -2147483648.0f},
+        {"\"abc\" + 5", "abc5"},
+        {"1.5 + \"x\"", "1.50000x"},
+        {"\"5\" == 5", 1},
+        {"\"1.5\" == 1.5", 0},
+        {"\"10\" < 9", 1},
+        {"\"b\" > \"a\"", 1},
+        {"-1 - 0.5", -1.5f},
+        {"2.0 * -1", -2.0f},
+        {"-7 / 2", -3},
+        {"7.0 / 2", 3.5f},
+        {"(0 - 2147483647 - 1) / -1", static_cast<int>(0x80000000)},
+        {"-7 % 3", 0},
+        {"7 % -3", 7},
+        {"floor(-1.5)", -1},
+        {"3.9 & 1", 1},
+        {"6 | 1.2", 7},
+        {"~0", -1},
+        {"not 0 and 3 > 2", 1},
+        {"0 or \"text\"", 1},
+        {"-\"text\"", 0},
+    };
+    for (const auto& row : cases) {
+        const Script script(std::string("proc f { return ") + row.expression + " }");
+        ScriptArg result;
+        interpretCallProcedureResult(script, script.number("f"), &result, {});
+        EXPECT_EQ(result.argType, row.expected.argType) << row.expression;
+        EXPECT_EQ(result.number, row.expected.number) << row.expression;
+        EXPECT_EQ(result.fraction, row.expected.fraction) << row.expression;
+        EXPECT_EQ(result.text, row.expected.text) << row.expression;
+    }
+}
+
+TEST_F(Scripts, RunInSlicesWithLoopsCallsAndVariables) {
+    const Script script(R"(
+        var sum  var text = "none"
+        proc add(a, b) {
+            var c = a + b
+            return c
+        }
+        var i = 1
+        while i <= 10 {
+            sum = add(sum, i)
+            i = i + 1
+        }
+        if sum == 55 { text = "right" } else { text = "wrong" }
+    )");
+    EXPECT_LT(script.global(0), 55);
+    run(200);
+    EXPECT_EQ(script.global(0), 55);
+    EXPECT_TRUE(script.program()->flags.has(ProgramFlag::exited));
+    EXPECT_EQ(scriptOutput(), "");
+}
+
+TEST_F(Scripts, AnswerTheGameInTheMiddleOfAWait) {
+    const Script script(R"(
+        var done  var asked
+        wait 1000
+        done = 1
+        proc ask(what) { asked = asked + 1  return what + "!" }
+        proc later { asked = asked + 10 }
+    )");
+    ScriptArg answer;
+    const ScriptArg question[] = {"hello"};
+    EXPECT_EQ(interpretCallProcedureResult(script, script.number("ask"), &answer, question), 0);
+    EXPECT_EQ(answer.text, "hello!");
+    // The wrong number of values changes nothing.
+    interpretCallProcedure(script, script.number("ask"), {});
+    EXPECT_EQ(scriptOutput(), "Wrong number of args to procedure ask\n");
+    const uint32_t top = script.program()->data.top;
+    interpretStartInterrupt(script, script.number("later"));
+    run(20);
+    EXPECT_EQ(script.global(1), 11);
+    EXPECT_EQ(script.program()->data.top, top);
+    EXPECT_EQ(script.global(0), 0);
+    run(60);
+    EXPECT_EQ(script.global(0), 1);
+}
+
+TEST_F(Scripts, TimedAndConditionalProceduresFireOnce) {
+    const Script script(R"(
+        var timed  var conditional  var level
+        after 2 do onTime
+        when level > 3 do onLevel
+        proc onTime { timed = timed + 1 }
+        proc onLevel { conditional = conditional + 1 }
+        proc raise { level = level + 2 }
+    )");
+    run(30, 50);
+    EXPECT_EQ(script.global(0), 0);
+    // A pause moves the time, and nothing fires meanwhile.
+    interpretPauseClock();
+    run(100, 50);
+    interpretResumeClock();
+    run(5, 50);
+    EXPECT_EQ(script.global(0), 0);
+    run(20, 50);
+    EXPECT_EQ(script.global(0), 1);
+    interpretCallInterrupt(script, script.number("raise"));
+    run(5);
+    EXPECT_EQ(script.global(1), 0);
+    interpretCallInterrupt(script, script.number("raise"));
+    run(10);
+    EXPECT_EQ(script.global(1), 1);
+}
+
+TEST_F(Scripts, CallEachOtherByName) {
+    const Script library(R"(
+        export proc join(a, b) { return a + "-" + b }
+        export proc dies(a) { exit }
+    )",
+                         "library.int");
+    const Script caller(R"(
+        import proc join(a, b)
+        import proc dies(a)
+        var first  var second = 5  var interrupted
+        first = join("x", 3) == "x-3"
+        second = dies(1)
+        proc interrupt { interrupted = 1  wait 100  interrupted = 2 }
+    )",
+                        "caller.int");
+    // An interrupt runs over the wait for the call, and the result comes in when it is through.
+    interpretStartInterrupt(caller, caller.number("interrupt"));
+    run(2, 10);
+    EXPECT_EQ(caller.global(2), 1);
+    run(40, 10);
+    EXPECT_EQ(caller.global(2), 2);
+    EXPECT_EQ(caller.global(0), 1);
+    // The exporter is gone: its caller goes on with 0.
+    EXPECT_EQ(library.program(), nullptr);
+    EXPECT_EQ(caller.global(1), 0);
+    EXPECT_EQ(scriptOutput(), "");
+}
+
+TEST_F(Scripts, AnErrorEndsOnlyItsOwnProgram) {
+    const struct {
+        const char* source;
+        const char* message;
+    } cases[] = {
+        {"var a = 1 / 0", "Division (DIV) by zero"},
+        {"import proc nowhere(a)  nowhere(1)", "External procedure nowhere not found"},
+        {"import var nothing  nothing = 1", "External variable nothing does not exist"},
+        {"run 5", "Invalid type given to callstart"},
+        {"wait 1.5", "Invalid type given to wait"},
+        {"proc deep(a) { return deep(a + 1) }  critical { deep(0) }", "Stack overflow."},
+    };
+    const Script other("var count  while 1 { count = count + 1 }");
+    for (const auto& row : cases) {
+        scriptOutput().clear();
+        const Script script(row.source);
+        run(3);
+        EXPECT_TRUE(script.program()->flags.has(ProgramFlag::failed)) << row.source;
+        EXPECT_THAT(scriptOutput(), HasSubstr(row.message));
+        EXPECT_THAT(scriptOutput(), HasSubstr("Current script: test.int"));
+    }
+    const int before = other.global(0);
+    run(10);
+    EXPECT_GT(other.global(0), before);
+}
+
+TEST_F(Scripts, AFailedProgramStillServesItsInterrupts) {
+    const Script script(R"(
+        var calls
+        proc fails { var a = 1 / 0 }
+        proc works { calls = calls + 1 }
+        wait 100000
+    )");
+    for (int i = 0; i < 3000; ++i) {
+        interpretStartInterrupt(script, script.number("fails"));
+        run(1);
+        interpretCallInterrupt(script, script.number("fails"));
+    }
+    interpretCallInterrupt(script, script.number("works"));
+    EXPECT_EQ(script.global(0), 1);
+    EXPECT_LT(script.program()->data.top, 200u);
+}
+
+TEST_F(Scripts, BrokenFilesAreRefusedOrEndInAnError) {
+    const Bytes good = make::assembleScript("var a = 1  while a { a = a + 1 }", "good").code;
+    EXPECT_EQ(interpretMakeProgram("short", Bytes(good.begin(), good.begin() + 40)), nullptr);
+    Bytes tables = good;
+    tables[42] = 0x7F;  // procedures without end
+    EXPECT_EQ(interpretMakeProgram("tables", tables), nullptr);
+
+    uint32_t random = 1;
+    for (int i = 0; i < 3000; ++i) {
+        Bytes broken = good;
+        for (int change = 0; change < 3; ++change) {
+            random = random * 1664525 + 1013904223;
+            broken[(random >> 8) % broken.size()] = static_cast<uint8_t>(random >> 24);
+        }
+        if (ScriptProgram* program = interpretMakeProgram("broken", broken)) {
+            interpretListProgram(program);
+            interpret(program, 500);
+            interpretProgramKilled(program);
+        }
+        if (i % 100 == 0) run(1);
+    }
+    run(1);
+}
+
+TEST(Assembler, TellsWhereTheSourceIsWrong) {
+    const struct {
+        const char* source;
+        const char* error;
+    } cases[] = {
+        {"var a\nb = 1", "x:2: There is no variable b"},
+        {"gotoxy(1)", "x:1: gotoxy doesn't take 1 values"},
+        {"\n\nnosuch(1)", "x:3: There is no nosuch"},
+        {"if 1 {\n", "x:2: A } is missing"},
+        {"var t = \"abc", "x:1: This text has no end"},
+        {"proc a {}\nproc A {}", "x:2: A stands here twice"},
+    };
+    for (const auto& row : cases) EXPECT_EQ(make::assembleScript(row.source, "x").error, row.error);
+}

@@ -1,0 +1,42 @@
+#include "tests/support/script.h"
+
+#include "game/script/interpret.h"
+#include "tools/assembler.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+std::string output;
+}
+
+std::string& scriptOutput() { return output; }
+
+void scriptTestStart() {
+    output.clear();
+    interpretInitOpcodes();
+    const auto keep = [](std::string_view text) {
+        output += text;
+        return 1;
+    };
+    interpretSetOutput(keep);
+    interpretSetErrorOutput(keep);
+}
+
+Script::Script(std::string_view source, std::string_view name) {
+    make::AssembledScript assembled = make::assembleScript(source, name);
+    EXPECT_EQ(assembled.error, "");
+    ScriptProgram* program = interpretMakeProgram(name, std::move(assembled.code));
+    EXPECT_NE(program, nullptr);
+    program_ = program;
+    if (program) interpretListProgram(program);
+}
+
+int Script::number(std::string_view procedure) const {
+    const int index = interpretFindProcedure(program(), procedure);
+    EXPECT_GT(index, 0) << procedure;
+    return index;
+}
+
+int Script::global(int slot) const {
+    return program()->data.read(static_cast<uint32_t>(program()->globalBase + 6 * slot)).number();
+}

@@ -346,7 +346,8 @@ void cameraPresent() {
     }
 }
 
-// --- Fog and haze -------------------------------------------------------------------------------
+// --- Fog and haze
+// ----------------------------------------------------------------------------------
 
 void cameraSetFog(Camera* camera, int colour, float start, float end, float, float density) {
     if (colour)
@@ -405,7 +406,8 @@ float cameraHazeAmount(const Vector& viewPoint) {
     return std::clamp((viewPoint.z - start) / (far - start), 0.0f, 1.0f);
 }
 
-// --- The picture over the view ------------------------------------------------------------------
+// --- The picture over the view
+// ------------------------------------------------------------------------
 
 void cameraSetOverlay(Camera* camera, const uint8_t* pixels, int width, int height) {
     cameraSetOverlayImage(camera, imageEncodeRle(pixels, width, height));

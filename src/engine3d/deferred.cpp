@@ -122,7 +122,8 @@ void polyQueueSprite(SpriteInstance& sprite, float depthOffset, float scale) {
     entry.scale = scale;
 }
 
-// --- HUD polygons -------------------------------------------------------------------------------
+// --- HUD polygons
+// ----------------------------------------------------------------------------------
 
 void polySetHudDepth(int depth) { deferred->hudDepth = static_cast<float>(depth); }
 

@@ -521,7 +521,8 @@ int polyGetLastMinDepth() {
 void polyGetLastViewPosition(Vector& out) { out = pipeline->last.viewPosition; }
 Object3D* polyGetCurrentObject() { return pipeline->current.get(); }
 
-// --- Switches -----------------------------------------------------------------------------------
+// --- Switches
+// --------------------------------------------------------------------------------------
 
 void polyEnableDrawing() { pipeline->drawing = true; }
 void polyDisableDrawing() { pipeline->drawing = false; }

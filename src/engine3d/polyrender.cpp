@@ -149,7 +149,8 @@ void drawTextured(const PreparedPolygon& polygon, const TextureEntry& texture, i
         d3d_DrawPolygonTextured(vertices, source);
 }
 
-// --- The six renderers --------------------------------------------------------------------------
+// --- The six renderers
+// -----------------------------------------------------------------------------
 
 void polyRenderNothing(const PreparedPolygon&) {}
 
@@ -255,7 +256,8 @@ void polySaveMipControls() {
 }
 void polyRestoreMipControls() { renderers->mip = renderers->savedMip; }
 
-// --- Ripple -------------------------------------------------------------------------------------
+// --- Ripple
+// ------------------------------------------------------------------------------------------
 
 void polySetRipple(int shift, int amplitudeIndex) {
     renderers->ripples = true;

@@ -119,7 +119,7 @@ private:
 };
 
 FolderNames& folderNames() {
-    static FolderNames names;
+    static FolderNames& names = *new FolderNames;
     return names;
 }
 
@@ -333,7 +333,7 @@ std::string programFile() {
 }  // namespace
 
 Files& Files::real() {
-    static FolderFiles files(FolderFiles::usualFolders());
+    static FolderFiles& files = *new FolderFiles(FolderFiles::usualFolders());
     return files;
 }
 
@@ -386,7 +386,7 @@ std::optional<FolderFiles::Mapped> FolderFiles::map(std::string_view name) const
         return Mapped{{std::move(real)}, std::move(*rest), true};
     }
 
-    static const std::vector<std::string> program = splitPath(programFolder());
+    static const auto& program = *new std::vector(splitPath(programFolder()));
     if (startsWith(parts, program))
         parts.erase(parts.begin(), parts.begin() + static_cast<ptrdiff_t>(program.size()));
     if (isFromRoot(parts)) return {};

@@ -127,6 +127,6 @@ private:
 }  // namespace
 
 Process& Process::real() {
-    static SystemProcess process;
+    static SystemProcess& process = *new SystemProcess;
     return process;
 }

@@ -305,7 +305,7 @@ private:
 };
 
 SdlInput& sdlInput() {
-    static SdlInput input;
+    static SdlInput& input = *new SdlInput;
     return input;
 }
 

@@ -14,6 +14,7 @@
 #include <cstdint>
 #include <memory>
 #include <string>
+#include <string_view>
 #include <vector>
 
 struct Screen;
@@ -46,6 +47,9 @@ enum class ShipState2 : uint32_t {
     warpAiTick = 0x4000,
     hulk = 0x8000,
     unboardable = 0x10000,
+    engineHeard = 0x20000,
+    silent = 0x80000,
+    noEngine = 0x100000,
 };
 
 // Quadrant, sector and system.
@@ -77,6 +81,14 @@ struct DamageArea {
     std::vector<Resource*> resources;
 };
 
+// Fore, aft, port and starboard.
+constexpr int weaponArcCount = 4;
+
+struct WeaponGroup {
+    std::array<Resource*, weaponArcCount> arcSystems{};
+    int category = -1;  // which line the crew says when it is ready
+};
+
 struct Ship : Referable {
     std::string name, className, displayName;
     std::vector<InterfaceEntry> interfaceStack;
@@ -94,6 +106,10 @@ struct Ship : Referable {
     std::vector<DamageArea> damageAreas;  // area n is the element n - 1
     std::array<float, 3> angularVelocity{};
     float aimPitchRate = 0, aimYawRate = 0;
+    float speed = 0, MaxVelocity = 0;
+    int raceSound = -1;  // the sound id of its engine
+    Ref<Ship> linkedShip;
+    std::array<WeaponGroup, 5> weaponGroups;
     std::unique_ptr<SensorStatic> sensorStatic;
 };
 
@@ -102,3 +118,7 @@ Ship* shipGetPlayer();
 void shipSetCameraShip(Ship* ship);  // it moves to the head of the list
 void shipSetAngularVelocity(Ship* ship, int axis, float rate);
 float shipMaxAngularVelocityIgnoringEmergencyTurns(const Ship* ship, int axis);
+bool shipIsValid(const Ship* ship);  // it is there, and not deleted
+Resource* shipFindResource(const Ship* ship, std::string_view name);  // in any letter case
+Ship* shipGetTargetShip(const Ship* ship);    // null when the target is no ship
+float shipGetTerrainValue(const Ship* ship);  // of its AI: how rough space is there

@@ -63,7 +63,8 @@ Files makeStrings(const fs::path& folder) {
 Made makeScripts(const fs::path& folder) {
     Files files;
     bool fine = true;
-    for (const auto& entry : fs::directory_iterator(folder)) {
+    std::error_code none;  // there may be no scripts yet
+    for (const auto& entry : fs::directory_iterator(folder, none)) {
         if (entry.path().extension() != ".script") continue;
         AssembledScript script = assembleScript(readText(entry.path()), entry.path().string());
         if (!script.error.empty()) std::fprintf(stderr, "%s\n", script.error.c_str());

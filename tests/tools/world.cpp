@@ -1,10 +1,12 @@
 // The small world that the build made beside these tests.
 #include "platform/files.h"
-#include "tools/palette.h"
-#include "Wbx/color.h"
+
+#include "base/text.h"
 #include "Wbx/database.h"
 
 #include <gtest/gtest.h>
+
+#include <filesystem>
 
 namespace {
 
@@ -60,7 +62,7 @@ TEST_F(WorldFolder, EverySoundOfTheTableIsThere) {
     const DbFilePtr table = dbfOpen("sounds.dat", "r");
     ASSERT_TRUE(table);
     int sounds = 0;
-    for (std::string line; dbfReadLine(table.get(), line, 2048);) {
+    for (std::string line; dbfReadLine(line, 2048, table.get());) {
         const auto fields = textSplit(textTrim(line), ':');
         if (line.starts_with('#') || fields.size() < 14) continue;
         for (size_t i = 12; i + 1 < fields.size(); i += 2) {

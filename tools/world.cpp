@@ -6,6 +6,7 @@
 #include <future>
 
 #include "tools/archive.h"
+#include "tools/assembler.h"
 #include "tools/effects.h"
 #include "tools/files.h"
 #include "tools/flic.h"
@@ -21,6 +22,7 @@ namespace {
 
 namespace fs = std::filesystem;
 using Files = std::map<std::string, Bytes>;  // by path below the data folder
+using Made = std::optional<Files>;           // nothing after an error, which was told
 
 std::string readText(const fs::path& path) {
     std::ifstream file(path, std::ios::binary);
@@ -58,7 +60,21 @@ Files makeStrings(const fs::path& folder) {
     return files;
 }
 
-// Fonts. The narrow face is preferred, any DejaVu will do.
+Made makeScripts(const fs::path& folder) {
+    Files files;
+    bool fine = true;
+    std::error_code none;  // there may be no scripts yet
+    for (const auto& entry : fs::directory_iterator(folder, none)) {
+        if (entry.path().extension() != ".script") continue;
+        AssembledScript script = assembleScript(readText(entry.path()), entry.path().string());
+        if (!script.error.empty()) std::fprintf(stderr, "%s\n", script.error.c_str());
+        fine = fine && script.error.empty();
+        files["scripts/" + entry.path().stem().string() + ".int"] = std::move(script.code);
+    }
+    return fine ? Made(files) : std::nullopt;
+}
+
+// The narrow face is preferred, any DejaVu will do.
 struct Faces {
     fs::path plain, bold;
 };
@@ -211,9 +227,10 @@ bool makeWorld(const fs::path& sources, const fs::path& out) {
     const auto faces = findFaces();
     if (!faces) return false;
 
-    std::vector<std::function<Files()>> makers{
+    std::vector<std::function<Made()>> makers{
         [&] { return copySources(sources / "files"); },
         [&] { return makeStrings(sources / "strings"); },
+        [&] { return makeScripts(sources / "scripts"); },
         [&] { return makeVoices(sources / "voices.txt"); },
         [&] { return makeFonts(*faces); },
         [&] { return makeMenu(*faces); },
@@ -227,12 +244,15 @@ bool makeWorld(const fs::path& sources, const fs::path& out) {
     for (const People& people : peoples)
         makers.emplace_back([&people] { return makeShip(people); });
 
-    std::vector<std::future<Files>> work;
+    std::vector<std::future<Made>> work;
     for (const auto& maker : makers) work.push_back(std::async(std::launch::async, maker));
     Archive archive;
     bool fine = true;
     for (auto& result : work) {
-        for (auto& [path, data] : result.get()) {
+        Made made = result.get();
+        fine = fine && made;
+        if (!made) continue;
+        for (auto& [path, data] : *made) {
             const bool stored =
                 liesOpen(path) ? writeFile(out / path, data) : archive.add(path, std::move(data));
             if (!stored) std::fprintf(stderr, "make-data: can't store %s\n", path.c_str());

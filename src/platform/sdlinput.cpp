@@ -136,7 +136,7 @@ struct Stick {
 class SdlInput : public DirectInput {
 public:
     bool open() override {
-        if (SDL_WasInit(SDL_INIT_VIDEO) == 0) return false;
+        if (opened_ || SDL_WasInit(SDL_INIT_VIDEO) == 0) return false;
         const SDL_Keymod locks = SDL_GetModState();
         keys_.setLock(LockKey::num, locks & KMOD_NUM);
         keys_.setLock(LockKey::caps, locks & KMOD_CAPS);
@@ -162,7 +162,7 @@ public:
         return mouse_ = true;
     }
     bool unacquireMouse() override {
-        if (mouse_) SDL_SetRelativeMouseMode(SDL_FALSE);
+        if (mouse_ && SDL_WasInit(SDL_INIT_VIDEO) != 0) SDL_SetRelativeMouseMode(SDL_FALSE);
         return std::exchange(mouse_, false);
     }
 

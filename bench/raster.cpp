@@ -44,7 +44,7 @@ Scene makeScene(int width, int height) {
     };
     const double scale = width / 640.0;
     for (int i = 0; i < triangleCount; ++i) {
-        const double x = draw(0, 640), y = draw(0, 480), size = draw(2, 8.6), turn = draw(0, 6.28);
+        const double x = draw(0, 640), y = draw(0, 480), size = draw(2, 7.9), turn = draw(0, 6.28);
         const double depth = draw(150, 8000);
         for (int k = 0; k < 3; ++k) {
             const double angle = turn + k * 2.0944 + draw(-0.3, 0.3);

@@ -58,7 +58,7 @@ struct SceneObject {
     std::string file;  // "dish.lwo"; empty for a joint that shows nothing
     std::string joint = "joint";
     int parent = 0;  // 1 for the first object, 0 for none
-    Vector pivot;
+    Vector pivot = {};
     std::vector<MotionKey> keys{{}};
     bool repeats = false;  // else it stays at its last key
 };

@@ -100,9 +100,11 @@ private:
 // header.
 class OpVector : public CharVector {
 public:
+    // Begins an empty list with the instruction that copies the vertices.
+    void Start();
     // A header for `count` elements of `size` bytes; the caller appends the elements.
     void Append(uint8_t opcode, uint8_t size, uint16_t count);
-    // The first instruction of every list copies the vertices; their number is known at the end.
+    // The number of vertices that the first instruction copies, which is known at the end.
     void SetVertexCount(uint32_t count);
     void Clear();
     void Empty();

@@ -37,6 +37,8 @@ struct RendererCaps {
     int tableFog = 0;
 };
 
+// The description of the display driver that the player's settings choose; empty: none.
+void d3d_SetDisplayDevice(std::string_view description);
 // The display driver whose description the settings name, the default one when there is none.
 [[nodiscard]] int d3d_CreateDirectDraw(std::shared_ptr<IDirectDraw>& out);
 // Chooses the 3D device and derives what it can do.

@@ -238,8 +238,7 @@ void sceneScale(Scene* scene, float factor) {
     if (slot < scenes->cache.size()) copyRadii(*scene, *scenes->cache[slot].scene);
 }
 
-// --- Instances and the cache
-// -----------------------------------------------------------------------
+// --- Instances and the cache --------------------------------------------------------------------
 
 namespace {
 

@@ -77,6 +77,6 @@ private:
 }  // namespace
 
 Clock& Clock::real() {
-    static SystemClock clock;
+    static SystemClock& clock = *new SystemClock;
     return clock;
 }

@@ -2,6 +2,8 @@
 //
 //     FakeClock clock;
 //     Installed<Clock> installed(clock);  // Clock::get() gives the fake until the end of the scope
+//
+// Real devices are never destroyed: what runs at the program's exit still uses them.
 #pragma once
 
 #include <utility>

@@ -350,6 +350,7 @@ private:
 }  // namespace
 
 DirectSound& DirectSound::real() {
-    static SdlSound card;
+    // Exit hooks may still stop sounds: it is never destroyed.
+    static SdlSound& card = *new SdlSound;
     return card;
 }

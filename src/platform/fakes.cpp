@@ -88,7 +88,10 @@ void FakeWindow::pump() {
     }
 }
 
-bool FakeInput::open() { return opened = !failOpen; }
+bool FakeInput::open() {
+    if (opened || failOpen) return false;
+    return opened = true;
+}
 
 std::optional<MouseReading> FakeInput::readMouse() {
     if (!mouseAcquired) return {};
@@ -145,14 +148,15 @@ std::unique_ptr<ForceDevice> FakeInput::openForceDevice() {
 }
 
 std::unique_ptr<NamedLock> FakeProcess::lockName(std::string_view name) {
-    if (!heldNames.emplace(name).second) return nullptr;
+    if (!heldNames->emplace(name).second) return nullptr;
     struct Lock : NamedLock {
-        Lock(FakeProcess& owner, std::string_view text) : process(owner), held(text) {}
-        ~Lock() override { process.heldNames.erase(held); }
-        FakeProcess& process;
+        Lock(std::shared_ptr<Names> all, std::string_view text)
+            : names(std::move(all)), held(text) {}
+        ~Lock() override { names->erase(held); }
+        std::shared_ptr<Names> names;
         std::string held;
     };
-    return std::make_unique<Lock>(*this, name);
+    return std::make_unique<Lock>(heldNames, name);
 }
 
 bool FakeProcess::loadLibrary(Library library) {

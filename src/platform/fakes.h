@@ -131,7 +131,9 @@ public:
 
     std::string path = "C:\\DROMERY\\dromery.exe";
     SystemVersion version;
-    std::set<std::string, std::less<>> heldNames;  // by other programs, or by locks given out
+    using Names = std::set<std::string, std::less<>>;
+    // By other programs, or by locks given out; what the game remembers may outlive this machine.
+    const std::shared_ptr<Names> heldNames = std::make_shared<Names>();
     std::set<Library> missing, loaded;
     std::vector<std::string> errors;  // "caption: text"
     std::string debugger;

@@ -97,12 +97,13 @@ private:
             return &listing;
         listing.names.clear();
         listing.changed = info.st_mtim;
-        // The folder's time has steps: a change right after this reading may not move it.
+        // The folder's time has steps, of up to two seconds: a change right after this reading may
+        // not move it.
         timespec now{};
         clock_gettime(CLOCK_REALTIME, &now);
         const double age = static_cast<double>(now.tv_sec - info.st_mtim.tv_sec) +
                            1e-9 * static_cast<double>(now.tv_nsec - info.st_mtim.tv_nsec);
-        listing.settled = age > 0.05;
+        listing.settled = age > 2.5;
         if (DIR* directory = opendir(folder.c_str())) {
             while (const dirent* entry = readdir(directory)) {
                 const std::string name = entry->d_name;
@@ -119,7 +120,7 @@ private:
 };
 
 FolderNames& folderNames() {
-    static FolderNames names;
+    static FolderNames& names = *new FolderNames;
     return names;
 }
 
@@ -333,12 +334,13 @@ std::string programFile() {
 }  // namespace
 
 Files& Files::real() {
-    static FolderFiles files(FolderFiles::usualFolders());
+    static FolderFiles& files = *new FolderFiles(FolderFiles::usualFolders());
     return files;
 }
 
 FolderFiles::FolderFiles(Folders folders) : folders_(std::move(folders)) {
-    makeFolders(folders_.user);
+    if (!makeFolders(folders_.user))
+        logLine("%s can't be made, so nothing will be saved.", folders_.user.c_str());
 }
 
 FolderFiles::Folders FolderFiles::usualFolders() {
@@ -386,7 +388,7 @@ std::optional<FolderFiles::Mapped> FolderFiles::map(std::string_view name) const
         return Mapped{{std::move(real)}, std::move(*rest), true};
     }
 
-    static const std::vector<std::string> program = splitPath(programFolder());
+    static const auto& program = *new std::vector(splitPath(programFolder()));
     if (startsWith(parts, program))
         parts.erase(parts.begin(), parts.begin() + static_cast<ptrdiff_t>(program.size()));
     if (isFromRoot(parts)) return {};

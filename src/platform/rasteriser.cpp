@@ -321,8 +321,6 @@ void clearTile(const RasterList& list, int tileX, int tileY) {
 
 class Rasteriser {
 public:
-    ~Rasteriser() { stopWorkers(); }
-
     void draw(RasterList& list);
     void finish();
     void openScene();
@@ -359,7 +357,8 @@ private:
 };
 
 Rasteriser& rasteriser() {
-    static Rasteriser instance;
+    // Never destroyed: surfaces that are released while the program ends still wait for it.
+    static Rasteriser& instance = *new Rasteriser;
     return instance;
 }
 

@@ -206,7 +206,7 @@ inline W8 channels(F4 row, F4 stepX, W8 laneSteps, int x) {
 
 inline W8 sample(const RasterTexture& texture, I8 u, I8 v) {
     const I8 column = (u >> 7) & I8(texture.width - 1), row = (v >> 7) & I8(texture.height - 1);
-    const I8 index = multiplyAdd(row, texture.stride, column);
+    const Indices index(multiplyAdd(row, texture.stride, column));
     const W8 across = pairWeights(u & I8(127));
     const W8 upper = weightPairs(loadPairs(texture.texels, index), across);
     const W8 lower = weightPairs(loadPairs(texture.texels + texture.stride, index), across);

@@ -189,17 +189,26 @@ inline I8 alphas(W8 a) {  // as bytes
     return _mm256_permute4x64_epi64(_mm256_castps_si256(mixed), 0xD8);
 }
 
+struct Indices {
+    alignas(32) int values[8];
+    explicit Indices(I8 a) { _mm256_store_si256(reinterpret_cast<__m256i*>(values), a.v); }
+};
+
 // Texels come as pairs of neighbours whose channels alternate; weights likewise.
 inline W8 pairWeights(I8 fraction) { return spread((fraction << 8) + I8(128) - fraction); }
-inline W8 loadPairs(const uint32_t* texels, I8 index) {
+inline W8 loadPairs(const uint32_t* texels, const Indices& index) {
     const __m256i alternate =
         _mm256_setr_epi8(0, 4, 1, 5, 2, 6, 3, 7, 8, 12, 9, 13, 10, 14, 11, 15,  //
                          0, 4, 1, 5, 2, 6, 3, 7, 8, 12, 9, 13, 10, 14, 11, 15);
-    const auto* base = reinterpret_cast<const long long*>(texels);
-    return {_mm256_shuffle_epi8(_mm256_i32gather_epi64(base, _mm256_castsi256_si128(index.v), 4),
-                                alternate),
-            _mm256_shuffle_epi8(
-                _mm256_i32gather_epi64(base, _mm256_extracti128_si256(index.v, 1), 4), alternate)};
+    // Single loads are faster here than the instruction that gathers.
+    auto two = [&](int i) {
+        const __m128i first =
+            _mm_loadl_epi64(reinterpret_cast<const __m128i*>(texels + index.values[i]));
+        return _mm_castps_si128(_mm_loadh_pi(
+            _mm_castsi128_ps(first), reinterpret_cast<const __m64*>(texels + index.values[i + 1])));
+    };
+    return {_mm256_shuffle_epi8(_mm256_set_m128i(two(2), two(0)), alternate),
+            _mm256_shuffle_epi8(_mm256_set_m128i(two(6), two(4)), alternate)};
 }
 inline W8 weightPairs(W8 texels, W8 weights) {
     return {_mm256_maddubs_epi16(weights.low, texels.low),

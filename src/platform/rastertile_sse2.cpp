@@ -228,17 +228,24 @@ inline I8 alphas(W8 a) {  // as bytes
     return {join(low.v[0], low.v[1]), join(low.v[2], low.v[3])};
 }
 
+struct Indices {
+    alignas(16) int values[8];
+    explicit Indices(I8 a) {
+        _mm_store_si128(reinterpret_cast<__m128i*>(values), a.low);
+        _mm_store_si128(reinterpret_cast<__m128i*>(values) + 1, a.high);
+    }
+};
+
 // Texels come as pairs of neighbours whose channels alternate; weights likewise.
 inline W8 pairWeights(I8 fraction) { return spread((fraction << 8) + I8(128) - fraction); }
-inline W8 loadPairs(const uint32_t* texels, I8 index) {
-    alignas(16) int indices[8];
-    _mm_store_si128(reinterpret_cast<__m128i*>(indices), index.low);
-    _mm_store_si128(reinterpret_cast<__m128i*>(indices) + 1, index.high);
+inline W8 loadPairs(const uint32_t* texels, const Indices& index) {
     auto load = [texels](int i) {
         const __m128i pair = _mm_loadl_epi64(reinterpret_cast<const __m128i*>(texels + i));
         return _mm_unpacklo_epi8(pair, _mm_srli_si128(pair, 4));
     };
-    auto two = [&](int i) { return _mm_unpacklo_epi64(load(indices[i]), load(indices[i + 1])); };
+    auto two = [&](int i) {
+        return _mm_unpacklo_epi64(load(index.values[i]), load(index.values[i + 1]));
+    };
     return {two(0), two(2), two(4), two(6)};
 }
 inline W8 weightPairs(W8 texels, W8 weights) {

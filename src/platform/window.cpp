@@ -280,7 +280,7 @@ private:
 };
 
 SdlWindow& sdlWindow() {
-    static SdlWindow window;
+    static SdlWindow& window = *new SdlWindow;
     return window;
 }
 

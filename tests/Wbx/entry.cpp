@@ -39,11 +39,11 @@ TEST_F(EntryTest, TheGameGetsItsArgumentsCutAtBlanks) {
 }
 
 TEST_F(EntryTest, ItRefusesToStartWithoutLeavingAnythingBehind) {
-    process.heldNames = {"WBX95MUTEX"};
+    *process.heldNames = {"WBX95MUTEX"};
     EXPECT_EQ(WinMain("", game), 0);
     EXPECT_THAT(process.errors, IsEmpty());
 
-    process.heldNames.clear();
+    process.heldNames->clear();
     process.version = {2, 3};
     EXPECT_EQ(WinMain("", game), 0);
     EXPECT_THAT(process.errors, ElementsAre(HasSubstr("Wrong Windows Version")));
@@ -57,7 +57,7 @@ TEST_F(EntryTest, ItRefusesToStartWithoutLeavingAnythingBehind) {
     process.path.clear();
     EXPECT_EQ(WinMain("", game), 0);
     EXPECT_THAT(process.loaded, IsEmpty());
-    EXPECT_THAT(process.heldNames, IsEmpty());
+    EXPECT_THAT(*process.heldNames, IsEmpty());
     EXPECT_THAT(received, IsEmpty());
 }
 

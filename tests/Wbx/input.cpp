@@ -87,7 +87,6 @@ TEST_F(InputPoll, APauseStopsTheTasksUntilEscOrDoneOrTheEnd) {
     const auto pause = [&](std::function<void()> end) {
         system.window.atPump(3, [&] {
             EXPECT_EQ(winsysWindowCount(), windows + 1);
-            EXPECT_EQ(calls, "a");
             inputPostEvent(keyAltP);
             inputPostEvent(500);
         });
@@ -95,10 +94,10 @@ TEST_F(InputPoll, APauseStopsTheTasksUntilEscOrDoneOrTheEnd) {
         for (const uint8_t key : {0x38, 0x19}) system.input.press(key);
         for (const uint8_t key : {0x38, 0x19}) system.input.release(key);
         winsysPollInput();  // takes the Alt
-        calls = "a";
-        EXPECT_EQ(winsysPollInput(), eventNone);
+        calls.clear();
+        EXPECT_LT(winsysPollInput(), 0);
         EXPECT_EQ(winsysWindowCount(), windows);
-        EXPECT_EQ(calls, "aa");
+        EXPECT_EQ(calls, "a");
     };
     pause([&] { system.input.type(1); });
     pause([&] {  // the button

@@ -31,7 +31,7 @@ struct Clocks {
 ProgramState<Clocks> clocks;
 
 struct Frame : FrameTime {
-    int last = 0;  // start of the frame before, in game milliseconds; 0: there was none
+    std::optional<int> last;  // start of the frame before, in game milliseconds
 };
 ProgramState<Frame> frame;
 
@@ -157,16 +157,16 @@ void mainResetFrameTime() {
 uint32_t mainBeginFrame() {
     startFrame();
     // Whoever sets the game clock back gets a short step, not one of 49 days.
-    const bool wentBack = frame->start - frame->last < 0;
-    if (frame->last == 0 || wentBack) frame->last = frame->start - shortStepMs;
-    setStep(static_cast<uint32_t>(frame->start) - static_cast<uint32_t>(frame->last));
+    if (!frame->last || frame->start - *frame->last < 0) frame->last = frame->start - shortStepMs;
+    setStep(static_cast<uint32_t>(frame->start - *frame->last));
     return frame->step;
 }
 void mainEndFrame() {
-    if (frame->start - frame->last > 0) frame->last = frame->start;
+    // A tick inside this one may have come further.
+    if (frame->last && frame->start - *frame->last > 0) frame->last = frame->start;
 }
 void mainForgetFrame() {
-    frame->last = 0;
+    frame->last.reset();
     setStep(shortStepMs);
 }
 

@@ -74,7 +74,7 @@ NamedWindowHooks mainWindowHooks() {
                          WindowFlags& flags) { mainWindowFlagsHook(name, flags); },
             .select = {},
             .close = [](int, std::string_view name) { mainWindowCloseHook(name); },
-            .display = [](int, NamedWindow& window, uint8_t*, int,
+            .display = [](int, NamedWindow& window, const uint8_t*, int,
                           int) { mainWindowDrawHook(window.name); }};
 }
 
@@ -86,12 +86,10 @@ void installSceneServices() {
                            .atmosphereGetFogAlpha = atmosphereGetFogAlpha,
                            .cloakDrawEffect = cloakDrawEffect,
                            .movieFrameBuffer = movieFrameBuffer};
-    sceneSetHooks({.mapPath = interpretMapPath,
-                   .aimMainLight =
-                       [](const Vector& place) {
-                           if (const Object3D* const sun = spaceGetSunObject())
-                               mainLightForward(place - sun->position);
-                       }});
+    sceneSetHooks({.mapPath = interpretMapPath, .aimMainLight = [](const Vector& place) {
+                       if (const Object3D* const sun = spaceGetSunObject())
+                           mainLightForward(place - sun->position);
+                   }});
     sceneSetObjectLoader([](std::string_view path, std::string_view pool, float x, float y,
                             float z) { return objectLoadWithName(path, pool, x, y, z); });
     lightSetLocationHook(

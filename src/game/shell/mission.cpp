@@ -27,6 +27,7 @@
 #include "game/ship/shipcallbacks.h"
 #include "game/ship/shipload.h"
 #include "game/sound/sfx.h"
+#include "game/sound/voiceclip.h"
 #include "game/sound/voices.h"
 #include "game/weapon/weapons.h"
 #include "game/world/galaxy.h"

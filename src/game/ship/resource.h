@@ -9,6 +9,9 @@
 #include <string>
 #include <vector>
 
+struct StatusRule;
+struct StatusRules;
+
 struct Resource : Referable {
     std::string name;
     Ship* ship = nullptr;
@@ -17,10 +20,19 @@ struct Resource : Referable {
     int kind = 0;
     bool paintable = false;  // though it belongs to a family that isn't
     float efficiency = 1, interference = 0, receivedPower = 0;
+    float charge = 0, maxCharge = 0;
+    bool online = true;
     std::function<void(Resource& resource, int kind, float amount)> damageHandler;
+
+    // What the crew says of it, see statusrules.h.
+    const StatusRules* statusRules = nullptr;
+    const StatusRule* statusRuleLast = nullptr;
+    double statusRuleTime = 0;
 };
 
 void resourceAddInterference(Resource* resource, float amount);
 float resourceGetReceivedPower(const Resource* resource);
 // The node at this place of the subtree in preorder; the counter starts at 0.
 Resource* resourceFindByIndex(Resource* resource, int index, int& counter);
+float resourceGetChargeFraction(const Resource* resource);
+bool resourceCanAimAt(const Resource* weapon, const Ship* target);

@@ -14,9 +14,10 @@
 #include <cstdint>
 #include <memory>
 #include <string>
+#include <string_view>
 #include <vector>
 
-struct Screen;
+struct Scene;
 
 enum class ShipState : uint32_t {
     cloaked = 0x4,
@@ -46,6 +47,9 @@ enum class ShipState2 : uint32_t {
     warpAiTick = 0x4000,
     hulk = 0x8000,
     unboardable = 0x10000,
+    engineHeard = 0x20000,
+    silent = 0x80000,
+    noEngine = 0x100000,
 };
 
 // Quadrant, sector and system.
@@ -65,22 +69,31 @@ struct SensorStatic {
     double until = 0;
 };
 
-// The systems that are no system to repair or paint by themselves.
-struct SpecialResources {
-    Resource* weaponGroup = nullptr;  // with all that hangs on it
+// The systems that a designer can't tie to polygons of the model.
+struct PaintExclusions {
+    Resource* family = nullptr;  // with all below it
     std::array<Resource*, 3>
-        families{};  // with all that hangs on them, unless the system says otherwise
-    std::array<Resource*, 7> singles{};
+        familiesUnlessMarked{};  // the same, but for systems that are paintable
+    std::array<Resource*, 7> single{};
 };
 
 struct DamageArea {
     std::vector<Resource*> resources;
 };
 
+// Fore, aft, port and starboard.
+constexpr int weaponArcCount = 4;
+
+struct WeaponGroup {
+    std::array<Resource*, weaponArcCount> arcSystems{};
+    int category = -1;  // which line the crew says when it is ready
+};
+
 struct Ship : Referable {
     std::string name, className, displayName;
     std::vector<InterfaceEntry> interfaceStack;
     Object3D* object = nullptr;
+    Scene* scene = nullptr;  // its model, as it is shown now
     Flags<ShipState> flags;
     Flags<ShipState2> flags2;
     Location location;
@@ -90,10 +103,14 @@ struct Ship : Referable {
     std::vector<std::unique_ptr<Resource>> resources;
     std::vector<Resource*> damageables;  // what a hit that found no area may damage
     Resource* defaultDamage = nullptr;
-    SpecialResources special;
+    PaintExclusions paintExclusions;
     std::vector<DamageArea> damageAreas;  // area n is the element n - 1
     std::array<float, 3> angularVelocity{};
     float aimPitchRate = 0, aimYawRate = 0;
+    float speed = 0, MaxVelocity = 0;
+    int raceSound = -1;  // the sound id of its engine
+    Ref<Ship> linkedShip;
+    std::array<WeaponGroup, 5> weaponGroups;
     std::unique_ptr<SensorStatic> sensorStatic;
 };
 
@@ -102,3 +119,7 @@ Ship* shipGetPlayer();
 void shipSetCameraShip(Ship* ship);  // it moves to the head of the list
 void shipSetAngularVelocity(Ship* ship, int axis, float rate);
 float shipMaxAngularVelocityIgnoringEmergencyTurns(const Ship* ship, int axis);
+bool shipIsValid(const Ship* ship);  // it is there, and not deleted
+Resource* shipFindResource(const Ship* ship, std::string_view name);  // in any letter case
+Ship* shipGetTargetShip(const Ship* ship);    // null when the target is no ship
+float shipGetTerrainValue(const Ship* ship);  // of its AI: how rough space is there

@@ -1,6 +1,7 @@
 // Bodies that let the game run until the ships are there: a list of ships without models, and
 // nothing that moves, hits or draws them.
 #include "base/state.h"
+#include "base/text.h"
 #include "game/ship/cloak.h"
 #include "game/ship/effects.h"
 #include "game/ship/ship.h"
@@ -121,3 +122,29 @@ void shipDrawHud() {}
 void shipDrawOverlayStub() {}
 bool shipDrawSensorStatic(Ship*, uint8_t*, int, int, int, int, float, int) { return false; }
 Ship* shipPickPolygon(Camera*, int, int, Object3D*&, int&) { return nullptr; }
+
+bool shipIsValid(const Ship* ship) { return ship && !ship->flags.has(ShipState::deleted); }
+
+namespace {
+
+Resource* findBelow(const std::vector<std::unique_ptr<Resource>>& resources,
+                    std::string_view name) {
+    for (const auto& resource : resources)
+        if (textEqualNoCase(resource->name, name)) return resource.get();
+    for (const auto& resource : resources)
+        if (Resource* found = findBelow(resource->children, name)) return found;
+    return nullptr;
+}
+
+}  // namespace
+
+Resource* shipFindResource(const Ship* ship, std::string_view name) {
+    return ship ? findBelow(ship->resources, name) : nullptr;
+}
+Ship* shipGetTargetShip(const Ship*) { return nullptr; }
+float shipGetTerrainValue(const Ship*) { return 0; }
+
+float resourceGetChargeFraction(const Resource* resource) {
+    return resource->maxCharge <= 0 ? 1 : resource->charge / resource->maxCharge;
+}
+bool resourceCanAimAt(const Resource*, const Ship*) { return false; }

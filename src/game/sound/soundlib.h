@@ -54,7 +54,7 @@ struct SoundIoHooks {
 using SoundStopCallback = std::function<void(int reason)>;
 using SoundDeleteCallback = std::function<void()>;
 
-// What the game's sound layer sets on a sound. The rest is the library's own.
+// What the game's sound layer sets and reads on a sound. The rest is the library's own.
 struct Sound : Referable {
     unsigned modeFlags = 0, formatFlags = 0;
     int volume = soundFullVolume;
@@ -63,6 +63,8 @@ struct Sound : Referable {
     float tableValue1 = 0, tableValue2 = 0;
     float minDistance = 5000, maxDistance = 20000, hearingRangeSquared = 400000000.0f;
     int userValue = 0;
+    unsigned dataLength = 0;  // of the file, in bytes
+    bool counted = false;     // among the sounds that the game's layer started
 };
 
 // --- Start and end ------------------------------------------------------------------------
@@ -95,6 +97,14 @@ bool soundIsFading(Sound* sound);
 bool soundIsPaused(Sound* sound);
 int soundCountPlaying();
 int soundLengthSeconds(Sound* sound);
+int soundBytesPerSecond(const Sound* sound);
+unsigned soundTestFlags(Sound* sound, unsigned mask);
+unsigned soundTestFormatFlags(Sound* sound, unsigned mask);
+int soundSetUserValue(Sound* sound, int value);
+int soundGetUserValue(Sound* sound);
+int soundSetFrequency(Sound* sound, int rate);
+// Told how many bytes of samples were taken into memory, or given back.
+void soundSetBytesHook(void (*hook)(int bytes));
 
 int soundSetStopCallback(Sound* sound, SoundStopCallback callback);
 int soundSetDeleteCallback(Sound* sound, SoundDeleteCallback callback);

@@ -1,0 +1,271 @@
+#include "game/ship/shipsounds.h"
+
+#include "base/random.h"
+#include "base/state.h"
+#include "base/text.h"
+#include "engine3d/object.h"
+#include "game/core/clock.h"
+#include "game/ship/resource.h"
+#include "game/ship/ship.h"
+#include "game/sound/voices.h"
+#include "math/vector.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <map>
+
+namespace {
+
+// --- What the crew says
+// ---------------------------------------------------------------------------
+
+// Numbered lines; a weapon group knows its own by its category.
+struct CrewLines {
+    std::string_view prefix;
+    int first, count;
+};
+constexpr CrewLines crewLines[] = {
+    {"eng", 0, 5},   {"helm", 0, 7}, {"comm", 0, 1}, {"secu", 0, 18}, {"secu", 20, 10},
+    {"secu", 57, 1}, {"med", 0, 5},  {"sci", 0, 3},  {"weap", 0, 12}, {"comp", 0, 4},
+};
+
+std::string crewLine(int index) {
+    for (const CrewLines& lines : crewLines) {
+        if (index < lines.count)
+            return textFormat("%s%02d", std::string(lines.prefix).c_str(), lines.first + index);
+        index -= lines.count;
+    }
+    return {};
+}
+
+bool crewVoiceAllowed() {
+    const Ship* player = shipGetPlayer();
+    return player && !textEqualNoCase(player->name, "External Camera") &&
+           !player->name.starts_with("UNO");
+}
+
+void report(int role, std::string_view fileName) {
+    if (fileName.empty() || !crewVoiceAllowed()) return;
+    VoiceLine line;
+    line.speakers = role;
+    line.fileName = fileName;
+    line.priority = fileName == "sci01" ? 6 : 5;
+    sfxQueueVoice(line);
+}
+
+// --- The space around the player's ship
+// ---------------------------------------------------------------
+
+struct Terrain {
+    int mask;  // 0: A, 1: B
+    unsigned bit;
+    int slot, sound, kind;  // slot -1: only a report
+    int role;
+    std::string_view line;
+};
+
+constexpr int noSlot = -1, turbulence = -2;
+constexpr int ringSlot = 27, turbulenceSlot = 24;
+constexpr int turbulenceHeavy = 121, turbulenceLight = 122;
+
+constexpr Terrain terrains[] = {
+    {0, 0x800, 22, 127, sfxEffect, 0, ""},
+    {0, 0x100, 23, 124, sfxLoop, crewEngineer, "eng00"},
+    {0, 0x1000, turbulenceSlot, turbulence, sfxLoop, 0, ""},
+    {0, 0x4, noSlot, 0, 0, crewEngineer, "eng01"},
+    {0, 0x2, noSlot, 0, 0, crewMedical, "med00"},
+    {1, 0x40, 21, 126, sfxLoop, crewHelm, "helm01"},
+    {1, 0x10000, 28, 129, sfxLoop, 0, ""},
+    {1, 0x4000, 25, 123, sfxLoop, crewEngineer, "eng02"},
+    {1, 0x100, noSlot, 0, 0, crewHelm, "helm03"},
+    {1, 0x1000, 26, 125, sfxLoop, crewHelm, "helm02"},
+    {1, 0x200, ringSlot, 128, sfxLoop, crewEngineer, "eng03"},
+};
+
+struct ShipSounds {
+    std::array<unsigned, 2> terrain{};
+    std::array<bool, std::size(terrains)> reported{};  // of rows without a slot
+    double lastTurbulence = 0, turbulencePause = 0;
+    double ringTime = 0;
+    float ringSpeed = 0;
+    std::array<bool, 5> weaponReported{true, true, true, true, true};
+    std::array<std::array<int, 3>, 3> lastBattle{};
+};
+
+ProgramState<ShipSounds> state;
+
+bool isSounding(const SoundSlot& slot) {
+    Sound* sound = slot.sound.get();
+    return sound && (soundIsPlaying(sound) || soundIsPaused(sound));
+}
+
+void updateLoop(const Terrain& row, bool isSet) {
+    constexpr unsigned mode = soundLoadedWhole | soundDeleteWhenDone | soundLoopForever;
+    constexpr int fadeOut = 100;
+    SoundSlot& slot = sfxSlot(row.slot);
+    if (isSet && slot.flags == 0) {
+        const unsigned format =
+            row.slot == ringSlot ? sound16Bit | soundFrequencyControl : sound16Bit;
+        sfxPlayInSlot(slot, row.sound, mode, format, row.kind, 0, 0, false);
+        report(row.role, row.line);
+        slot.flags = 1;
+    } else if (!isSet && slot.flags != 0) {
+        if (isSounding(slot)) sfxStop(slot.sound.get(), fadeOut);
+        slot.flags = 0;
+    }
+}
+
+void updateTurbulence(bool isSet) {
+    SoundSlot& slot = sfxSlot(turbulenceSlot);
+    if (isSounding(slot)) return;
+    if (!isSet) {
+        if (slot.sound) soundDelete(slot.sound.get());
+        return;
+    }
+    const double now = clockGetRealTime();
+    if (now - state->lastTurbulence < state->turbulencePause) return;
+    constexpr float rough = 3.5f;
+    state->lastTurbulence = now;
+    state->turbulencePause = 20 + static_cast<double>(randFloat(20));
+    const bool isRough = shipGetTerrainValue(shipGetPlayer()) > rough;
+    sfxPlayInSlot(slot, isRough ? turbulenceHeavy : turbulenceLight, soundLoadedWhole, sound16Bit,
+                  sfxLoop, 0, 0, true);
+}
+
+// The dust of a ring sounds higher the faster the ship goes through it.
+void updateRing() {
+    const Ship* player = shipGetPlayer();
+    SoundSlot& slot = sfxSlot(ringSlot);
+    const double now = clockGetRealTime();
+    if (slot.flags == 0 || !slot.sound || !player || player->speed == state->ringSpeed) return;
+    if (now - state->ringTime < 0.25 || player->MaxVelocity <= 0) return;
+    const float part = player->speed / player->MaxVelocity * 7000;
+    const int rise = std::min(std::abs(static_cast<int>(std::clamp(part, -1e6f, 1e6f))), 44100);
+    soundSetFrequency(slot.sound.get(), 22050 + rise);
+    state->ringTime = now;
+    state->ringSpeed = player->speed;
+}
+
+// --- Weapons
+// ------------------------------------------------------------------------------------------
+
+template <class Test>
+bool allWeapons(const Resource* arc, Test test) {
+    return std::ranges::all_of(arc->children,
+                               [&test](const auto& weapon) { return test(*weapon); });
+}
+
+bool isCharged(const Resource& weapon) { return resourceGetChargeFraction(&weapon) == 1; }
+
+bool isReady(const Ship& ship, const WeaponGroup& group) {
+    const auto& systems = group.arcSystems;
+    if (!ship.flags2.has(ShipState2::gunnery))
+        return systems[0] && allWeapons(systems[0], isCharged);
+    const Ship* target = shipGetTargetShip(&ship);
+    if (!target) return false;
+    return std::ranges::any_of(systems, [target](const Resource* arc) {
+        return arc && allWeapons(arc, isCharged) &&
+               allWeapons(arc, [target](const Resource& weapon) {
+                   return !weapon.online || resourceCanAimAt(&weapon, target);
+               });
+    });
+}
+
+}  // namespace
+
+SfxTarget shipSoundTarget(Ship* ship, bool follow) {
+    SfxTarget target;
+    target.kind = SfxTargetKind::ship;
+    target.object = target.ship = ship;
+    target.follow = follow;
+    target.place = [ref = Ref<Ship>(ship)](Vector& position) {
+        const Ship* player = shipGetPlayer();
+        if (!ref || !ref->object) return false;
+        if (player && !(ref->location == player->location)) return false;
+        position = ref->object->position;
+        return true;
+    };
+    return target;
+}
+
+void sfxSetTerrain(unsigned maskA, unsigned maskB) { state->terrain = {maskA, maskB}; }
+
+void sfxUpdateAmbient() {
+    if (!sfxTablesLoaded()) return;
+    for (size_t i = 0; i < std::size(terrains); ++i) {
+        const Terrain& row = terrains[i];
+        const bool isSet = state->terrain[static_cast<size_t>(row.mask)] & row.bit;
+        if (row.sound == turbulence) {
+            updateTurbulence(isSet);
+        } else if (row.slot != noSlot) {
+            updateLoop(row, isSet);
+        } else {
+            if (isSet && !state->reported[i]) report(row.role, row.line);
+            state->reported[i] = isSet;
+        }
+    }
+    updateRing();
+}
+
+// The mixer has no listener: sounds are placed by the camera, see sfxUpdate3D.
+void sfxUpdateListener() {}
+
+void sfxWeaponVoiceUpdate() {
+    const Ship* player = shipGetPlayer();
+    if (!player) return;
+    for (size_t i = 0; i < player->weaponGroups.size(); ++i) {
+        const WeaponGroup& group = player->weaponGroups[i];
+        if (group.category == -1) continue;
+        const bool ready = isReady(*player, group);
+        if (ready && !state->weaponReported[i]) report(crewWeapons, crewLine(group.category));
+        state->weaponReported[i] = ready;
+    }
+}
+
+void sfxProximitySounds() {
+    Ship* player = shipGetPlayer();
+    if (!sfxGetSetting(sfxSoundEnabled) || !player || !player->object) return;
+    struct Candidate {
+        Ship* ship;
+        float distanceSquared;
+    };
+    std::map<int, std::vector<Candidate>> candidates;  // by engine sound
+    const auto silent = Flags<ShipState2>{ShipState2::celestialBody, ShipState2::hulk,
+                                          ShipState2::silent, ShipState2::noEngine};
+    for (Ship* ship = shipGetNext(nullptr); ship; ship = shipGetNext(ship)) {
+        const bool isLinked = ship->linkedShip == player || player->linkedShip == ship;
+        if (ship == player || isLinked || ship->MaxVelocity == 0 || !ship->object) continue;
+        if (ship->flags2.hasAny(silent)) continue;
+        SfxVariantInfo engine;
+        sfxGetVariant(ship->raceSound, 0, engine);
+        const Vector away = ship->object->position - player->object->position;
+        const float distanceSquared = vectorDot(away, away);
+        if (distanceSquared < engine.maxDistance * engine.maxDistance) {
+            candidates[ship->raceSound].push_back({ship, distanceSquared});
+        } else if (ship->flags2.has(ShipState2::engineHeard)) {
+            sfxStopAt(shipSoundTarget(ship, true), ship->raceSound, 0);
+            ship->flags2.clear(ShipState2::engineHeard);
+        }
+    }
+    for (auto& [id, ships] : candidates) {
+        std::ranges::sort(ships, std::greater(), &Candidate::distanceSquared);
+        const size_t instances = sfxInstances(id).size();
+        const size_t surplus = ships.size() > instances ? ships.size() - instances : 0;
+        for (size_t i = 0; i < ships.size(); ++i) {
+            const SfxTarget target = shipSoundTarget(ships[i].ship, true);
+            if (i < surplus) {
+                sfxStopAt(target, id, 0);
+            } else if (!sfxIsPlayingAt(target, id) && sfxPlayAt(target, id, true)) {
+                ships[i].ship->flags2.set(ShipState2::engineHeard);
+            }
+        }
+    }
+}
+
+void sfxListenerFollow(Ship* damaged, Ship* other) {
+    if (!damaged || !other || damaged != shipGetPlayer()) return;
+    if (other->location.triples == state->lastBattle) return;
+    state->lastBattle = other->location.triples;
+    report(crewMedical, "med00");
+}

@@ -1,0 +1,363 @@
+#include "game/sound/sfx.h"
+
+#include "base/state.h"
+#include "engine3d/camera.h"
+#include "engine3d/object.h"
+#include "math/vector.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <map>
+
+namespace {
+
+constexpr int errorUnknown = 32;
+
+struct Playback {
+    std::array<int, sfxSettingCount> settings{1, 1, 1, 1, 1, 1, 1, 1, 16, 0, 0, 0, 0};
+    std::array<SoundSlot, sfxSlotCount> slots;
+    SfxHooks hooks;
+    // Whom instances follow, by the number that stands in them.
+    std::map<int, SfxTarget> targets;
+    int lastTarget = 0;
+};
+
+ProgramState<Playback> state;
+
+bool isSounding(Sound* sound) { return soundIsPlaying(sound) || soundIsPaused(sound); }
+bool limitReached() { return sfxPlayingCount() >= state->settings[sfxMostSounds]; }
+int volumeSetting() { return state->settings[sfxSoundVolume]; }
+
+int stopNow(Sound* sound, int fadeTime) {
+    if (soundIsPaused(sound)) soundResume(sound);
+    return soundStop(sound, fadeTime);
+}
+
+// --- Placement
+// ------------------------------------------------------------------------------------
+
+struct Placement {
+    bool audible = false;
+    int volume = 0, pan = 0x8000;
+};
+
+Placement placeByCamera(const Vector& position, const Sound& sound, const Object3D& listener) {
+    Placement placement;
+    const Vector away = position - listener.position;
+    const double distanceSquared =
+        double{away.x} * away.x + double{away.y} * away.y + double{away.z} * away.z;
+    if (sound.formatFlags & soundNoFalloff) {
+        placement.volume = volumeSetting();
+    } else {
+        const double range = sound.hearingRangeSquared;
+        if (!(distanceSquared <= range) || range <= 0) return placement;
+        placement.volume = std::min(
+            static_cast<int>((1 - distanceSquared / range) * volumeSetting()), volumeSetting());
+    }
+    placement.audible = placement.volume >= 1;
+    if (sound.formatFlags & soundPanControl) {
+        Vector seen;
+        matrixTransposeTransformVector(away, listener.orientation, seen);
+        const float length = vectorLength(seen);
+        const float right = length > 0 ? seen.x / length : 0;
+        placement.pan = std::clamp(0x8000 - static_cast<int>(right * -32768), 0, 0xFFFF);
+    }
+    return placement;
+}
+
+const Object3D* listener() {
+    const Camera* camera = cameraGetCurrent();
+    const Object3D* object = camera ? cameraGetObject(camera) : nullptr;
+    while (object && object->parent) object = object->parent;
+    return object;
+}
+
+// --- Instances that follow a target
+// -----------------------------------------------------------------
+
+SfxTarget* targetOf(const SfxInstance& instance) {
+    const auto found = state->targets.find(instance.target);
+    return found == state->targets.end() ? nullptr : &found->second;
+}
+
+void forget(SfxInstance& instance) { state->targets.erase(std::exchange(instance.target, 0)); }
+
+SfxInstance* findFollowing(const SfxTarget& wanted, int id) {
+    for (SfxInstance& instance : sfxInstances(id)) {
+        const SfxTarget* target = targetOf(instance);
+        if (target && instance.sound && target->kind == wanted.kind &&
+            target->object == wanted.object)
+            return &instance;
+    }
+    return nullptr;
+}
+
+template <class Visit>
+void forEachFollowing(Visit visit) {
+    for (int id = 0; id < sfxIdCount; ++id) {
+        // A callback may release the id, and its instances with it.
+        for (size_t i = 0; i < sfxInstances(id).size(); ++i) {
+            SfxInstance& instance = sfxInstances(id)[i];
+            if (const SfxTarget* target = targetOf(instance)) visit(instance, *target);
+        }
+    }
+}
+
+}  // namespace
+
+Sound* sfxPlayAt(const SfxTarget& target, int id, bool placed) {
+    if (!sfxTablesLoaded()) return nullptr;
+    auto& instances = sfxInstances(sfxResolveId(id));
+    const auto free = std::ranges::find_if(instances, [](const SfxInstance& instance) {
+        return instance.sound && !isSounding(instance.sound.get());
+    });
+    if (free == instances.end()) return nullptr;
+    forget(*free);
+    Sound* sound = free->sound.get();
+    soundRewind(sound);
+    if (!placed) {
+        sfxStart(sound, 0, volumeSetting());
+        return sound;
+    }
+    Vector position;
+    if (!target.place || !target.place(position) || sfxPlace3D(position, sound) == 0)
+        return nullptr;
+    if (target.follow) {
+        free->target = ++state->lastTarget;
+        state->targets[free->target] = target;
+    }
+    return sound;
+}
+
+int sfxStopAt(const SfxTarget& target, int id, int fadeTime) {
+    SfxInstance* instance = findFollowing(target, sfxResolveId(id));
+    if (!instance) return 0;
+    sfxStop(instance->sound.get(), fadeTime);
+    forget(*instance);
+    return 1;
+}
+
+bool sfxIsPlayingAt(const SfxTarget& target, int id) {
+    const SfxInstance* instance = findFollowing(target, sfxResolveId(id));
+    return instance && isSounding(instance->sound.get());
+}
+
+int sfxPauseAt(const SfxTarget& target, int id, bool pause) {
+    const SfxInstance* instance = findFollowing(target, sfxResolveId(id));
+    return instance ? sfxPauseSound(instance->sound.get(), pause) : errorUnknown;
+}
+
+void sfxStopObjectSounds(const Ship* ship) {
+    forEachFollowing([ship](SfxInstance& instance, const SfxTarget& target) {
+        if (target.ship != ship) return;
+        if (instance.sound) sfxStop(instance.sound.get(), 0);
+        forget(instance);
+    });
+}
+
+int sfxPlace3D(const Vector& position, Sound* sound) {
+    if (!sfxTablesLoaded()) return sfxNotLoaded;
+    const Object3D* ear = listener();
+    if (!ear || !sound) return 0;
+    const Placement placement = placeByCamera(position, *sound, *ear);
+    if (!placement.audible) return 0;
+    soundPan(sound, placement.pan);
+    sfxStart(sound, 0, placement.volume);
+    return 1;
+}
+
+int sfxUpdate3DSound(const SfxTarget& target, Sound* sound) {
+    if (!sound || soundIsEnded(sound) || !isSounding(sound)) return 0;
+    const Object3D* ear = listener();
+    if (!ear) return 1;
+    Vector position;
+    const bool isHere = target.place && target.place(position);
+    const Placement placement = isHere ? placeByCamera(position, *sound, *ear) : Placement{};
+    constexpr unsigned fixedVolume = soundNoFalloff | soundNoPlacement;
+    if (!isHere || (!(sound->formatFlags & fixedVolume) && !placement.audible)) {
+        sfxStop(sound, 0);
+        return 0;
+    }
+    if (!(sound->formatFlags & fixedVolume)) soundVolume(sound, placement.volume);
+    soundPan(sound, placement.pan);
+    if (soundIsPaused(sound) && !soundAllPaused()) soundResume(sound);
+    return 1;
+}
+
+void sfxUpdate3D() {
+    forEachFollowing([](SfxInstance& instance, const SfxTarget& target) {
+        if (!sfxUpdate3DSound(target, instance.sound.get())) forget(instance);
+    });
+}
+
+// --- Slots and single sounds
+// ------------------------------------------------------------------------
+
+SoundSlot& sfxSlot(int index) { return state->slots.at(static_cast<size_t>(index)); }
+
+void sfxFreeSlots(int first, int end) {
+    for (int i = first; i < end; ++i)
+        if (Sound* sound = sfxSlot(i).sound.get()) soundDelete(sound);
+}
+
+void sfxResetSlots() {
+    for (SoundSlot& slot : state->slots) slot.flags = 0;
+}
+
+int sfxPlayInSlot(SoundSlot& slot, int id, unsigned modeFlags, unsigned formatFlags, int kind,
+                  int numberOffset, int fadeTime, bool reload) {
+    if (!sfxTablesLoaded()) return sfxNotLoaded;
+    SfxVariantInfo first;
+    if (slot.sound && !reload) {
+        if (id != sfxNone && sfxGetVariant(id, 0, first) == sfxDone &&
+            first.detail > state->settings[sfxDetail]) {
+            soundDelete(slot.sound.get());
+            return sfxDone;
+        }
+    } else {
+        if (id == sfxNone) return sfxDone;
+        if (slot.sound) soundDelete(slot.sound.get());
+        if (const int status = sfxLoad(slot, id, modeFlags, formatFlags, kind); status != sfxDone)
+            return status;
+        if (!slot.sound) return sfxDone;
+        slot.sound->variantNumber += numberOffset;
+    }
+    soundRewind(slot.sound.get());
+    sfxStart(slot.sound.get(), fadeTime, volumeSetting());
+    return sfxDone;
+}
+
+int sfxPlayingCount() {
+    int count = 0;
+    sfxForEachEffect(
+        [&count](Sound* sound) { count += sound->counted && soundIsPlaying(sound) ? 1 : 0; });
+    return count;
+}
+
+int sfxStart(Sound* sound, int fadeTime, int volume) {
+    if (!sound || (!soundIsPlaying(sound) && limitReached())) return errorUnknown;
+    const int code = soundPlay(sound, fadeTime, volume);
+    if (code == 0) sound->counted = true;
+    return code;
+}
+
+int sfxStop(Sound* sound, int fadeTime) { return sound ? stopNow(sound, fadeTime) : 0; }
+
+int sfxPauseSound(Sound* sound, bool pause) {
+    return pause ? soundPause(sound) : soundResume(sound);
+}
+
+int sfxStopLoops() {
+    int code = 0;
+    sfxForEachEffect([&code](Sound* sound) { code = stopNow(sound, 0); });
+    return code;
+}
+
+void sfxPauseLoops(int mode) {
+    constexpr int spareBridge = 2;
+    sfxForEachEffect([mode](Sound* sound) {
+        const bool isBridge = sfxSlot(0).sound == sound || sfxSlot(2).sound == sound;
+        if (mode == spareBridge && isBridge) return;
+        sfxPauseSound(sound, mode != 0);
+    });
+}
+
+constexpr int scriptSlot = 43;
+
+int sfxScriptSoundPlay(std::string_view baseName, int fadeTime) {
+    SoundSlot& slot = sfxSlot(scriptSlot);
+    if (slot.sound) soundDelete(slot.sound.get());
+    constexpr unsigned mode = soundLoadedWhole | soundDeleteWhenDone | soundLoopForever;
+    const int status = sfxOpenFile(slot, baseName, mode, sound16Bit, sfxLoop);
+    if (status != sfxDone) return status;
+    soundRewind(slot.sound.get());
+    sfxStart(slot.sound.get(), fadeTime, volumeSetting());
+    slot.flags = 1;
+    return status;
+}
+
+void sfxScriptSoundStop(int fadeTime) {
+    SoundSlot& slot = sfxSlot(scriptSlot);
+    if (slot.sound && isSounding(slot.sound.get())) sfxStop(slot.sound.get(), fadeTime);
+    slot.flags = 0;
+}
+
+// --- Settings
+// ---------------------------------------------------------------------------------------
+
+void sfxSetHooks(const SfxHooks& hooks) { state->hooks = hooks; }
+const SfxHooks& sfxHooks() { return state->hooks; }
+
+namespace {
+
+void call(void (*hook)()) {
+    if (hook) hook();
+}
+
+int switchSound(int on) {
+    int& setting = state->settings[sfxSoundEnabled];
+    if (setting == on) return 0;
+    const SfxHooks& hooks = state->hooks;
+    if (on) {
+        setting = 1;
+        call(hooks.restartMusic);
+        const int status = sfxLoadTables();
+        call(hooks.loadOwners);
+        return status;
+    }
+    call(hooks.releaseOwners);
+    call(hooks.stopMusic);
+    setting = 0;
+    return sfxUnloadTables();
+}
+
+// Everything that was chosen by its quality is loaded anew.
+int changeDetail(int detail) {
+    int& setting = state->settings[sfxDetail];
+    if (!state->settings[sfxSoundEnabled] || setting == detail) return 0;
+    call(state->hooks.releaseOwners);
+    setting = std::clamp(detail, 0, 2);
+    sfxFreeSlots(9, sfxSlotCount);
+    call(state->hooks.loadOwners);
+    sfxResetSlots();
+    return 0;
+}
+
+}  // namespace
+
+int sfxSetSetting(int setting, int value) {
+    if (setting < 0 || setting >= sfxSettingCount) return 0;
+    const SfxHooks& hooks = state->hooks;
+    int& stored = state->settings[static_cast<size_t>(setting)];
+    switch (setting) {
+        case sfxSoundEnabled:
+            return switchSound(value != 0);
+        case sfxDetail:
+            return changeDetail(value);
+        case sfxCrewReports:
+        case sfxVerbals:
+        case sfxWeaponSounds:
+        case sfxExplosionSounds:
+        case sfxDucking:
+            stored = value != 0;
+            return 0;
+        case sfxMusicEnabled: {
+            const bool changed = std::exchange(stored, value != 0) != (value != 0);
+            if (changed && hooks.openMusic) hooks.openMusic(value != 0);
+            return 0;
+        }
+        default:
+            stored = value;
+    }
+    if (setting == sfxSoundVolume)
+        sfxForEachEffect([value](Sound* sound) { soundVolume(sound, value); });
+    if (setting == sfxMovieVolume && hooks.setMovieVolume) hooks.setMovieVolume(value);
+    if (setting == sfxMusicVolume && hooks.setMusicVolume) hooks.setMusicVolume(value & 0xFFFF);
+    return 0;
+}
+
+int sfxGetSetting(int setting) {
+    const bool known = setting >= 0 && setting < sfxSettingCount;
+    return known ? state->settings[static_cast<size_t>(setting)] : -1;
+}

@@ -1,0 +1,82 @@
+// The game's effect sounds by number: what "sounds.dat" says of each, the pools of sounds that are
+// loaded before they are needed, and the opening of single files.
+#pragma once
+
+#include "game/sound/soundlib.h"
+
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+constexpr int sfxIdCount = 134;
+constexpr int sfxNone = -1;  // no sound
+
+// What most operations of the game's sound layer answer.
+enum SfxStatus {
+    sfxDone = 1,
+    sfxNoFile = 2,
+    sfxPastEnd = 3,
+    sfxNoVariants = 4,
+    sfxNotLoaded = 6,
+    sfxAlternate = 7,
+};
+
+// A place for one sound that its owner starts again and again.
+struct SoundSlot {
+    Ref<Sound> sound;
+    unsigned flags = 0;  // the owner's own
+};
+
+int sfxLoadTables();
+int sfxUnloadTables();
+bool sfxTablesLoaded();
+
+int sfxIdFromName(std::string_view name);
+int sfxDetailFromName(std::string_view word);
+int sfxMemStreamFromName(std::string_view word);
+
+struct SfxVariant {
+    std::string fileName;  // without extension
+    int number = 1;
+    float value1 = 0, value2 = 0, level = 1;
+    int detail = 0;  // from which sound quality on it is heard
+    int alternate = sfxNone;
+    bool memStream = false;
+};
+
+struct SfxVariantInfo {
+    std::string fileName;
+    int number = 1;
+    float value1 = 0, value2 = 0, level = 1;
+    int detail = 0;
+    float minDistance = 1000, maxDistance = 30000;
+};
+int sfxGetVariantCount(int id);
+int sfxGetVariant(int id, int variant, SfxVariantInfo& out);
+int sfxGetVariantAlternate(int id, int variant, int& alternate, int& memoryStream);
+int sfxResolveId(int id);  // what is played for it at the present quality
+
+// Whoever preloads an id releases that same id, once for each time.
+int sfxPreloadId(int id, unsigned modeFlags, unsigned formatFlags);
+int sfxReleaseId(int id);
+int sfxLoad(SoundSlot& slot, int id, unsigned modeFlags, unsigned formatFlags, int kind);
+
+// Kinds of files: effects, loops in stereo, and four kinds of spoken lines.
+enum SfxFileKind { sfxEffect, sfxLoop, sfxReply, sfxAcknowledge, sfxReport, sfxDialogue };
+int sfxOpenFile(SoundSlot& slot, std::string_view baseName, unsigned modeFlags,
+                unsigned formatFlags, int kind);
+
+// --- For the game's sound layer
+// -------------------------------------------------------------------
+
+// One of the sounds that are kept ready for an id.
+struct SfxInstance {
+    Ref<Sound> sound;
+    int target = 0;  // whom it follows; 0: nobody
+};
+std::vector<SfxInstance>& sfxInstances(int id);
+
+// All effect sounds; the visitor may delete them.
+void sfxForEachEffect(const std::function<void(Sound*)>& visit);
+int sfxLoadedBytes();

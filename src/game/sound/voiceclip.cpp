@@ -1,0 +1,134 @@
+#include "game/sound/voiceclip.h"
+
+#include "base/state.h"
+#include "game/core/events.h"
+#include "game/core/files.h"
+#include "game/core/gamestate.h"
+#include "game/core/paths.h"
+#include "game/sound/audiofiles.h"
+#include "game/sound/sfx.h"
+
+#include <limits>
+#include <utility>
+
+namespace {
+
+constexpr int noClip = std::numeric_limits<int>::max();
+constexpr int unknownLengthMs = 2000, bytesPerSecond = 44100, openBinary = 0x8000;
+
+struct Clip {
+    Ref<Sound> sound;
+    int priority = noClip;
+    std::function<void()> ended;
+    TimedEvent timer;  // in place of a sound
+    bool enabled = false, warping = false;
+    SoundIoHooks io;
+    VoiceClipHooks hooks;
+};
+
+ProgramState<Clip> clip;
+
+// The caller may start the next clip from its callback.
+void clipIsOver() {
+    clip->sound.reset();
+    clip->priority = noClip;
+    eventDelete(std::exchange(clip->timer, {}));
+    if (const auto ended = std::exchange(clip->ended, nullptr)) ended();
+}
+
+void endClip() {
+    if (Sound* sound = clip->sound.get())
+        soundDelete(sound);  // which ends it
+    else
+        clipIsOver();
+}
+
+bool isDigit(char c) { return c >= '0' && c <= '9'; }
+
+// The voices of a mission, "m" or "n" and its number, lie in the mission's own database.
+bool isMissionVoice(std::string_view name) {
+    const size_t folder = name.find_last_of("\\/");
+    if (folder == std::string_view::npos) return false;
+    name.remove_prefix(folder + 1);
+    const char first = name.empty() ? ' ' : name[0];
+    return (first == 'm' || first == 'M' || first == 'n' || first == 'N') && name.size() > 2 &&
+           isDigit(name[1]) && isDigit(name[2]);
+}
+
+intptr_t openVoice(std::string_view name, int flags) {
+    if (!isMissionVoice(name)) return clip->io.open(name, flags);
+    dbSelectMission(1);
+    const intptr_t file = clip->io.open(name, flags);
+    dbSelectMission(0);
+    return file;
+}
+
+Sound* startSound(std::string_view fileName, unsigned modeFlags, unsigned formatFlags) {
+    Sound* sound = soundAllocate(modeFlags | soundDeleteWhenDone, formatFlags);
+    if (!sound) return nullptr;
+    SoundIoHooks hooks;
+    hooks.open = openVoice;
+    soundSetIoHooks(sound, hooks);
+    const int volume = sfxGetSetting(sfxVoiceVolume);
+    if (soundLoad(sound, fileName) == 0 && soundPlay(sound, 0, volume) == 0) return sound;
+    soundDelete(sound);
+    return nullptr;
+}
+
+uint32_t lengthMs(std::string_view fileName) {
+    const intptr_t file = AudioOpen(mainResolvePath(fileName), openBinary);
+    if (file == -1) return unknownLengthMs;
+    const int64_t length = audioFileLength(file);
+    audioFileClose(file);
+    return static_cast<uint32_t>(length * 1000 / bytesPerSecond);
+}
+
+}  // namespace
+
+void voiceInit() {
+    clip->priority = noClip;
+    clip->io = soundGetDefaultIoHooks();
+    clip->enabled = true;
+}
+
+bool voicePlay(std::string_view fileName, Sound** out, unsigned modeFlags, unsigned formatFlags,
+               int priority, std::function<void()> ended) {
+    if (out) *out = nullptr;
+    if (priority != 0 && priority >= clip->priority) return false;
+    if (!mainIsMissionLoaded() || !clip->enabled) return false;
+    endClip();
+    clip->priority = priority;
+    clip->ended = std::move(ended);
+    const bool isMute = clip->hooks.speechIsOff && clip->hooks.speechIsOff();
+    if (Sound* sound = isMute ? nullptr : startSound(fileName, modeFlags, formatFlags)) {
+        soundSetDeleteCallback(sound, clipIsOver);
+        clip->sound = sound;
+        if (out) *out = sound;
+        return true;
+    }
+    clip->timer = eventAdd(
+        [] {
+            clip->timer = {};
+            clipIsOver();
+        },
+        lengthMs(fileName));
+    return true;
+}
+
+void voiceStop() { endClip(); }
+void voiceCancel() { endClip(); }
+
+void voiceEnable(int enabled) {
+    clip->enabled = enabled != 0;
+    if (!enabled) endClip();
+}
+
+void voiceUpdate() {
+    if (clip->hooks.update) clip->hooks.update();
+}
+
+void voiceSetHooks(const VoiceClipHooks& hooks) { clip->hooks = hooks; }
+
+void warpSequenceBegin() { clip->warping = true; }
+void warpSequenceEnd() { clip->warping = false; }
+bool warpSequenceActive() { return clip->warping; }

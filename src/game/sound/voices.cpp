@@ -1,0 +1,238 @@
+#include "game/sound/voices.h"
+
+#include "base/random.h"
+#include "base/state.h"
+#include "base/sweeplist.h"
+#include "game/core/clock.h"
+#include "game/script/calls.h"
+#include "game/sound/sfx.h"
+
+#include <algorithm>
+#include <array>
+
+namespace {
+
+struct Role {
+    std::string_view name;
+    CrewRole role;
+};
+
+constexpr Role roles[] = {
+    {"CAPTAIN", crewCaptain}, {"FIRSTOFFICER", crewFirstOfficer},
+    {"WEAPONS", crewWeapons}, {"SECURITY", crewSecurity},
+    {"HELM", crewHelm},       {"COMM", crewComm},
+    {"SCIENCE", crewScience}, {"ENGINEER", crewEngineer},
+    {"MEDICAL", crewMedical}, {"COMPUTER", crewComputer},
+    {"OFFSHIP", crewOffship},
+};
+
+struct Request {
+    VoiceLine line;
+    ProcRef start, end;
+    SoundSlot voice;
+    bool timed = false, speaking = false, gone = false;
+    double since = 0;  // when it was queued, then when it began
+    int hudMessage = 0;
+};
+
+struct Voices {
+    SweepList<Request> requests;  // in queue order; those that speak are marked
+    VoiceHooks hooks;
+    char prefix = 'c';
+    DecorRandom random{29};
+};
+
+ProgramState<Voices> state;
+
+int kindOf(unsigned type) {
+    switch (type) {
+        case voiceDialogue:
+            return sfxDialogue;
+        case voiceReport:
+            return sfxReport;
+        case voiceAcknowledge:
+            return sfxAcknowledge;
+        default:
+            return sfxReply;
+    }
+}
+
+void openVoice(Request& request) {
+    VoiceLine& line = request.line;
+    if (sfxTablesLoaded())
+        sfxOpenFile(request.voice, line.fileName, soundStreamed, sound16Bit, kindOf(line.type));
+    request.timed = !request.voice.sound;
+    if (request.timed && line.duration < 0)
+        line.duration = 1.5 + static_cast<double>(state->random.below(3.0f));
+}
+
+// Owners' procedures may cancel lines and queue new ones: what is finished is off the list first.
+void finish(Request& request, int completed, int value) {
+    if (std::exchange(request.gone, true)) return;
+    request.speaking = false;
+    if (Sound* sound = request.voice.sound.get()) soundDelete(sound);
+    if (request.hudMessage != 0 && state->hooks.endText) state->hooks.endText(request.hudMessage);
+    const ProcRef end = request.end;
+    if (completed && end) {
+        const ScriptArg arguments[] = {value};
+        interpretCallProcedure(end.program(), end.procedure(), arguments);
+    }
+    state->requests.remove(&request);
+}
+
+// The line begins, unless its owner doesn't want it any more.
+void start(Request& request) {
+    request.since = clockGetRealTime();
+    if (const ProcRef ask = request.start) {
+        const ScriptArg arguments[] = {request.line.speakers};
+        ScriptArg answer;
+        interpretCallProcedureResult(ask.program(), ask.procedure(), &answer, arguments);
+        if (request.gone) return;
+        if (answer.argType != ScriptArg::integer || answer.number == 0) {
+            request.end = {};
+            return finish(request, 0, 0);
+        }
+    }
+    request.speaking = true;
+    if (Sound* sound = request.voice.sound.get())
+        soundPlay(sound, 0, sfxGetSetting(sfxVoiceVolume));
+    if (!request.line.hudText.empty() && state->hooks.showText)
+        request.hudMessage = state->hooks.showText(request.line.hudText, request.line.hudName);
+}
+
+Request* speaker(unsigned types) {
+    Request* found = nullptr;
+    state->requests.forEach([&found, types](Request& request) {
+        if (!found && request.speaking && request.line.speakers != 0 && request.line.type & types)
+            found = &request;
+    });
+    return found;
+}
+
+bool isOver(const Request& request) {
+    if (request.timed) return clockGetRealTime() - request.since > request.line.duration;
+    Sound* sound = request.voice.sound.get();
+    return !sound || (!soundIsPlaying(sound) && !soundIsPaused(sound));
+}
+
+void replyTo(const Request& request) {
+    std::string name = request.line.fileName;
+    if (name.size() < 2 || state->random.next() % 2 != 0) return;
+    name.replace(name.size() - 2, 2, "R0");
+    VoiceLine reply;
+    reply.type = voiceReply;
+    reply.speakers = crewFirstOfficer;
+    reply.fileName = name;
+    reply.maxWait = 0;
+    reply.priority = 0;
+    sfxQueueVoice(reply);
+}
+
+void serve(Request& request) {
+    constexpr unsigned anybody = voiceDialogue | voiceReport | voiceAcknowledge | voiceReply;
+    const auto interrupt = [&request](Request* other) {
+        finish(*other, 0, 0);
+        if (!request.gone) start(request);
+    };
+    const bool somebodySpeaks = speaker(anybody) != nullptr;
+    switch (request.line.type) {
+        case voiceDialogue:
+            if (!somebodySpeaks) return start(request);
+            if (speaker(voiceDialogue)) return;
+            return interrupt(speaker(anybody));
+        case voiceReport: {
+            if (clockGetRealTime() - request.since > request.line.maxWait)
+                return finish(request, 1, 0);
+            if (!somebodySpeaks) return start(request);
+            if (speaker(voiceDialogue)) return;
+            Request* report = speaker(voiceReport);
+            if (report && request.line.priority > report->line.priority) return interrupt(report);
+            Request* answer = speaker(voiceAcknowledge | voiceReply);
+            if (answer) interrupt(answer);
+            return;
+        }
+        case voiceAcknowledge: {
+            if (!somebodySpeaks) return start(request);
+            Request* other = speaker(voiceAcknowledge);
+            if (!other) other = speaker(voiceReply);
+            if (!other) return finish(request, 1, 0);
+            return interrupt(other);
+        }
+        default:
+            if (somebodySpeaks) return finish(request, 1, 0);
+            start(request);
+    }
+}
+
+template <class Test>
+void cancel(Test test, int completed, int value) {
+    for (const bool speaking : {true, false})
+        state->requests.forEach([&](Request& request) {
+            if (!request.gone && request.speaking == speaking && test(request))
+                finish(request, completed, value);
+        });
+}
+
+}  // namespace
+
+int sfxCrewRoleFromName(std::string_view word) {
+    const auto found = std::ranges::find(roles, word, &Role::name);
+    return found == std::end(roles) ? -1 : found->role;
+}
+
+int sfxQueueVoice(const VoiceLine& line) {
+    // Without sound a script's lines still show their texts and tell when they end.
+    if (!sfxTablesLoaded() && line.type != voiceDialogue) return -1;
+    if (line.type == voiceReport && !sfxGetSetting(sfxCrewReports)) return -1;
+    if (line.type & (voiceAcknowledge | voiceReply) && !sfxGetSetting(sfxVerbals)) return -1;
+
+    Request request;
+    request.line = line;
+    if (line.type == voiceReport) request.line.fileName.insert(0, 1, state->prefix);
+    if (line.owner && line.startProcedure != 0)
+        request.start = ProcRef(line.owner, line.startProcedure);
+    if (line.owner && line.endProcedure != 0) request.end = ProcRef(line.owner, line.endProcedure);
+    request.since = clockGetRealTime();
+    openVoice(request);
+    state->requests.addLast(std::move(request));
+    return 0;
+}
+
+void sfxVoiceService() {
+    state->requests.forEach([](Request& request) {
+        if (request.gone || !request.speaking || !isOver(request)) return;
+        const bool isAnswered = !request.timed && request.line.type == voiceAcknowledge;
+        if (isAnswered) replyTo(request);
+        finish(request, 1, 0);
+    });
+    state->requests.forEach([](Request& request) {
+        if (!request.gone && !request.speaking) serve(request);
+    });
+}
+
+void sfxCancelVoicesByOwner(ScriptProgram* owner, int completed, int value) {
+    if (!owner) return;
+    cancel([owner](const Request& request) { return request.line.owner == owner; }, completed,
+           value);
+}
+void sfxCancelVoicesByType(unsigned types, int completed, int value) {
+    cancel([types](const Request& request) { return (request.line.type & types) != 0; }, completed,
+           value);
+}
+void sfxCancelVoicesByName(std::string_view start, int completed, int value) {
+    cancel([start](const Request& request) { return request.line.fileName.starts_with(start); },
+           completed, value);
+}
+void sfxCancelVoiceById(int hudMessage, int completed, int value) {
+    bool done = false;
+    cancel(
+        [&done, hudMessage](const Request& request) {
+            return request.speaking && request.hudMessage == hudMessage && hudMessage != 0 &&
+                   !std::exchange(done, true);
+        },
+        completed, value);
+}
+
+void sfxSetGameArea(int area) { state->prefix = area == 0 || area == 1 || area == 5 ? 'q' : 'c'; }
+
+void sfxSetVoiceHooks(const VoiceHooks& hooks) { state->hooks = hooks; }

@@ -111,25 +111,39 @@ void objectComputeNormals(Object3D* object) {
 
 namespace {
 
-// The largest distance of a point of the node, its following siblings and their descendants from
-// the origin of the frame object.
-double treeRadius(const Object3D* node, const Object3D* frame, bool belowFrame) {
-    double largest = 0;
-    for (; node; node = node->nextSibling) {
-        for (const Vector& point : node->points) {
-            Vector p;
-            if (node == frame || belowFrame) {
-                objectPointToAncestor(p, frame, point, node);
-            } else {
-                objectToWorld(p, node, point);
-                worldToObject(p, frame, p);
-            }
-            largest = std::max(largest, vectorLengthSquared(p));
-        }
-        const double below = treeRadius(node->firstChild, frame, belowFrame || node == frame);
-        largest = std::max(largest, below * below);
+// Where the points of one frame lie in another: turn * point + shift.
+struct Placement {
+    Matrix turn;
+    Vector shift;
+
+    Vector apply(const Vector& point) const { return turn * point + shift; }
+    Placement of(const Object3D* object) const {  // of an object that hangs in this frame
+        Placement out;
+        matrixMultiply(object->orientation, turn, out.turn);
+        out.shift = apply(object->position) - out.turn * object->pivot;
+        return out;
     }
-    return std::sqrt(largest);
+};
+
+// From the frame that the object hangs in to its own.
+Placement backFrom(const Object3D* object) {
+    Placement out;
+    matrixTranspose(object->orientation, out.turn);
+    out.shift = object->pivot - out.turn * object->position;
+    return out;
+}
+
+// The largest squared distance from the origin that a point of the node, its following siblings or
+// their descendants has.
+double farthestInTree(const Object3D* node, const Placement& parent) {
+    double farthest = 0;
+    for (; node; node = node->nextSibling) {
+        const Placement own = parent.of(node);
+        for (const Vector& point : node->points)
+            farthest = std::max(farthest, vectorLengthSquared(own.apply(point)));
+        farthest = std::max(farthest, farthestInTree(node->firstChild, own));
+    }
+    return farthest;
 }
 
 template <class Points>
@@ -158,7 +172,9 @@ float objectComputeBounds(Object3D* object) {
         polygon.centre =
             meanOf(polygon.vertexCount, [&](int k) { return object->point(polygon, k); });
 
-    object->radius = static_cast<float>(treeRadius(object, object, false));
+    farthest = std::max({farthest, farthestInTree(object->firstChild, {}),
+                         farthestInTree(object->nextSibling, backFrom(object))});
+    object->radius = static_cast<float>(std::sqrt(farthest));
     object->radiusSquared = object->radius * object->radius;
     return object->radius;
 }

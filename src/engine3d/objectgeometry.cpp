@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/log.h"
-#include "base/text.h"
 #include "engine3d/light.h"
 #include "engine3d/object.h"
 #include "math/dvector.h"
@@ -19,18 +17,7 @@ void exclude(Polygon& polygon) {
     polygon.set(PolygonFlag::noNormal);
 }
 
-void reportDegenerate(const Object3D* object, int index) {
-    std::string where;
-    for (const Surface& surface : object->surfaces)
-        if (std::find(surface.polygonList.begin(), surface.polygonList.end(), index) !=
-            surface.polygonList.end())
-            where += textFormat("[Surface %s] ", surface.name.c_str());
-    logLine("Degenerate polygon with zero-normal found %s[%d points].", where.c_str(),
-            object->polygons[index].vertexCount);
-}
-
-void computeNormal(Object3D* object, int index) {
-    Polygon& polygon = object->polygons[index];
+void computeNormal(const Object3D* object, Polygon& polygon) {
     polygon.normal = {};
     if (polygon.vertexCount < 3) return exclude(polygon);
 
@@ -45,14 +32,10 @@ void computeNormal(Object3D* object, int index) {
 
         polygon.normal = hasLength ? vec3dToFloats(normal) : Vector();
         polygon.planeD = static_cast<float>(-vectorDot(polygon.normal, start));
-        if (vectorLengthSquared(polygon.normal) < smallestNormal) {
-            reportDegenerate(object, index);
-            exclude(polygon);
-        }
+        if (vectorLengthSquared(polygon.normal) < smallestNormal) exclude(polygon);
         return;
     }
-    logLine("All points colinear in polygon, couldn't find normal");
-    exclude(polygon);
+    exclude(polygon);  // all its points lie on one line
 }
 
 // For each point, the polygons that use it, once each and in their order.
@@ -102,7 +85,7 @@ void objectComputeNormals(Object3D* object) {
             if (object->vertexNormals.size() != object->vertexSlotCount())
                 object->vertexNormals = SharedArray<Vector>(
                     std::vector<Vector>(static_cast<size_t>(object->vertexSlotCount())));
-            for (int i = 0; i < object->polygons.size(); ++i) computeNormal(object, i);
+            for (Polygon& polygon : object->polygons) computeNormal(object, polygon);
             smooth(object);
         }
         objectComputeNormals(object->firstChild);

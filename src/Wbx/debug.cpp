@@ -27,7 +27,7 @@ struct MonoScreen {
         column = 0;
         if (++row < monoRows) return;
         row = monoRows - 1;
-        std::ranges::rotate(rows, rows.begin() + 1);
+        std::rotate(rows.begin(), rows.begin() + 1, rows.end());
         rows.back().fill(' ');
     }
     void put(char character) {

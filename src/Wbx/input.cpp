@@ -5,6 +5,7 @@
 #include "base/text.h"
 #include "platform/clock.h"
 #include "platform/files.h"
+#include "platform/sockets.h"
 #include "platform/window.h"
 #include "Wbx/buttons.h"
 #include "Wbx/color.h"
@@ -286,6 +287,7 @@ void inputPumpMessages() {
         kbRepeatKeys();
     }
     Window::get().pump();
+    Sockets::get().pump();
 }
 
 void inputWaitInactive() {

@@ -126,7 +126,7 @@ public:
     static DirectInput& real();
     virtual ~DirectInput() = default;
 
-    virtual bool open() = 0;  // keyboard and mouse
+    virtual bool open() = 0;  // keyboard and mouse; false when they are open already
     virtual void close() = 0;
 
     virtual bool acquireKeyboard() = 0;

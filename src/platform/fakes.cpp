@@ -88,7 +88,10 @@ void FakeWindow::pump() {
     }
 }
 
-bool FakeInput::open() { return opened = !failOpen; }
+bool FakeInput::open() {
+    if (opened || failOpen) return false;
+    return opened = true;
+}
 
 std::optional<MouseReading> FakeInput::readMouse() {
     if (!mouseAcquired) return {};

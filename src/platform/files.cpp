@@ -97,12 +97,13 @@ private:
             return &listing;
         listing.names.clear();
         listing.changed = info.st_mtim;
-        // The folder's time has steps: a change right after this reading may not move it.
+        // The folder's time has steps, of up to two seconds: a change right after this reading may
+        // not move it.
         timespec now{};
         clock_gettime(CLOCK_REALTIME, &now);
         const double age = static_cast<double>(now.tv_sec - info.st_mtim.tv_sec) +
                            1e-9 * static_cast<double>(now.tv_nsec - info.st_mtim.tv_nsec);
-        listing.settled = age > 0.05;
+        listing.settled = age > 2.5;
         if (DIR* directory = opendir(folder.c_str())) {
             while (const dirent* entry = readdir(directory)) {
                 const std::string name = entry->d_name;
@@ -338,7 +339,8 @@ Files& Files::real() {
 }
 
 FolderFiles::FolderFiles(Folders folders) : folders_(std::move(folders)) {
-    makeFolders(folders_.user);
+    if (!makeFolders(folders_.user))
+        logLine("%s can't be made, so nothing will be saved.", folders_.user.c_str());
 }
 
 FolderFiles::Folders FolderFiles::usualFolders() {

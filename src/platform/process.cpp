@@ -3,6 +3,7 @@
 #include "base/log.h"
 #include "base/text.h"
 #include "platform/files.h"
+#include "platform/sdlinput.h"
 
 #include <fcntl.h>
 #include <SDL.h>
@@ -77,12 +78,14 @@ public:
     bool loadLibrary(Library library) override {
         const Uint32 system = systemOf(library);
         if (system == 0) return true;  // the mixer finds its own device, and runs without one too
-        SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+        // The library also turns a request of the system to end (SIGTERM, Ctrl+C) into the one that
+        // closing the window makes.
         if (SDL_InitSubSystem(system) == 0) return true;
         std::fprintf(stderr, "%s\n", SDL_GetError());
         return library == Library::input;  // a machine without joysticks is no fault
     }
     void freeLibrary(Library library) override {
+        if (library == Library::input) sdlReleaseJoysticks();
         const Uint32 system = systemOf(library);
         if (system != 0 && SDL_WasInit(system) != 0) SDL_QuitSubSystem(system);
     }

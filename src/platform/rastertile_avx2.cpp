@@ -204,9 +204,8 @@ inline W8 loadPairs(const uint32_t* texels, const Indices& index) {
     auto two = [&](int i) {
         const __m128i first =
             _mm_loadl_epi64(reinterpret_cast<const __m128i*>(texels + index.values[i]));
-        return _mm_castps_si128(
-            _mm_loadh_pi(_mm_castsi128_ps(first),
-                         reinterpret_cast<const __m64*>(texels + index.values[i + 1])));
+        return _mm_castps_si128(_mm_loadh_pi(
+            _mm_castsi128_ps(first), reinterpret_cast<const __m64*>(texels + index.values[i + 1])));
     };
     return {_mm256_shuffle_epi8(_mm256_set_m128i(two(2), two(0)), alternate),
             _mm256_shuffle_epi8(_mm256_set_m128i(two(6), two(4)), alternate)};

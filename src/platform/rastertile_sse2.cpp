@@ -243,7 +243,9 @@ inline W8 loadPairs(const uint32_t* texels, const Indices& index) {
         const __m128i pair = _mm_loadl_epi64(reinterpret_cast<const __m128i*>(texels + i));
         return _mm_unpacklo_epi8(pair, _mm_srli_si128(pair, 4));
     };
-    auto two = [&](int i) { return _mm_unpacklo_epi64(load(index.values[i]), load(index.values[i + 1])); };
+    auto two = [&](int i) {
+        return _mm_unpacklo_epi64(load(index.values[i]), load(index.values[i + 1]));
+    };
     return {two(0), two(2), two(4), two(6)};
 }
 inline W8 weightPairs(W8 texels, W8 weights) {

@@ -136,7 +136,7 @@ struct Stick {
 class SdlInput : public DirectInput {
 public:
     bool open() override {
-        if (SDL_WasInit(SDL_INIT_VIDEO) == 0) return false;
+        if (opened_ || SDL_WasInit(SDL_INIT_VIDEO) == 0) return false;
         const SDL_Keymod locks = SDL_GetModState();
         keys_.setLock(LockKey::num, locks & KMOD_NUM);
         keys_.setLock(LockKey::caps, locks & KMOD_CAPS);
@@ -162,7 +162,7 @@ public:
         return mouse_ = true;
     }
     bool unacquireMouse() override {
-        if (mouse_) SDL_SetRelativeMouseMode(SDL_FALSE);
+        if (mouse_ && SDL_WasInit(SDL_INIT_VIDEO) != 0) SDL_SetRelativeMouseMode(SDL_FALSE);
         return std::exchange(mouse_, false);
     }
 
@@ -239,6 +239,11 @@ public:
             default:
                 break;
         }
+    }
+
+    void releaseJoysticks() {
+        for (Stick& stick : sticks_)
+            if (stick.handle) drop(stick);
     }
 
     void setScale(double scale) { scale_ = std::max(scale, 0.1); }
@@ -440,3 +445,4 @@ DirectInput& DirectInput::real() { return sdlInput(); }
 
 void sdlInputEvent(const SDL_Event& event) { sdlInput().handle(event); }
 void sdlInputSetScale(double scale) { sdlInput().setScale(scale); }
+void sdlReleaseJoysticks() { sdlInput().releaseJoysticks(); }

@@ -19,4 +19,4 @@ void listDevSetItems(ListDevice* device, std::span<const std::string> items, int
                      int color, int selectedColor);
 int listDevSelect(ListDevice* device, int item);
 int listDevSetTop(ListDevice* device, int item);
-int listDevMaxTop(const ListDevice* device);
+int listDevMaxTop(const ListDevice* device);  // how many items fit, counted from the last

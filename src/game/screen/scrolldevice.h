@@ -18,5 +18,5 @@ void scrollDevSetDownArrow(ScrollDevice* device, const uint8_t* normal, const ui
                            int x, int y, int width, int height, int pitch);
 void scrollDevSetThumb(ScrollDevice* device, const uint8_t* image, int width, int height,
                        int pitch);
-void scrollDevSetRange(ScrollDevice* device, int positions, int page);
+void scrollDevSetRange(ScrollDevice* device, int highest, int page);
 void scrollDevSetPos(ScrollDevice* device, int position);

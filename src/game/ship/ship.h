@@ -17,7 +17,7 @@
 #include <string_view>
 #include <vector>
 
-struct Screen;
+struct Scene;
 
 enum class ShipState : uint32_t {
     cloaked = 0x4,
@@ -69,12 +69,12 @@ struct SensorStatic {
     double until = 0;
 };
 
-// The systems that are no system to repair or paint by themselves.
-struct SpecialResources {
-    Resource* weaponGroup = nullptr;  // with all that hangs on it
+// The systems that a designer can't tie to polygons of the model.
+struct PaintExclusions {
+    Resource* family = nullptr;  // with all below it
     std::array<Resource*, 3>
-        families{};  // with all that hangs on them, unless the system says otherwise
-    std::array<Resource*, 7> singles{};
+        familiesUnlessMarked{};  // the same, but for systems that are paintable
+    std::array<Resource*, 7> single{};
 };
 
 struct DamageArea {
@@ -93,6 +93,7 @@ struct Ship : Referable {
     std::string name, className, displayName;
     std::vector<InterfaceEntry> interfaceStack;
     Object3D* object = nullptr;
+    Scene* scene = nullptr;  // its model, as it is shown now
     Flags<ShipState> flags;
     Flags<ShipState2> flags2;
     Location location;
@@ -102,7 +103,7 @@ struct Ship : Referable {
     std::vector<std::unique_ptr<Resource>> resources;
     std::vector<Resource*> damageables;  // what a hit that found no area may damage
     Resource* defaultDamage = nullptr;
-    SpecialResources special;
+    PaintExclusions paintExclusions;
     std::vector<DamageArea> damageAreas;  // area n is the element n - 1
     std::array<float, 3> angularVelocity{};
     float aimPitchRate = 0, aimYawRate = 0;

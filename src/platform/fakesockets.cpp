@@ -1,0 +1,175 @@
+#include "platform/fakesockets.h"
+
+#include <algorithm>
+
+FakeSockets::Socket* FakeSockets::find(SocketHandle handle) {
+    const auto found = sockets_.find(handle);
+    return found == sockets_.end() ? nullptr : &found->second;
+}
+
+void FakeSockets::cut(SocketHandle handle) {
+    Socket* socket = find(handle);
+    if (!socket) return;
+    socket->cut = true;
+    if (Socket* peer = find(socket->peer)) peer->cut = true;
+}
+
+SocketHandle FakeSockets::open(SocketFamily family, SocketKind kind) {
+    if (family != SocketFamily::ip) return noSocket;
+    sockets_[++lastHandle_].kind = kind;
+    sockets_[lastHandle_].address = {interfaces.at(0), 0};
+    return lastHandle_;
+}
+
+void FakeSockets::close(SocketHandle handle) {
+    shutdown(handle, SocketDirection::both);
+    sockets_.erase(handle);
+}
+
+bool FakeSockets::bind(SocketHandle handle, uint16_t port) {
+    Socket* socket = find(handle);
+    if (!socket) return false;
+    const bool taken = std::ranges::any_of(sockets_, [&](const auto& entry) {
+        return entry.second.listening && socket->kind == SocketKind::stream &&
+               entry.second.address.port == port;
+    });
+    if (!taken) socket->address.port = port;
+    return !taken;
+}
+
+bool FakeSockets::listen(SocketHandle handle, int) {
+    Socket* socket = find(handle);
+    return socket && (socket->listening = true);
+}
+
+SocketHandle FakeSockets::accept(SocketHandle handle, NetAddress& peer) {
+    Socket* socket = find(handle);
+    if (!socket || socket->waiting.empty()) return noSocket;
+    const SocketHandle accepted = socket->waiting.front();
+    socket->waiting.pop_front();
+    if (const Socket* other = find(sockets_[accepted].peer)) peer = other->address;
+    return accepted;
+}
+
+ConnectState FakeSockets::connect(SocketHandle handle, const NetAddress& to, bool wait) {
+    Socket* socket = find(handle);
+    if (!socket) return ConnectState::failed;
+    const auto host = std::ranges::find_if(sockets_, [&](const auto& entry) {
+        return entry.second.listening && entry.second.address.port == to.port;
+    });
+    socket->connecting = !wait;
+    socket->connectFailed = refuseConnects || host == sockets_.end();
+    if (!socket->connectFailed) {
+        if (socket->address.port == 0) socket->address.port = ++lastPort_;
+        const SocketHandle accepted = open(SocketFamily::ip, SocketKind::stream);
+        sockets_[accepted].peer = handle;
+        sockets_[accepted].address = host->second.address;
+        socket->peer = accepted;
+        host->second.waiting.push_back(accepted);
+    }
+    if (!wait) return ConnectState::pending;
+    return socket->connectFailed ? ConnectState::failed : ConnectState::connected;
+}
+
+bool FakeSockets::shutdown(SocketHandle handle, SocketDirection direction) {
+    Socket* socket = find(handle);
+    if (!socket) return false;
+    Socket* peer = find(socket->peer);
+    if (peer && !socket->cut && direction != SocketDirection::receive) peer->peerClosed = true;
+    return true;
+}
+
+int FakeSockets::send(SocketHandle handle, std::span<const uint8_t> bytes) {
+    Socket* socket = find(handle);
+    if (!socket) return socketError;
+    if (socket->cut) return static_cast<int>(bytes.size());
+    Socket* peer = find(socket->peer);
+    if (!peer) return socketError;
+    const size_t count = std::min(bytes.size(), capacity - std::min(capacity, peer->stream.size()));
+    if (count == 0 && !bytes.empty()) return socketWouldBlock;
+    peer->stream.insert(peer->stream.end(), bytes.begin(),
+                        bytes.begin() + static_cast<ptrdiff_t>(count));
+    return static_cast<int>(count);
+}
+
+int FakeSockets::receive(SocketHandle handle, std::span<uint8_t> bytes) {
+    Socket* socket = find(handle);
+    if (!socket) return socketError;
+    const auto count = static_cast<ptrdiff_t>(std::min(bytes.size(), socket->stream.size()));
+    if (count == 0) return socket->peerClosed ? 0 : socketWouldBlock;
+    std::copy_n(socket->stream.begin(), count, bytes.begin());
+    socket->stream.erase(socket->stream.begin(), socket->stream.begin() + count);
+    return static_cast<int>(count);
+}
+
+int FakeSockets::sendTo(SocketHandle handle, std::span<const uint8_t> bytes, const NetAddress& to) {
+    const Socket* socket = find(handle);
+    if (!socket || (to.ip == broadcastIp && !socket->broadcast)) return socketError;
+    for (auto& [other, target] : sockets_)
+        if (!loseDatagrams && target.kind == SocketKind::datagram && target.address.port == to.port)
+            target.datagrams.push_back({{bytes.begin(), bytes.end()}, socket->address});
+    return static_cast<int>(bytes.size());
+}
+
+int FakeSockets::receiveFrom(SocketHandle handle, std::span<uint8_t> bytes, NetAddress& from) {
+    Socket* socket = find(handle);
+    if (!socket) return socketError;
+    if (socket->datagrams.empty()) return socketWouldBlock;
+    const Datagram datagram = std::move(socket->datagrams.front());
+    socket->datagrams.pop_front();
+    from = datagram.from;
+    const size_t count = std::min(bytes.size(), datagram.bytes.size());
+    std::copy_n(datagram.bytes.begin(), count, bytes.begin());
+    return static_cast<int>(count);
+}
+
+void FakeSockets::setBroadcast(SocketHandle handle, bool on) {
+    if (Socket* socket = find(handle)) socket->broadcast = on;
+}
+
+void FakeSockets::select(SocketHandle handle, SocketListener& listener, SocketEvents events) {
+    Socket* socket = find(handle);
+    if (!socket) return;
+    socket->listener = &listener;
+    socket->wanted = events;
+}
+
+void FakeSockets::forget(SocketListener& listener) {
+    for (auto& [handle, socket] : sockets_)
+        if (socket.listener == &listener) socket.listener = nullptr;
+}
+
+void FakeSockets::tell(SocketHandle handle, SocketEvent event, bool failed) {
+    Socket* socket = find(handle);
+    if (!socket || !socket->listener || !socket->wanted.has(event)) return;
+    if (event == SocketEvent::connect || event == SocketEvent::close) socket->wanted.clear(event);
+    socket->listener->socketEvent(handle, event, failed);
+}
+
+void FakeSockets::pump() {
+    std::vector<SocketHandle> handles;
+    for (const auto& [handle, socket] : sockets_) handles.push_back(handle);
+    for (const SocketHandle handle : handles) {
+        const Socket* socket = find(handle);
+        if (!socket) continue;
+        if (socket->connecting) {
+            tell(handle, SocketEvent::connect, socket->connectFailed);
+            if (Socket* same = find(handle)) same->connecting = false;
+            continue;
+        }
+        const Socket* peer = find(socket->peer);
+        const bool canWrite = !peer || peer->stream.size() < capacity;
+        const bool canRead = !socket->stream.empty() || !socket->datagrams.empty();
+        const bool closed = socket->peerClosed && socket->stream.empty();
+        if (!socket->waiting.empty()) tell(handle, SocketEvent::accept);
+        if (canWrite) tell(handle, SocketEvent::write);
+        if (canRead) tell(handle, SocketEvent::read);
+        if (closed) tell(handle, SocketEvent::close);
+    }
+}
+
+std::optional<uint32_t> FakeSockets::findHost(std::string_view name) {
+    const auto found = hosts.find(name);
+    if (found == hosts.end()) return {};
+    return found->second;
+}

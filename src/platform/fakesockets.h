@@ -1,0 +1,66 @@
+// A network in memory: everything sent has arrived at once, in order, and events come with the next
+// pump. One process can be a host and its clients. Faults come when a test asks for them.
+#pragma once
+
+#include "platform/sockets.h"
+
+#include <cstdint>
+#include <deque>
+#include <map>
+#include <vector>
+
+class FakeSockets : public Sockets {
+public:
+    // The line of a stream is dead from now on: nothing arrives, and nobody is told.
+    void cut(SocketHandle socket);
+
+    size_t capacity = 65536;  // bytes on their way before a stream would block
+    bool loseDatagrams = false;
+    bool refuseConnects = false;
+    std::map<std::string, uint32_t, std::less<>> hosts;
+    std::vector<uint32_t> interfaces{0xC0A80001};
+
+    SocketHandle open(SocketFamily family, SocketKind kind) override;
+    void close(SocketHandle socket) override;
+    bool bind(SocketHandle socket, uint16_t port) override;
+    bool listen(SocketHandle socket, int backlog) override;
+    SocketHandle accept(SocketHandle socket, NetAddress& peer) override;
+    ConnectState connect(SocketHandle socket, const NetAddress& to, bool wait) override;
+    bool shutdown(SocketHandle socket, SocketDirection direction) override;
+    int send(SocketHandle socket, std::span<const uint8_t> bytes) override;
+    int receive(SocketHandle socket, std::span<uint8_t> bytes) override;
+    int sendTo(SocketHandle socket, std::span<const uint8_t> bytes, const NetAddress& to) override;
+    int receiveFrom(SocketHandle socket, std::span<uint8_t> bytes, NetAddress& from) override;
+    void setBroadcast(SocketHandle socket, bool on) override;
+    void setNoDelay(SocketHandle, bool) override {}
+    void select(SocketHandle socket, SocketListener& listener, SocketEvents events) override;
+    void forget(SocketListener& listener) override;
+    void pump() override;
+    std::optional<uint32_t> findHost(std::string_view name) override;
+    std::vector<uint32_t> localAddresses() override { return interfaces; }
+
+private:
+    struct Datagram {
+        std::vector<uint8_t> bytes;
+        NetAddress from;
+    };
+    struct Socket {
+        SocketKind kind;
+        NetAddress address;
+        bool listening = false, broadcast = false, cut = false;
+        bool connecting = false, connectFailed = false;
+        bool peerClosed = false;  // it sends no more
+        SocketHandle peer = noSocket;
+        std::deque<uint8_t> stream;
+        std::deque<Datagram> datagrams;
+        std::deque<SocketHandle> waiting;  // connections to accept
+        SocketListener* listener = nullptr;
+        SocketEvents wanted;
+    };
+    Socket* find(SocketHandle handle);
+    void tell(SocketHandle handle, SocketEvent event, bool failed = false);
+
+    std::map<SocketHandle, Socket> sockets_;
+    SocketHandle lastHandle_ = 0;
+    uint16_t lastPort_ = 40000;
+};

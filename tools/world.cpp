@@ -237,7 +237,7 @@ bool makeWorld(const fs::path& sources, const fs::path& out) {
         [&] { return makeFonts(*faces); },
         [&] { return makeMenu(letters); },
         [] {
-            return Files{{"color.pal", packSharedColours()}};
+            return Files{{"palettes/color.pal", packSharedColours()}};
         },
         makeGlobes,
         makeEffects,

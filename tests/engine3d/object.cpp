@@ -46,6 +46,26 @@ TEST(Object, LoadsWithNormalsAndBounds) {
     }
 }
 
+TEST(Object, RadiusReachesRoundAllThatHangsOnIt) {
+    const ObjectTree object = loadBox();
+    Object3D* arm = objectCreate();
+    Object3D* hand = objectClone(object.get());
+    objectAttach(object.get(), arm);
+    objectAttach(arm, hand);
+    objectSetAngles(arm, 0, quarter, 0);
+    objectSetPosition(arm, 10, 0, 0);
+    objectSetPosition(hand, 0, 0, 5);  // at x = 15 of the whole
+    objectSetPivot(hand, 0, 0, -1);    // and one more
+    const float radius = std::sqrt(17.0f * 17 + 1 + 1);
+    EXPECT_NEAR(objectComputeBounds(object.get()), radius, 1e-4);
+    EXPECT_NEAR(object->originRadius, std::sqrt(3.0f), 1e-6);
+
+    Object3D* sibling = objectClone(object.get());
+    objectAttach(arm, sibling);
+    objectSetPosition(sibling, 0, 0, -5);
+    EXPECT_NEAR(objectComputeBounds(sibling), std::sqrt(12.0f * 12 + 2), 1e-4);
+}
+
 TEST(Object, PolygonsWithoutANormalAreExcluded) {
     ModelFiles files;
     make::Model model;

@@ -29,7 +29,7 @@ protected:
 }  // namespace
 
 TEST_F(WorldFolder, HasWhatStartUpNeeds) {
-    for (const std::string_view name : {"color.pal",
+    for (const std::string_view name : {"palettes/color.pal",
                                         "qel.cfg",
                                         "language.csv",
                                         "defoptns.kmf",

@@ -3,6 +3,7 @@
 #include "base/log.h"
 #include "base/text.h"
 #include "platform/files.h"
+#include "platform/sdlinput.h"
 
 #include <fcntl.h>
 #include <SDL.h>
@@ -84,6 +85,7 @@ public:
         return library == Library::input;  // a machine without joysticks is no fault
     }
     void freeLibrary(Library library) override {
+        if (library == Library::input) sdlReleaseJoysticks();
         const Uint32 system = systemOf(library);
         if (system != 0 && SDL_WasInit(system) != 0) SDL_QuitSubSystem(system);
     }

@@ -241,6 +241,11 @@ public:
         }
     }
 
+    void releaseJoysticks() {
+        for (Stick& stick : sticks_)
+            if (stick.handle) drop(stick);
+    }
+
     void setScale(double scale) { scale_ = std::max(scale, 0.1); }
 
 private:
@@ -440,3 +445,4 @@ DirectInput& DirectInput::real() { return sdlInput(); }
 
 void sdlInputEvent(const SDL_Event& event) { sdlInput().handle(event); }
 void sdlInputSetScale(double scale) { sdlInput().setScale(scale); }
+void sdlReleaseJoysticks() { sdlInput().releaseJoysticks(); }

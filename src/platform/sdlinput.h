@@ -8,3 +8,5 @@ void sdlCollectInput();  // hands over what has come since the last pump
 
 // Pixels of the window for one of the picture: the pointer is as fast in the game as outside.
 void sdlInputSetScale(double scale);
+
+void sdlReleaseJoysticks();  // before their part of SDL ends

@@ -129,22 +129,20 @@ void addScene(Files& files, const std::string& folder, const std::string& name,
     files[folder + "/obj/" + name + ".lwo"] = packModel(model);
 }
 
-Files makeShip(const People& people) {
+Files makeShip(const People& people, const Lettering& letters) {
     const Hull hull = makeHull(people);
     const std::string name = std::string(1, people.letter) + "cru";
     Files files;
     addScene(files, "ships/" + name, name, hull.model);
     for (const auto& [image, photo] : hull.images) files["textures/" + image] = packBmp(photo);
-    addPictures(files, {{"gfx/icons/" + name + "0000", toPicture(paintIcon(hull, 32))}});
+    addPictures(files, {{"gfx/icons/" + name + "0000", toPicture(paintIcon(hull, 32))},
+                        {"gfx/" + name, paintPortrait(people, hull, letters)}});
     return files;
 }
 
-Files makeMenu(const Faces& faces) {
-    const auto title = drawFont(faces.bold, 38, FontKind::antialiased),
-               label = drawFont(faces.bold, 14, FontKind::antialiased);
+Files makeMenu(const Lettering& letters) {
     Files files;
-    if (!title || !label) return files;
-    addPictures(files, paintMenu(makeHull(peopleOf('v')), {*title, *label}));
+    addPictures(files, paintMenu(makeHull(peopleOf('v')), letters));
     addPictures(files, paintDialogs());
     addPictures(files, paintPointers());
     files["anims/banim.flc"] = packFlic(paintUnfoldingButton(), 60);
@@ -226,6 +224,10 @@ bool liesOpen(const fs::path& path) {
 bool makeWorld(const fs::path& sources, const fs::path& out) {
     const auto faces = findFaces();
     if (!faces) return false;
+    const auto title = drawFont(faces->bold, 38, FontKind::antialiased);
+    const auto label = drawFont(faces->bold, 14, FontKind::antialiased);
+    if (!title || !label) return false;
+    const Lettering letters{*title, *label};
 
     std::vector<std::function<Made()>> makers{
         [&] { return copySources(sources / "files"); },
@@ -233,16 +235,16 @@ bool makeWorld(const fs::path& sources, const fs::path& out) {
         [&] { return makeScripts(sources / "scripts"); },
         [&] { return makeVoices(sources / "voices.txt"); },
         [&] { return makeFonts(*faces); },
-        [&] { return makeMenu(*faces); },
+        [&] { return makeMenu(letters); },
         [] {
-            return Files{{"color.pal", packSharedColours()}};
+            return Files{{"palettes/color.pal", packSharedColours()}};
         },
         makeGlobes,
         makeEffects,
         makeSounds,
     };
     for (const People& people : peoples)
-        makers.emplace_back([&people] { return makeShip(people); });
+        makers.emplace_back([&] { return makeShip(people, letters); });
 
     std::vector<std::future<Made>> work;
     for (const auto& maker : makers) work.push_back(std::async(std::launch::async, maker));

@@ -319,6 +319,24 @@ void clearTile(const RasterList& list, int tileX, int tileY) {
     }
 }
 
+// Waits for other threads: awake at first, and then leaving the processor to whoever needs it,
+// which on a busy machine is the thread that is waited for.
+class Wait {
+public:
+    void once() {
+        if (++count_ < awake)
+            _mm_pause();
+        else
+            std::this_thread::yield();
+    }
+    void restart() { count_ = 0; }
+    bool isLong() const { return count_ > awake + 2000; }
+
+private:
+    static constexpr int awake = 1000;  // about 20 microseconds
+    int count_ = 0;
+};
+
 class Rasteriser {
 public:
     void draw(RasterList& list);
@@ -432,8 +450,8 @@ bool Rasteriser::work() {
 
 void Rasteriser::draw(RasterList& list) {
     const uint32_t number = submitted_.load(std::memory_order_relaxed);
-    while (number - finished_.load(std::memory_order_acquire) == queueLength)
-        if (!work()) _mm_pause();
+    for (Wait wait; number - finished_.load(std::memory_order_acquire) == queueLength;)
+        if (!work()) wait.once();
     release();
 
     Batch& batch = queue_[number % queueLength];
@@ -469,8 +487,12 @@ void Rasteriser::draw(RasterList& list) {
 }
 
 void Rasteriser::finish() {
-    while (finished_.load(std::memory_order_acquire) != submitted_.load(std::memory_order_relaxed))
-        if (!work()) _mm_pause();
+    const uint32_t all = submitted_.load(std::memory_order_relaxed);
+    for (Wait wait; finished_.load(std::memory_order_acquire) != all;)
+        if (work())
+            wait.restart();
+        else
+            wait.once();
     release();
 }
 
@@ -515,22 +537,21 @@ void Rasteriser::stopWorkers() {
 }
 
 void Rasteriser::runWorker() {
-    constexpr int patience = 20000;  // about a millisecond
-    int idle = 0;
+    Wait wait;
     while (!stopping_) {
         if (work()) {
-            idle = 0;
+            wait.restart();
             continue;
         }
-        if ((scenes_ > 0 || finished_ != submitted_) && ++idle < patience) {
-            _mm_pause();
+        if ((scenes_ > 0 || finished_ != submitted_) && !wait.isLong()) {
+            wait.once();
             continue;
         }
         std::unique_lock lock(mutex_);
         ++sleeping_;
         if (!stopping_ && finished_ == submitted_) wake_.wait(lock);
         --sleeping_;
-        idle = 0;
+        wait.restart();
     }
 }
 

@@ -29,7 +29,7 @@ protected:
 }  // namespace
 
 TEST_F(WorldFolder, HasWhatStartUpNeeds) {
-    for (const std::string_view name : {"color.pal",
+    for (const std::string_view name : {"palettes/color.pal",
                                         "qel.cfg",
                                         "language.csv",
                                         "defoptns.kmf",
@@ -51,7 +51,7 @@ TEST_F(WorldFolder, HasWhatStartUpNeeds) {
                                         "gfx\\explos\\explos.cfg",
                                         "anims\\banim.flc"}) {
         DbFileInfo info;
-        EXPECT_TRUE(dbFileStat(name, info)) << name;
+        EXPECT_EQ(dbFileStat(name, info), 0) << name;
     }
     // Without these folders the game doesn't start.
     EXPECT_EQ(dbListDirs("ships").size(), 6u);
@@ -68,8 +68,8 @@ TEST_F(WorldFolder, EverySoundOfTheTableIsThere) {
         for (size_t i = 12; i + 1 < fields.size(); i += 2) {
             DbFileInfo info;
             const std::string name(fields[i]);
-            EXPECT_TRUE(dbFileStat("sounds\\" + name + ".acm", info)) << name;
-            EXPECT_TRUE(dbFileStat("sounds\\stereo\\" + name + ".scm", info)) << name;
+            EXPECT_EQ(dbFileStat("sounds\\" + name + ".acm", info), 0) << name;
+            EXPECT_EQ(dbFileStat("sounds\\stereo\\" + name + ".scm", info), 0) << name;
         }
         sounds++;
     }

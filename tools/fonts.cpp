@@ -138,8 +138,12 @@ Bytes packBitmapFont(const FontSource& font) {
 }
 
 Bytes packAntialiasedFont(const FontSource& font) {
+            constexpr uint32_t mark = 'A' << 24 | 'A' << 16 | 'F' << 8 | 'F';
+
+
+
     ByteWriter pen, pixels;
-    pen.text("AAFF");
+        pen.u32be(mark);
     pen.u16be(static_cast<uint32_t>(font.ascent));
     pen.u16be(static_cast<uint32_t>(font.spacing));
     pen.u16be(static_cast<uint32_t>(font.spaceWidth));

@@ -13,7 +13,7 @@ struct People {
     Ramp panel, accent;              // of its screens: what lies there, and what matters
 };
 
-constexpr People peoples[] = {
+inline constexpr People peoples[] = {
     {'v', "Varkesh", ink(0x8FA3B8), ink(0x5A6C82), ink(0xC9D3DC), ink(0xFFB547), Ramp::steel,
      Ramp::amber},
     {'a', "Allumbrine", ink(0xDDE1E2), ink(0xB4BDC3), ink(0xF8FAF8), ink(0x6FE3FF), Ramp::teal,

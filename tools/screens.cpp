@@ -1,6 +1,7 @@
 #include "tools/screens.h"
 
 #include "base/random.h"
+#include "base/text.h"
 #include "tools/scenery.h"
 
 namespace make {
@@ -271,9 +272,7 @@ Picture paintPortrait(const People& people, const Hull& hull, const Lettering& l
     render(ship, hull.model, hull.images, view);
     canvas.copy(ship.scaled(size, size), 0, 0);
 
-    std::string name(people.name);
-    std::ranges::transform(name, name.begin(), [](char c) { return textUpper(c); });
-    writeSpaced(canvas, letters.title, 20, 14, name, 5, ink(Ramp::grey, 15));
+        writeSpaced(canvas, letters.title, 20, 14, textUpper(people.name), 5, ink(Ramp::grey, 15));
     canvas.fill({22, 52, 60, 2}, ink(people.accent, 11));
     return toPicture(canvas);
 }

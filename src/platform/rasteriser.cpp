@@ -1,6 +1,7 @@
 #include "platform/rasteriser.h"
 
 #include <immintrin.h>
+#include <csignal>
 
 #include <algorithm>
 #include <array>
@@ -295,7 +296,8 @@ struct alignas(64) Batch {
     RasterList list;
     std::vector<ChunkStart> starts;
     std::vector<Chunk> chunks;  // only grows: the memory inside is used again
-    int chunkSize = 0, tilesAcross = 0, tilesDown = 0;
+    int primitives = 0, chunkSize = 0;
+    int tilesAcross = 0, tilesDown = 0;
     alignas(64) Pieces toSort;
     std::atomic<uint32_t> unsorted{0};
     alignas(64) Pieces toDraw;
@@ -389,9 +391,9 @@ void Rasteriser::prepare(Batch& batch, RasterList& list) {
     batch.tilesAcross = (target.right + rasterTileSize - 1) / rasterTileSize;
     batch.tilesDown = (target.bottom + rasterTileSize - 1) / rasterTileSize;
 
-    int primitives = 0;
-    for (const RasterCommand& command : batch.list.commands) primitives += command.count;
-    batch.chunkSize = std::clamp(primitives / chunksPerList, smallestChunk, largestChunk);
+    batch.primitives = 0;
+    for (const RasterCommand& command : batch.list.commands) batch.primitives += command.count;
+    batch.chunkSize = std::clamp(batch.primitives / chunksPerList, smallestChunk, largestChunk);
     batch.starts.clear();
     int room = 0;
     for (size_t i = 0; i < batch.list.commands.size(); ++i) {
@@ -458,16 +460,11 @@ void Rasteriser::draw(RasterList& list) {
     prepare(batch, list);
     const uint32_t tiles = static_cast<uint32_t>(batch.tilesAcross * batch.tilesDown);
     const uint32_t chunks = static_cast<uint32_t>(batch.starts.size());
-    const bool small = chunks <= 1 && batch.list.clear.rects.empty() &&
-                       (chunks == 0 || batch.list.commands.size() <= smallList);
-    int primitives = 0;
-    if (small)
-        for (const RasterCommand& command : batch.list.commands) primitives += command.count;
-    if (tiles == 0 || (small && primitives <= smallList && finished_ == number)) {
-        if (tiles > 0 && chunks > 0) {
-            sortPiece(batch, 0);
-            for (uint32_t tile = 0; tile < tiles; ++tile) drawPiece(batch, static_cast<int>(tile));
-        }
+    // Handing over a few primitives takes longer than drawing them.
+    const bool small = batch.primitives <= smallList && batch.list.clear.rects.empty();
+    if (tiles == 0 || (small && finished_ == number)) {
+        for (size_t i = 0; i < chunks; ++i) sortPiece(batch, i);
+        for (uint32_t tile = 0; tile < tiles; ++tile) drawPiece(batch, static_cast<int>(tile));
         batch.list.memory.reset();
         return;
     }
@@ -521,8 +518,14 @@ void Rasteriser::startWorkers() {
     if (!workers_.empty()) return;
     const int processors = static_cast<int>(std::thread::hardware_concurrency());
     const int wanted = threads_ > 0 ? threads_ : std::clamp(processors, 1, 8);
+    // Signals are the main thread's business; a new thread takes on what is blocked now.
+    sigset_t all, before;
+    sigfillset(&all);
+    for (const int fatal : {SIGSEGV, SIGBUS, SIGILL, SIGFPE, SIGABRT}) sigdelset(&all, fatal);
+    pthread_sigmask(SIG_BLOCK, &all, &before);
     // The caller is one of them.
     for (int i = 1; i < wanted; ++i) workers_.emplace_back([this] { runWorker(); });
+    pthread_sigmask(SIG_SETMASK, &before, nullptr);
 }
 
 void Rasteriser::stopWorkers() {

@@ -29,7 +29,7 @@ Bytes encodeBlocks(std::span<const uint8_t> data) {
 
 Bytes lzssEncode(std::span<const uint8_t> data) {
     constexpr size_t ring = 4096, shortest = 3, longest = 18, firstPosition = 4078;
-    constexpr int patience = 64;  // how many earlier places of the same three bytes are tried
+    constexpr int patience = 12;  // how many earlier places of the same three bytes are tried
 
     std::vector<int32_t> previous(data.size(), -1);
     std::vector<int32_t> latest(1 << 15, -1);

@@ -323,7 +323,7 @@ void buildDask(Yard& yard) {
     box({40, -15, -46}, {56, -4, -6}, yard.works);
     box({-16, 8, -66}, {22, 26, 4}, yard.plates);
     box({2, 24, -60}, {26, 40, -22}, yard.plates);
-    box({7, 38, -55}, {23, 56, -38}, yard.works);
+    box({5, 38, -57}, {25, 56, -35}, yard.works);
     box({3, 53, -59}, {27, 62, -33}, yard.plates);
     box({-40, -4, -40}, {-24, 8, 24}, yard.works);
     box({-46, -9, -30}, {-38, 4, 8}, yard.plates);
@@ -356,13 +356,16 @@ void buildDask(Yard& yard) {
     rows(fromRight, 0, 62, 88, 1);
     yard.windowRow({5, 57.5f, 10}, {25, 57.5f, 10}, fromAhead, 2);
     yard.windowRow({-12, 20, 40}, {20, 20, 40}, fromAhead, 2);
+    yard.windowRow({5, 47, 10}, {25, 47, 10}, fromAhead, 2);
+    yard.windowRow({-24, -6, 70}, {12, -6, 70}, fromAhead, 1);
+    yard.windowRow({-18, 1, 100}, {2, 1, 100}, fromAhead, 1);
     yard.windowRow({26, -6, 40}, {42, -6, 40}, fromAhead, 2);
     yard.windowRow({5, 33, 0}, {24, 33, 0}, fromAhead, 1);
     yard.strip({-23, 20, 49}, {11, 20, 49}, fromAbove, 1.6f, yard.glow);
     yard.strip({5, 70, -57}, {5, 70, -35}, fromAbove, 1.2f, yard.glow);
     yard.clutter({-22, 10, 6}, {10, 10, 46}, 6, 4);
-    yard.clutter({26, 2, -54}, {40, 2, 8}, 6, 4);
-    yard.clutter({-12, 26, -60}, {-2, 26, 0}, 4, 4);
+    yard.clutter({26, 2, -54}, {40, 2, 8}, 4, 4);
+    yard.clutter({-12, 26, -60}, {-2, 26, 0}, 3, 4);
     yard.clutter({-18, 6, 60}, {2, 6, 86}, 3, 2);
 }
 
@@ -430,8 +433,9 @@ void buildMorivanth(Yard& yard) {
     }
     yard.loft(horn, yard.plates);
     // Hooks: thorns on the outer edge, each bent ahead.
-    for (const auto& [angle, size] :
-         {std::pair{0.62f, 32.0f}, std::pair{1.2f, 28.0f}, std::pair{1.75f, 22.0f}}) {
+    constexpr std::array<float, 2> thorns[] = {{0.62f, 32}, {1.2f, 28}, {1.75f, 22}};
+    for (const auto& place : thorns) {
+        const float angle = place[0], size = place[1];
         const float s = std::sin(angle), c = -std::cos(angle);
         const auto thorn = [&](float out, float ahead, float width, float y) {
             const Vector p{s * (84 + out - 17 * angle * angle / 8), y,

@@ -49,13 +49,13 @@ Bytes packModel(const Model&);  // ".lwo"
 
 struct MotionKey {
     int frame = 0;
-    Vector position;
+    Vector position = {};
     float heading = 0, pitch = 0, bank = 0;  // degrees
     bool linear = false;                     // the way here from the key before; else a curve
 };
 
 struct SceneObject {
-    std::string file;  // "dish.lwo"; empty for a joint that shows nothing
+    std::string file = {};  // "dish.lwo"; empty for a joint that shows nothing
     std::string joint = "joint";
     int parent = 0;  // 1 for the first object, 0 for none
     Vector pivot = {};

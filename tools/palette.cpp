@@ -25,8 +25,8 @@ constexpr Hue ramps[] = {
     {166, 66, 40, 18},    // rust
     {118, 130, 62, 18},   // moss
     {255, 128, 24, 18},   // fire
-    {92, 70, 168, 18},    // ink
-    {206, 140, 116, 18},  // skin and sandstone
+    {92, 70, 168, 18},    // dusk
+    {206, 140, 116, 18},  // clay: skin and sandstone
 };
 
 double brightness(double r, double g, double b) { return 0.3 * r + 0.59 * g + 0.11 * b; }

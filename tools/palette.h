@@ -24,7 +24,8 @@ void putColour(ByteWriter&, Colour);  // red, green, blue
 
 constexpr uint8_t transparent = 0, hole = 1;
 
-// The first, black, step of each ramp; add 15 for near white.
+// The darkest step of each ramp. The first eight run from black to near white in sixteen steps;
+// the others leave out black and have eighteen.
 enum class Ramp : uint8_t {
     grey = 2,
     blue = 18,
@@ -34,10 +35,20 @@ enum class Ramp : uint8_t {
     red = 82,
     violet = 98,
     sand = 114,
+    steel = 130,
+    teal = 148,
+    rust = 166,
+    moss = 184,
+    fire = 202,
+    dusk = 220,
+    clay = 238,
 };
 
 constexpr uint8_t shade(Ramp ramp, int step) {
-    return static_cast<uint8_t>(static_cast<int>(ramp) + (step < 0 ? 0 : step > 15 ? 15 : step));
+    const int last = ramp < Ramp::steel ? 15 : 17;
+    return static_cast<uint8_t>(static_cast<int>(ramp) + (step < 0      ? 0
+                                                          : step > last ? last
+                                                                        : step));
 }
 
 const Palette& sharedPalette();

@@ -36,7 +36,7 @@ private:
         colour = dim(colour, tone);
         canvas.fill(area, colour);
         // Seams: a dark line below and right, a light one above and left.
-        canvas.bevel(area, mix(colour, people.trim, 0.35f), dim(colour, 0.42f));
+        canvas.bevel(area, mix(colour, people.trim, 0.35f), dim(colour, 0.5f));
         const Area inner = area.inset(3);
         if (inner.width < 5 || inner.height < 5) return;
         const float detail = random.below(1);

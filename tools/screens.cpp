@@ -1,6 +1,7 @@
 #include "tools/screens.h"
 
 #include "base/random.h"
+#include "base/text.h"
 #include "tools/scenery.h"
 
 namespace make {
@@ -143,6 +144,13 @@ Canvas paintButtonSheet() {
     return canvas;
 }
 
+// For screens that scripts make by themselves.
+Picture paintOneButton(Press press) {
+    Canvas canvas(131, 21);
+    paintButton(canvas, canvas.all(), press, accent);
+    return toPicture(canvas);
+}
+
 // The list of saved games and missions lies in this one; the title shows around it.
 Canvas paintListPanel() {
     Canvas canvas(364, 316);
@@ -214,7 +222,10 @@ Pictures paintMenu(const Hull& flagship, const Lettering& letters) {
             {"gfx/main2", toPicture(paintChart())},
             {"gfx/main3", toPicture(paintSidePanel())},
             {"gfx/mains", toPicture(paintListPanel())},
-            {"gfx/mainb", toPicture(paintButtonSheet())}};
+            {"gfx/mainb", toPicture(paintButtonSheet())},
+            {"gfx/btn_up", paintOneButton(Press::up)},
+            {"gfx/btn_in", paintOneButton(Press::down)},
+            {"gfx/btn_lit", paintOneButton(Press::under)}};
 }
 
 Pictures paintDialogs() {
@@ -237,6 +248,38 @@ Pictures paintDialogs() {
 Pictures paintPointers() {
     return {{"pointers/vostrane", toPicture(paintPointer(false))},
             {"pointers/nethelp", toPicture(paintPointer(true))}};
+}
+
+Picture paintPortrait(const People& people, const Hull& hull, const Lettering& letters) {
+    constexpr int size = 440, finer = 3;
+    constexpr World homes[] = {World::earthly, World::ice,      World::blueGas,
+                               World::rock,    World::amberGas, World::bandedGas};
+
+    const auto number = static_cast<uint32_t>(&people - peoples);
+    const Vector sun{-0.6f, 0.62f, -0.42f};
+    Canvas canvas(size, size, {0, 0, 0, 1});
+    paintSpace(canvas, 30 + number);
+    const float low = number % 2 ? 360 : 90;
+    paintGlobe(canvas, homes[number], 50 + number, low, 400, 120, {sun.x, sun.y, 0.25f});
+
+    const View view{.heading = 138,
+                    .pitch = -24,
+                    .bank = -6,
+                    .position = {4, 2, 330},
+                    .zoom = 2.1f,
+                    .sun = sun};
+    Canvas ship(size * finer, size * finer);
+    render(ship, hull.model, hull.images, view);
+    // The picture ends in the dark of the screen around it.
+    canvas.paint(canvas.all(), [](float x, float y) {
+        const float edge = std::min({x, y, size - x, size - y});
+        return Ink{0, 0, 0, 1 - smooth(0, 70, edge)};
+    });
+    canvas.copy(ship.scaled(size, size), 0, 0);
+
+    writeSpaced(canvas, letters.title, 20, 14, textUpper(people.name), 5, ink(Ramp::grey, 15));
+    canvas.fill({22, 52, 60, 2}, ink(people.accent, 11));
+    return toPicture(canvas);
 }
 
 std::vector<Picture> paintUnfoldingButton() {

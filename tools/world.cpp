@@ -6,6 +6,7 @@
 #include <future>
 
 #include "tools/archive.h"
+#include "tools/assembler.h"
 #include "tools/effects.h"
 #include "tools/files.h"
 #include "tools/flic.h"
@@ -21,6 +22,7 @@ namespace {
 
 namespace fs = std::filesystem;
 using Files = std::map<std::string, Bytes>;  // by path below the data folder
+using Made = std::optional<Files>;           // nothing after an error, which was told
 
 std::string readText(const fs::path& path) {
     std::ifstream file(path, std::ios::binary);
@@ -58,7 +60,21 @@ Files makeStrings(const fs::path& folder) {
     return files;
 }
 
-// Fonts. The narrow face is preferred, any DejaVu will do.
+Made makeScripts(const fs::path& folder) {
+    Files files;
+    bool fine = true;
+    std::error_code none;  // there may be no scripts yet
+    for (const auto& entry : fs::directory_iterator(folder, none)) {
+        if (entry.path().extension() != ".script") continue;
+        AssembledScript script = assembleScript(readText(entry.path()), entry.path().string());
+        if (!script.error.empty()) std::fprintf(stderr, "%s\n", script.error.c_str());
+        fine = fine && script.error.empty();
+        files["scripts/" + entry.path().stem().string() + ".int"] = std::move(script.code);
+    }
+    return fine ? Made(files) : std::nullopt;
+}
+
+// The narrow face is preferred, any DejaVu will do.
 struct Faces {
     fs::path plain, bold;
 };
@@ -113,22 +129,20 @@ void addScene(Files& files, const std::string& folder, const std::string& name,
     files[folder + "/obj/" + name + ".lwo"] = packModel(model);
 }
 
-Files makeShip(const People& people) {
+Files makeShip(const People& people, const Lettering& letters) {
     const Hull hull = makeHull(people);
     const std::string name = std::string(1, people.letter) + "cru";
     Files files;
     addScene(files, "ships/" + name, name, hull.model);
     for (const auto& [image, photo] : hull.images) files["textures/" + image] = packBmp(photo);
-    addPictures(files, {{"gfx/icons/" + name + "0000", toPicture(paintIcon(hull, 32))}});
+    addPictures(files, {{"gfx/icons/" + name + "0000", toPicture(paintIcon(hull, 32))},
+                        {"gfx/" + name, paintPortrait(people, hull, letters)}});
     return files;
 }
 
-Files makeMenu(const Faces& faces) {
-    const auto title = drawFont(faces.bold, 38, FontKind::antialiased),
-               label = drawFont(faces.bold, 14, FontKind::antialiased);
+Files makeMenu(const Lettering& letters) {
     Files files;
-    if (!title || !label) return files;
-    addPictures(files, paintMenu(makeHull(peopleOf('v')), {*title, *label}));
+    addPictures(files, paintMenu(makeHull(peopleOf('v')), letters));
     addPictures(files, paintDialogs());
     addPictures(files, paintPointers());
     files["anims/banim.flc"] = packFlic(paintUnfoldingButton(), 60);
@@ -210,29 +224,37 @@ bool liesOpen(const fs::path& path) {
 bool makeWorld(const fs::path& sources, const fs::path& out) {
     const auto faces = findFaces();
     if (!faces) return false;
+    const auto title = drawFont(faces->bold, 38, FontKind::antialiased);
+    const auto label = drawFont(faces->bold, 14, FontKind::antialiased);
+    if (!title || !label) return false;
+    const Lettering letters{*title, *label};
 
-    std::vector<std::function<Files()>> makers{
+    std::vector<std::function<Made()>> makers{
         [&] { return copySources(sources / "files"); },
         [&] { return makeStrings(sources / "strings"); },
+        [&] { return makeScripts(sources / "scripts"); },
         [&] { return makeVoices(sources / "voices.txt"); },
         [&] { return makeFonts(*faces); },
-        [&] { return makeMenu(*faces); },
+        [&] { return makeMenu(letters); },
         [] {
-            return Files{{"color.pal", packSharedColours()}};
+            return Files{{"palettes/color.pal", packSharedColours()}};
         },
         makeGlobes,
         makeEffects,
         makeSounds,
     };
     for (const People& people : peoples)
-        makers.emplace_back([&people] { return makeShip(people); });
+        makers.emplace_back([&] { return makeShip(people, letters); });
 
-    std::vector<std::future<Files>> work;
+    std::vector<std::future<Made>> work;
     for (const auto& maker : makers) work.push_back(std::async(std::launch::async, maker));
     Archive archive;
     bool fine = true;
     for (auto& result : work) {
-        for (auto& [path, data] : result.get()) {
+        Made made = result.get();
+        fine = fine && made;
+        if (!made) continue;
+        for (auto& [path, data] : *made) {
             const bool stored =
                 liesOpen(path) ? writeFile(out / path, data) : archive.add(path, std::move(data));
             if (!stored) std::fprintf(stderr, "make-data: can't store %s\n", path.c_str());

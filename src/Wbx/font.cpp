@@ -109,6 +109,7 @@ void drawGlyph(const TextTarget& target, int x, const BitmapGlyph& glyph, uint8_
     const int firstRow = std::max(0, -target.y),
               lastRow = std::min(font.height, target.height - target.y);
     const int first = std::max(0, -x), last = std::min(glyph.width, target.width - x);
+    if (first >= last) return;
     for (int row = firstRow; row < lastRow; ++row) {
         const uint8_t* bits = &font.bits[glyph.offset + size_t(row) * rowSize];
         uint8_t* pixels = target.pixels + ptrdiff_t(target.y + row) * target.pitch + x;

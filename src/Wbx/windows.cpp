@@ -16,7 +16,6 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
-#include <ranges>
 #include <utility>
 
 namespace {
@@ -518,8 +517,8 @@ int winsysWindowGetRect(int id, Rect& out) {
 }
 
 int winsysWindowAt(int x, int y) {
-    for (const auto& window : std::views::reverse(winsys->stack))
-        if (window->rect.contains(x, y)) return window->id;
+    for (size_t i = winsys->stack.size(); i-- > 1;)
+        if (winsys->stack[i]->rect.contains(x, y)) return winsys->stack[i]->id;
     return 0;
 }
 

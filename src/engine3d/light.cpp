@@ -9,7 +9,7 @@
 #include "base/text.h"
 #include "engine3d/library.h"
 #include "engine3d/object.h"
-#include "engine3d/objectreader.h"
+#include "engine3d/objectsurfaces.h"
 #include "engine3d/renderer.h"
 #include "math/rotation.h"
 #include "Wbx/color.h"

@@ -145,6 +145,25 @@ int objectAddLoadCallback(std::function<void(Object3D*)> callback) {
 
 // --- Loading -----------------------------------------------------------------------------------
 
+namespace {
+
+// Holes in a model are easily overlooked, and whoever made it can close them.
+void reportDegenerate(const Object3D* object, std::string_view fileName) {
+    for (const Surface& surface : object->surfaces) {
+        const auto count =
+            std::count_if(surface.polygonList.begin(), surface.polygonList.end(), [&](int index) {
+                const Polygon& polygon = object->polygons[index];
+                return polygon.has(PolygonFlag::noNormal) && polygon.vertexCount >= 3;
+            });
+        if (count)
+            logLine("%.*s: Degenerate polygon with zero-normal found [Surface %s] [%d times].",
+                    static_cast<int>(fileName.size()), fileName.data(), surface.name.c_str(),
+                    static_cast<int>(count));
+    }
+}
+
+}  // namespace
+
 Object3D* objectLoad(std::string_view fileName, float x, float y, float z) {
     const size_t dot = fileName.rfind('.');
     if (dot == std::string_view::npos) return nullptr;
@@ -156,6 +175,7 @@ Object3D* objectLoad(std::string_view fileName, float x, float y, float z) {
     object->loadedPolygonCount = object->polygons.size();
     objectPrepareVertexArrays(object);
     objectComputeNormals(object);
+    reportDegenerate(object, fileName);
     objectComputeBounds(object);
     objectBuildLights(object);
 

@@ -73,11 +73,13 @@ struct TexCoord {
     float u = 0, v = 0;  // in texels
 };
 
+constexpr int maxPolygonVertices = 32;
+
 // A polygon's vertices are slots in the arrays of its object: slot firstSlot + k belongs to its
 // vertex k. See Object3D::vertexPoints and the arrays after it.
 struct Polygon {
     int firstSlot = 0;
-    uint16_t vertexCount = 0;  // 0 to 32
+    uint16_t vertexCount = 0;  // 0 to maxPolygonVertices
     bool hasVertexNormals = false;
     Vector centre;  // mean of the vertices
     Vector normal;

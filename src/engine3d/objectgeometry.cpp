@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/log.h"
-#include "base/text.h"
 #include "engine3d/light.h"
 #include "engine3d/object.h"
 #include "math/dvector.h"
@@ -19,18 +17,7 @@ void exclude(Polygon& polygon) {
     polygon.set(PolygonFlag::noNormal);
 }
 
-void reportDegenerate(const Object3D* object, int index) {
-    std::string where;
-    for (const Surface& surface : object->surfaces)
-        if (std::find(surface.polygonList.begin(), surface.polygonList.end(), index) !=
-            surface.polygonList.end())
-            where += textFormat("[Surface %s] ", surface.name.c_str());
-    logLine("Degenerate polygon with zero-normal found %s[%d points].", where.c_str(),
-            object->polygons[index].vertexCount);
-}
-
-void computeNormal(Object3D* object, int index) {
-    Polygon& polygon = object->polygons[index];
+void computeNormal(const Object3D* object, Polygon& polygon) {
     polygon.normal = {};
     if (polygon.vertexCount < 3) return exclude(polygon);
 
@@ -45,14 +32,10 @@ void computeNormal(Object3D* object, int index) {
 
         polygon.normal = hasLength ? vec3dToFloats(normal) : Vector();
         polygon.planeD = static_cast<float>(-vectorDot(polygon.normal, start));
-        if (vectorLengthSquared(polygon.normal) < smallestNormal) {
-            reportDegenerate(object, index);
-            exclude(polygon);
-        }
+        if (vectorLengthSquared(polygon.normal) < smallestNormal) exclude(polygon);
         return;
     }
-    logLine("All points colinear in polygon, couldn't find normal");
-    exclude(polygon);
+    exclude(polygon);  // all its points lie on one line
 }
 
 // For each point, the polygons that use it, once each and in their order.
@@ -102,7 +85,7 @@ void objectComputeNormals(Object3D* object) {
             if (object->vertexNormals.size() != object->vertexSlotCount())
                 object->vertexNormals = SharedArray<Vector>(
                     std::vector<Vector>(static_cast<size_t>(object->vertexSlotCount())));
-            for (int i = 0; i < object->polygons.size(); ++i) computeNormal(object, i);
+            for (Polygon& polygon : object->polygons) computeNormal(object, polygon);
             smooth(object);
         }
         objectComputeNormals(object->firstChild);
@@ -111,25 +94,39 @@ void objectComputeNormals(Object3D* object) {
 
 namespace {
 
-// The largest distance of a point of the node, its following siblings and their descendants from
-// the origin of the frame object.
-double treeRadius(const Object3D* node, const Object3D* frame, bool belowFrame) {
-    double largest = 0;
-    for (; node; node = node->nextSibling) {
-        for (const Vector& point : node->points) {
-            Vector p;
-            if (node == frame || belowFrame) {
-                objectPointToAncestor(p, frame, point, node);
-            } else {
-                objectToWorld(p, node, point);
-                worldToObject(p, frame, p);
-            }
-            largest = std::max(largest, vectorLengthSquared(p));
-        }
-        const double below = treeRadius(node->firstChild, frame, belowFrame || node == frame);
-        largest = std::max(largest, below * below);
+// Where the points of one frame lie in another: turn * point + shift.
+struct Placement {
+    Matrix turn;
+    Vector shift;
+
+    Vector apply(const Vector& point) const { return turn * point + shift; }
+    Placement of(const Object3D* object) const {  // of an object that hangs in this frame
+        Placement out;
+        matrixMultiply(object->orientation, turn, out.turn);
+        out.shift = apply(object->position) - out.turn * object->pivot;
+        return out;
     }
-    return std::sqrt(largest);
+};
+
+// From the frame that the object hangs in to its own.
+Placement backFrom(const Object3D* object) {
+    Placement out;
+    matrixTranspose(object->orientation, out.turn);
+    out.shift = object->pivot - out.turn * object->position;
+    return out;
+}
+
+// The largest squared distance from the origin that a point of the node, its following siblings or
+// their descendants has.
+double farthestInTree(const Object3D* node, const Placement& parent) {
+    double farthest = 0;
+    for (; node; node = node->nextSibling) {
+        const Placement own = parent.of(node);
+        for (const Vector& point : node->points)
+            farthest = std::max(farthest, vectorLengthSquared(own.apply(point)));
+        farthest = std::max(farthest, farthestInTree(node->firstChild, own));
+    }
+    return farthest;
 }
 
 template <class Points>
@@ -158,7 +155,9 @@ float objectComputeBounds(Object3D* object) {
         polygon.centre =
             meanOf(polygon.vertexCount, [&](int k) { return object->point(polygon, k); });
 
-    object->radius = static_cast<float>(treeRadius(object, object, false));
+    farthest = std::max({farthest, farthestInTree(object->firstChild, {}),
+                         farthestInTree(object->nextSibling, backFrom(object))});
+    object->radius = static_cast<float>(std::sqrt(farthest));
     object->radiusSquared = object->radius * object->radius;
     return object->radius;
 }

@@ -202,8 +202,7 @@ bool raySphereHit(const Vector& origin, const Vector& direction, float maxDistan
     return e + r > 0 && maxDistance > e - r;
 }
 
-// --- Polygons against polygons
-// ---------------------------------------------------------------------
+// --- Polygons against polygons ------------------------------------------------------------------
 
 namespace {
 

@@ -327,6 +327,7 @@ void drawPolygons(const Node& node, const Draw& draw) {
     pipeline->polygon.fogAlpha = draw.has(polyDrawNoFog) ? 255 : fog;
     pipeline->polygon.offset = polyGetTargetViewOffsets();
     pipeline->polygon.mipByDistance = polyMipControls().byDistance;
+    pipeline->polygon.mipDistances = object.mipDistances;
 
     for (int i = 0; i < object.polygons.size(); ++i) {
         const Polygon& polygon = object.polygons[i];

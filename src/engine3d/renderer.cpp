@@ -555,8 +555,11 @@ void d3d_SetDirtyRectMode(int mode) {
 int d3d_GetDirtyRectMode() { return renderer->dirtyRectMode; }
 
 void d3d_AddDirtyRect640(const DDRect& rect) {
-    videoAddDirtyRect({rect.left * renderer->width / 640, rect.top * renderer->height / 480,
-                       rect.right * renderer->width / 640, rect.bottom * renderer->height / 480});
+    // The far edges are scaled from behind the last pixel, or a larger screen would keep a strip of
+    // the old picture there.
+    const int width = renderer->width, height = renderer->height;
+    videoAddDirtyRect({rect.left * width / 640, rect.top * height / 480,
+                       (rect.right + 1) * width / 640 - 1, (rect.bottom + 1) * height / 480 - 1});
 }
 
 void d3d_BlitDirtyRects() {

@@ -215,6 +215,8 @@ void copyRadii(const Scene& from, Scene& to) {
 }  // namespace
 
 void sceneScale(Scene* scene, float factor) {
+    // One by one: each would compute the normals of all that follow it in the tree anew.
+    for (Object3D* object : scene->objects) objectDetach(object);
     for (size_t i = 0; i < scene->objects.size(); ++i) {
         Object3D* object = scene->objects[i];
         // Clones share the points of the first one.
@@ -223,6 +225,7 @@ void sceneScale(Scene* scene, float factor) {
         } else {
             object->pivot *= factor;
         }
+        object->position *= factor;
     }
     for (const SceneAnimation& animation : scene->animations) {
         for (SceneTrack& track : *animation.tracks) {
@@ -232,14 +235,13 @@ void sceneScale(Scene* scene, float factor) {
                     for (double& coefficient : key.channels[axis]) coefficient *= factor;
         }
     }
+    sceneAttachObjects(*scene);
     for (Object3D* object : scene->objects) objectComputeBounds(object);
-    objectComputeBounds(scene->root);
     const auto slot = static_cast<size_t>(scene->cacheSlot);
     if (slot < scenes->cache.size()) copyRadii(*scene, *scenes->cache[slot].scene);
 }
 
-// --- Instances and the cache
-// -----------------------------------------------------------------------
+// --- Instances and the cache --------------------------------------------------------------------
 
 namespace {
 

@@ -73,9 +73,9 @@ void sceneSetAnimationRate(SceneAnimation& animation, float framesPerSecond);
 
 // How scenes reach the game. The files themselves come through the library's file hooks.
 struct SceneHooks {
-    std::function<std::string(std::string_view name)> mapPath;  // interpretMapPath
+    std::function<std::string(std::string_view name)> mapPath = {};  // interpretMapPath
     // Turns the star's light toward a place before the scene there is drawn.
-    std::function<void(const Vector& place)> aimMainLight;
+    std::function<void(const Vector& place)> aimMainLight = {};
 };
 void sceneSetHooks(SceneHooks hooks);
 

@@ -36,8 +36,7 @@ struct FileKey {
     std::array<double, SceneKey::channelCount> value{};
 };
 
-// --- Curves
-// ----------------------------------------------------------------------------------------
+// --- Curves -------------------------------------------------------------------------------------
 
 // The spline through all keys of a channel, without bend at both ends. The keys take its pieces.
 void fitSpline(std::vector<SceneKey>& keys, size_t channel) {
@@ -89,8 +88,7 @@ std::vector<SceneKey> joinKeys(const std::vector<FileKey>& from, int frameCount)
     return keys;
 }
 
-// --- The file
-// ----------------------------------------------------------------------------------------
+// --- The file -----------------------------------------------------------------------------------
 
 class Reader {
 public:

@@ -105,11 +105,9 @@ uint16_t average(const uint16_t (&texels)[4], const PixelFormat& format) {
     const int maxima[] = {format.redMax, format.greenMax, format.blueMax, format.alphaMax};
     int result = 0;
     for (int channel = 0; channel < 4; ++channel) {
-        const int max = maxima[channel];
-        if (max == 0) continue;
-        int sum = 0;
-        for (const uint16_t texel : texels) sum += ((texel >> shifts[channel]) & max) * 255 / max;
-        result |= (sum >> 2) * max / 255 << shifts[channel];
+        int sum = 2;  // rounded, so that smaller copies don't grow darker
+        for (const uint16_t texel : texels) sum += texel >> shifts[channel] & maxima[channel];
+        result |= sum / 4 << shifts[channel];
     }
     return static_cast<uint16_t>(result);
 }

@@ -7,6 +7,7 @@
 #include <atomic>
 #include <cmath>
 #include <condition_variable>
+#include <csignal>
 #include <deque>
 #include <mutex>
 #include <thread>
@@ -295,7 +296,8 @@ struct alignas(64) Batch {
     RasterList list;
     std::vector<ChunkStart> starts;
     std::vector<Chunk> chunks;  // only grows: the memory inside is used again
-    int chunkSize = 0, tilesAcross = 0, tilesDown = 0;
+    int primitives = 0, chunkSize = 0;
+    int tilesAcross = 0, tilesDown = 0;
     alignas(64) Pieces toSort;
     std::atomic<uint32_t> unsorted{0};
     alignas(64) Pieces toDraw;
@@ -319,10 +321,26 @@ void clearTile(const RasterList& list, int tileX, int tileY) {
     }
 }
 
+// Waits for other threads: awake at first, and then leaving the processor to whoever needs it,
+// which on a busy machine is the thread that is waited for.
+class Wait {
+public:
+    void once() {
+        if (++count_ < awake)
+            _mm_pause();
+        else
+            std::this_thread::yield();
+    }
+    void restart() { count_ = 0; }
+    bool isLong() const { return count_ > awake + 2000; }
+
+private:
+    static constexpr int awake = 1000;  // about 20 microseconds
+    int count_ = 0;
+};
+
 class Rasteriser {
 public:
-    ~Rasteriser() { stopWorkers(); }
-
     void draw(RasterList& list);
     void finish();
     void openScene();
@@ -359,7 +377,8 @@ private:
 };
 
 Rasteriser& rasteriser() {
-    static Rasteriser instance;
+    // Never destroyed: surfaces that are released while the program ends still wait for it.
+    static Rasteriser& instance = *new Rasteriser;
     return instance;
 }
 
@@ -372,9 +391,9 @@ void Rasteriser::prepare(Batch& batch, RasterList& list) {
     batch.tilesAcross = (target.right + rasterTileSize - 1) / rasterTileSize;
     batch.tilesDown = (target.bottom + rasterTileSize - 1) / rasterTileSize;
 
-    int primitives = 0;
-    for (const RasterCommand& command : batch.list.commands) primitives += command.count;
-    batch.chunkSize = std::clamp(primitives / chunksPerList, smallestChunk, largestChunk);
+    batch.primitives = 0;
+    for (const RasterCommand& command : batch.list.commands) batch.primitives += command.count;
+    batch.chunkSize = std::clamp(batch.primitives / chunksPerList, smallestChunk, largestChunk);
     batch.starts.clear();
     int room = 0;
     for (size_t i = 0; i < batch.list.commands.size(); ++i) {
@@ -433,24 +452,19 @@ bool Rasteriser::work() {
 
 void Rasteriser::draw(RasterList& list) {
     const uint32_t number = submitted_.load(std::memory_order_relaxed);
-    while (number - finished_.load(std::memory_order_acquire) == queueLength)
-        if (!work()) _mm_pause();
+    for (Wait wait; number - finished_.load(std::memory_order_acquire) == queueLength;)
+        if (!work()) wait.once();
     release();
 
     Batch& batch = queue_[number % queueLength];
     prepare(batch, list);
     const uint32_t tiles = static_cast<uint32_t>(batch.tilesAcross * batch.tilesDown);
     const uint32_t chunks = static_cast<uint32_t>(batch.starts.size());
-    const bool small = chunks <= 1 && batch.list.clear.rects.empty() &&
-                       (chunks == 0 || batch.list.commands.size() <= smallList);
-    int primitives = 0;
-    if (small)
-        for (const RasterCommand& command : batch.list.commands) primitives += command.count;
-    if (tiles == 0 || (small && primitives <= smallList && finished_ == number)) {
-        if (tiles > 0 && chunks > 0) {
-            sortPiece(batch, 0);
-            for (uint32_t tile = 0; tile < tiles; ++tile) drawPiece(batch, static_cast<int>(tile));
-        }
+    // Handing over a few primitives takes longer than drawing them.
+    const bool small = batch.primitives <= smallList && batch.list.clear.rects.empty();
+    if (tiles == 0 || (small && finished_ == number)) {
+        for (size_t i = 0; i < chunks; ++i) sortPiece(batch, i);
+        for (uint32_t tile = 0; tile < tiles; ++tile) drawPiece(batch, static_cast<int>(tile));
         batch.list.memory.reset();
         return;
     }
@@ -470,8 +484,12 @@ void Rasteriser::draw(RasterList& list) {
 }
 
 void Rasteriser::finish() {
-    while (finished_.load(std::memory_order_acquire) != submitted_.load(std::memory_order_relaxed))
-        if (!work()) _mm_pause();
+    const uint32_t all = submitted_.load(std::memory_order_relaxed);
+    for (Wait wait; finished_.load(std::memory_order_acquire) != all;)
+        if (work())
+            wait.restart();
+        else
+            wait.once();
     release();
 }
 
@@ -500,8 +518,14 @@ void Rasteriser::startWorkers() {
     if (!workers_.empty()) return;
     const int processors = static_cast<int>(std::thread::hardware_concurrency());
     const int wanted = threads_ > 0 ? threads_ : std::clamp(processors, 1, 8);
+    // Signals are the main thread's business; a new thread takes on what is blocked now.
+    sigset_t all, before;
+    sigfillset(&all);
+    for (const int fatal : {SIGSEGV, SIGBUS, SIGILL, SIGFPE, SIGABRT}) sigdelset(&all, fatal);
+    pthread_sigmask(SIG_BLOCK, &all, &before);
     // The caller is one of them.
     for (int i = 1; i < wanted; ++i) workers_.emplace_back([this] { runWorker(); });
+    pthread_sigmask(SIG_SETMASK, &before, nullptr);
 }
 
 void Rasteriser::stopWorkers() {
@@ -516,22 +540,21 @@ void Rasteriser::stopWorkers() {
 }
 
 void Rasteriser::runWorker() {
-    constexpr int patience = 20000;  // about a millisecond
-    int idle = 0;
+    Wait wait;
     while (!stopping_) {
         if (work()) {
-            idle = 0;
+            wait.restart();
             continue;
         }
-        if ((scenes_ > 0 || finished_ != submitted_) && ++idle < patience) {
-            _mm_pause();
+        if ((scenes_ > 0 || finished_ != submitted_) && !wait.isLong()) {
+            wait.once();
             continue;
         }
         std::unique_lock lock(mutex_);
         ++sleeping_;
         if (!stopping_ && finished_ == submitted_) wake_.wait(lock);
         --sleeping_;
-        idle = 0;
+        wait.restart();
     }
 }
 

@@ -199,12 +199,15 @@ inline bool makePlan(Plan& plan, const RasterTriangle& triangle, const RasterTar
     return true;
 }
 
+// The two that follow stand in the innermost loop, where a call costs more than their work.
+#define IN_THE_LOOP [[gnu::always_inline]] inline
+
 // The values of eight pixels of a row, of which the first is `x`.
-inline W8 channels(F4 row, F4 stepX, W8 laneSteps, int x) {
+IN_THE_LOOP W8 channels(F4 row, F4 stepX, W8 laneSteps, int x) {
     return max0(broadcast(row + stepX * F4(static_cast<float>(x))) + laneSteps);
 }
 
-inline W8 sample(const RasterTexture& texture, I8 u, I8 v) {
+IN_THE_LOOP W8 sample(const RasterTexture& texture, I8 u, I8 v) {
     const I8 column = (u >> 7) & I8(texture.width - 1), row = (v >> 7) & I8(texture.height - 1);
     const Indices index(multiplyAdd(row, texture.stride, column));
     const W8 across = pairWeights(u & I8(127));
@@ -218,37 +221,44 @@ void drawRows(const Plan& plan, const RasterState& state, const RasterTarget& ta
               int tileY) {
     const int clipLeft = target.left - tileX, clipRight = target.right - tileX;
     const bool clipped = clipLeft > 0 || clipRight < rasterTileSize;
-    const I8 edgeLanes[3] = {laneMultiples(plan.edgeX[0]), laneMultiples(plan.edgeX[1]),
-                             laneMultiples(plan.edgeX[2])};
     const W8 colourLanes = laneSteps(plan.colourX);
     const W8 specularLanes = plan.addSpecular || plan.fog ? laneSteps(plan.specularX) : W8(0);
     const F4Values stepX(plan.placeX);
     const F8 half(state.filter == RasterFilter::linear ? 64.0f : 0.0f);
     const I8 fraction(state.filter == RasterFilter::linear ? -1 : ~127);
-    const W8 fogColour = fromBytes(state.fogColour & 0xFFFFFF);
-    const bool alwaysNearer = !state.depthTest || !target.depth || plan.overlay;
+    const RasterTexture texture = state.texture;
+    const bool testDepth = state.depthTest && target.depth && !plan.overlay;
     const bool writeDepth = state.depthWrite && target.depth;
+    const bool alphaTest = state.alphaTest, lit = plan.addSpecular || plan.fog;
 
-    for (int y = plan.top; y <= plan.bottom; ++y) {
+    auto edgeAtTop = [&plan](int i) {
+        return I8(plan.edge[i] + plan.edgeX[i] * plan.x + plan.edgeY[i] * plan.top) +
+               laneMultiples(plan.edgeX[i]);
+    };
+    I8 row0 = edgeAtTop(0), row1 = edgeAtTop(1), row2 = edgeAtTop(2);
+    const I8 step0(plan.edgeX[0] * 8), step1(plan.edgeX[1] * 8), step2(plan.edgeX[2] * 8);
+    const I8 down0(plan.edgeY[0]), down1(plan.edgeY[1]), down2(plan.edgeY[2]);
+    const F8 firstAcross = laneNumbers() + F8(static_cast<float>(plan.x));
+    const int end = plan.x + 8 * plan.groups;
+    ptrdiff_t offset = static_cast<ptrdiff_t>(tileY + plan.top) * target.pitch + tileX;
+
+    for (int y = plan.top; y <= plan.bottom; ++y, offset += target.pitch) {
         const F4 down(static_cast<float>(y));
         const F4Values place(plan.place + plan.placeY * down);
         const F4 colourRow = plan.colour + plan.colourY * down;
-        const size_t offset = static_cast<size_t>(tileY + y) * static_cast<size_t>(target.pitch) +
-                              static_cast<size_t>(tileX);
-        const int edge0 = plan.edge[0] + plan.edgeY[0] * y;
-        const int edge1 = plan.edge[1] + plan.edgeY[1] * y;
-        const int edge2 = plan.edge[2] + plan.edgeY[2] * y;
-        for (int group = 0, x = plan.x; group < plan.groups; ++group, x += 8) {
-            I8 covered = notNegative((I8(edge0 + plan.edgeX[0] * x) + edgeLanes[0]) |
-                                     (I8(edge1 + plan.edgeX[1] * x) + edgeLanes[1]) |
-                                     (I8(edge2 + plan.edgeX[2] * x) + edgeLanes[2]));
+        const auto* thresholds = ditherTable.rows[state.dither ? (tileY + y) & 3 : 4];
+        I8 edge0 = row0, edge1 = row1, edge2 = row2;
+        row0 = row0 + down0, row1 = row1 + down1, row2 = row2 + down2;
+        F8 across = firstAcross;
+        for (int x = plan.x; x < end; x += 8, across = across + F8(8.0f)) {
+            I8 covered = notNegative(edge0 | edge1 | edge2);
+            edge0 = edge0 + step0, edge1 = edge1 + step1, edge2 = edge2 + step2;
             if (clipped) covered = covered & lanesBetween(clipLeft - x, clipRight - x);
             if (!any(covered)) continue;
 
-            const F8 across = laneNumbers() + F8(static_cast<float>(x));
             const F8 depth = F8(place[0]) + F8(stepX[0]) * across;
             float* const depths = target.depth + offset + x;
-            if (!alwaysNearer) {
+            if (testDepth) {
                 covered = covered & lessEqual(depth, F8::load(depths));
                 if (!any(covered)) continue;
             }
@@ -258,20 +268,22 @@ void drawRows(const Plan& plan, const RasterState& state, const RasterTarget& ta
                 const F8 weight = F8(1.0f) / (F8(place[1]) + F8(stepX[1]) * across);
                 const F8 u = (F8(place[2]) + F8(stepX[2]) * across) * weight - half;
                 const F8 v = (F8(place[3]) + F8(stepX[3]) * across) * weight - half;
-                pixels = multiply(pixels, sample(state.texture, roundToInts(u) & fraction,
-                                                 roundToInts(v) & fraction));
+                pixels = multiply(
+                    pixels, sample(texture, roundToInts(u) & fraction, roundToInts(v) & fraction));
             }
-            if (state.alphaTest) {
+            if (alphaTest) {
                 covered = covered & differs(alphas(pixels), state.alphaReference);
                 if (!any(covered)) continue;
             }
-            if (plan.addSpecular || plan.fog) {
+            if (lit) {
                 const W8 light = channels(plan.specular + plan.specularY * down, plan.specularX,
                                           specularLanes, x);
                 if (plan.addSpecular)
                     pixels = atMost(addLimited(pixels, withoutAlpha(light)), 32640);
-                if (plan.fog)
+                if (plan.fog) {
+                    const W8 fogColour = fromBytes(state.fogColour & 0xFFFFFF);
                     pixels = fogColour + multiply(pixels - fogColour, spreadAlpha(light, true));
+                }
             }
 
             uint16_t* const colours = target.colour + offset + x;
@@ -281,9 +293,8 @@ void drawRows(const Plan& plan, const RasterState& state, const RasterTarget& ta
                 const W8 alpha = spreadAlpha(pixels, false);
                 pixels = below + multiply(pixels - below, addLimited(alpha, alpha >> 8));
             }
-            const uint16_t* const thresholds =
-                ditherTable.rows[state.dither ? (tileY + y) & 3 : 4][(tileX + x) & 3];
-            pack(pixels + (pixels >> 8) + W8::load(thresholds)).storeWhere(covered, old, colours);
+            pack(pixels + (pixels >> 8) + W8::load(thresholds[(tileX + x) & 3]))
+                .storeWhere(covered, old, colours);
             if (writeDepth) depth.storeWhere(covered, depths);
         }
     }

@@ -103,6 +103,27 @@ TEST(AudioStream, AmplitudesWrapAt16Bits) {
     EXPECT_THAT(decode(stream.bytes), ElementsAre(-2, 32765));
 }
 
+// Worked out by hand from the filter's rule: (x, y) becomes (p + 2q + x, 2x - y - q).
+TEST(AudioStream, FiltersBandsIntoSamples) {
+    const auto put16 = [](BitWriter& stream, std::initializer_list<std::pair<int, int>> bands) {
+        stream.put(15, 4).put(1, 16);
+        for (const auto& [first, second] : bands) {
+            stream.put(16, 5).put(uint32_t(first + 0x8000), 16);
+            if (second) stream.put(uint32_t(second + 0x8000), 16);
+        }
+    };
+    BitWriter oneLevel;
+    oneLevel.header(8, 1, 2);
+    put16(oneLevel, {{100, 60}, {40, 20}});
+    put16(oneLevel, {{-50, 7}, {30, 9}});  // goes on from the first block's last values
+    EXPECT_THAT(decode(oneLevel.bytes), ElementsAre(50, 80, 120, 30, 25, -75, 9, -12));
+
+    BitWriter twoLevels;
+    twoLevels.header(4, 2, 1);
+    put16(twoLevels, {{40, 0}, {8, 0}, {20, 0}, {4, 0}});
+    EXPECT_THAT(decode(twoLevels.bytes), ElementsAre(10, 18, 29, 25));
+}
+
 TEST(AudioStream, ReturnsTheSoundThatWasPacked) {
     make::Samples samples(5000);
     for (size_t i = 0; i < samples.size(); ++i)

@@ -4,7 +4,8 @@
 //     const int x = arguments.integer(1, "Invalid operand given to gotoxy");
 //
 // Arguments are numbered from 1 in the order in which the script writes them. A value of the wrong
-// type ends the script with the message.
+// type ends the script with the message. File names stay as the script gives them: whatever opens
+// the file finds its folder.
 #pragma once
 
 #include "game/script/interpret.h"

@@ -167,7 +167,7 @@ void addButtonGfx(ScriptProgram* program) {
         const bool isNone = arguments[i].isInt() && arguments.payload(i) == 0;
         if (!isNone && !arguments[i].isString())
             interpretError("Invalid filename given to addbuttongfx");
-        if (!isNone) pictures[i - 2] = interpretMapPath(arguments.name(i));
+        if (!isNone) pictures[i - 2] = arguments.name(i);
     }
     const std::string name = arguments.text(1, "Invalid name given to addbuttontext");
     selectOwnWindow(program);

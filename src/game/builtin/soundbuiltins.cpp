@@ -47,7 +47,7 @@ bool load(Sound* sound, const std::string& name, int flags) {
     if (flags & playLooped) soundSetLoop(sound, -1);
     if (flags & playFormat2) soundSetFormat(sound, 2);
     if (flags & playStereo) soundSetFormat(sound, 3);
-    if (soundLoad(sound, interpretMapPath(name)) != 0) return false;
+    if (soundLoad(sound, name) != 0) return false;
     const int code = sfxStart(sound, 0, -1);
     return code < firstStartError || code > lastStartError;
 }

@@ -88,7 +88,7 @@ void fillRect(ScriptProgram* program) {
 
 void fillWindow3x3(ScriptProgram* program) {
     const std::string name = Arguments(program, 1).text(1, "Invalid type given to fillwin3x3");
-    const Image image = imageLoadRemapped(interpretMapPath(name));
+    const Image image = imageLoadRemapped(name);
     if (!image) interpretError("cannot load 3x3 file '%s'", name.c_str());
     selectOwnWindow(program);
     if (uint8_t* pixels = nwinGetBuffer())
@@ -99,19 +99,19 @@ void fillWindow3x3(ScriptProgram* program) {
 void display(ScriptProgram* program) {
     const std::string name = Arguments(program, 1).text(1, "Invalid type given to display");
     selectOwnWindow(program);
-    nwinDisplay(interpretMapPath(name));
+    nwinDisplay(name);
 }
 
 void displayRaw(ScriptProgram* program) {
     const std::string name = Arguments(program, 1).text(1, "Invalid type given to displayraw");
     selectOwnWindow(program);
-    nwinDisplayRaw(interpretMapPath(name));
+    nwinDisplayRaw(name);
 }
 
 void drawImage(ScriptProgram* program) {
     const Arguments arguments(program, 5);
-    nwinDrawImageFile(interpretMapPath(arguments.name(1)), arguments.payload(2),
-                      arguments.payload(3), arguments.payload(4), arguments.payload(5));
+    nwinDrawImageFile(arguments.name(1), arguments.payload(2), arguments.payload(3),
+                      arguments.payload(4), arguments.payload(5));
 }
 
 void loadPaletteTable(ScriptProgram* program) {

@@ -106,6 +106,7 @@ void drawGlyph(const Canvas& canvas, int x, const AafFont& font, const AafGlyph&
     const int top = canvas.y + font.ascent - glyph.height;
     const int firstRow = std::max(0, -top), lastRow = std::min(glyph.height, canvas.height - top);
     const int first = std::max(0, -x), last = std::min(glyph.width, canvas.width - x);
+    if (first >= last) return;
     for (int row = firstRow; row < lastRow; ++row) {
         const uint8_t* coverage = &font.pixels[glyph.offset + size_t(row * glyph.width)];
         auto* pixels =

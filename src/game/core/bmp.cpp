@@ -7,7 +7,6 @@
 #include <algorithm>
 #include <array>
 #include <cstring>
-#include <source_location>
 #include <string>
 
 namespace {
@@ -26,8 +25,8 @@ size_t findRowSize(size_t width, size_t height, size_t available) {
     return available >= row * height ? row : 0;
 }
 
-void reportPlace(std::source_location place = std::source_location::current()) {
-    debugPrint("(File %s, line %d)", "game\\Bmp", int(place.line()));
+void reportPlace(int line = __builtin_LINE()) {
+    debugPrint("(File %s, line %d)", "game\\Bmp", line);
 }
 
 }  // namespace

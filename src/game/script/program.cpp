@@ -66,7 +66,7 @@ uint32_t popLongStack(ScriptProgram* program) { return program->data.popLong(); 
 // --- Loading and freeing -------------------------------------------------------------------
 
 ScriptProgram* interpretLoadProgram(std::string_view fileName) {
-    auto code = fileLoadWhole(fileName);
+    auto code = fileLoadWhole(GamePath(std::string(fileName)));  // callers have mapped it
     ScriptProgram* program = code ? interpretMakeProgram(fileName, std::move(*code)) : nullptr;
     if (!program) interpretError("Couldn't open %s for read\n", std::string(fileName).c_str());
     return program;

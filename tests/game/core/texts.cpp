@@ -56,15 +56,14 @@ TEST_F(Texts, LaterTablesShareAPlace) {
 
 TEST_F(Texts, DamagedTablesGiveNothing) {
     const Bytes good = make::packStrings({"text"});
-    ASSERT_EQ(stringsInit(), 1);
     const auto read = [&](size_t offset, uint32_t value) {
         ByteWriter table;
         table.data = good;
         table.setU32be(offset, value);
         folder.put("strings/bad_en.sdb", table.data);
-        const char* text = stringsGet("bad_", 0);
-        stringsOpen("other");  // closes it
-        return text;
+        stringsClose();
+        stringsInit();
+        return stringsGet("bad_", 0);
     };
     EXPECT_THAT(read(4, 1), StrEq("text"));
     EXPECT_EQ(read(0, 0), nullptr);

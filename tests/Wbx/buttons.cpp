@@ -1,0 +1,238 @@
+#include "Wbx/buttons.h"
+
+#include "tests/support/windowsystem.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class Buttons : public testing::Test {
+protected:
+    static constexpr int enter = 1001, exit = 1002, press = 1003, release = 1004;
+
+    // Beside one another, 20 pixels wide.
+    int add(int place, ButtonFlags flags = {}) {
+        return winsysButtonAdd(window, place * 20, 0, 20, 20, enter + place * 10, exit + place * 10,
+                               press + place * 10, release + place * 10, up.data(), down.data(),
+                               hover.data(), flags);
+    }
+    std::vector<int> goTo(int place) {
+        system.moveTo(110 + place * 20, 110);
+        return events();
+    }
+    std::vector<int> events() {
+        std::vector<int> codes = system.poll();
+        std::erase(codes, eventMouse);
+        return codes;
+    }
+    std::vector<int> click(bool right = false) {
+        system.input.buttons(!right, right);
+        std::vector<int> codes = events();
+        system.input.buttons(false, false);
+        for (const int code : events()) codes.push_back(code);
+        return codes;
+    }
+    uint8_t shownAt(int place) const { return winsysWindowGetBuffer(window)[place * 20]; }
+
+    WindowSystem system;
+    std::vector<uint8_t> up = std::vector<uint8_t>(400, 11), down = std::vector<uint8_t>(400, 12),
+                         hover = std::vector<uint8_t>(400, 13);
+    int window = winsysWindowCreate(100, 100, 200, 40, 1, {});
+};
+
+}  // namespace
+
+TEST_F(Buttons, AClickTellsEnterPressReleaseAndExit) {
+    add(0);
+    EXPECT_EQ(shownAt(0), 11);
+    EXPECT_THAT(goTo(0), ElementsAre(enter));
+    EXPECT_EQ(shownAt(0), 13);
+    system.input.buttons(true, false);
+    EXPECT_THAT(events(), ElementsAre(press));
+    EXPECT_EQ(shownAt(0), 12);
+    system.input.buttons(false, false);
+    EXPECT_THAT(events(), ElementsAre(release));
+    EXPECT_THAT(click(true), IsEmpty());
+    EXPECT_THAT(goTo(5), ElementsAre(exit));
+    EXPECT_EQ(shownAt(0), 11);
+}
+
+TEST_F(Buttons, APressOnAButtonThatWasNotEnteredDoesNothing) {
+    add(0);
+    goTo(5);
+    system.moveTo(110, 110);
+    system.input.buttons(true, false);
+    EXPECT_THAT(events(), IsEmpty());
+}
+
+TEST_F(Buttons, HeldButtonsRepeatButKeepTheirState) {
+    add(0);
+    const int toggle = add(1, {ButtonFlag::twoState, ButtonFlag::onPress});
+    for (const int place : {0, 1}) {
+        goTo(place);
+        system.input.buttons(true, false);
+        int presses = 0;
+        for (int i = 0; i < 100; ++i) {
+            presses += winsysPollInput() == press + place * 10;
+            system.clock.advance(10);
+        }
+        EXPECT_EQ(presses, place == 0 ? 4 : 1);
+        system.input.buttons(false, false);
+        events();
+    }
+    EXPECT_TRUE(winsysButtonIsDown(toggle));
+}
+
+TEST_F(Buttons, TwoStateButtonsChangeOnPressOrRelease) {
+    const int onRelease = add(0, ButtonFlag::twoState);
+    const int stays = add(1, {ButtonFlag::twoState, ButtonFlag::onPress, ButtonFlag::staysDown});
+    goTo(0);
+    EXPECT_THAT(click(), ElementsAre(press));
+    EXPECT_TRUE(winsysButtonIsDown(onRelease));
+    EXPECT_THAT(click(), ElementsAre(release));
+    EXPECT_FALSE(winsysButtonIsDown(onRelease));
+    goTo(1);
+    EXPECT_THAT(click(), ElementsAre(press + 10));
+    EXPECT_THAT(click(), IsEmpty());
+    EXPECT_TRUE(winsysButtonIsDown(stays));
+    winsysButtonSetState(stays, 0, buttonStatePost);
+    EXPECT_THAT(events(), ElementsAre(release + 10));
+}
+
+TEST_F(Buttons, ARadioGroupRaisesTheOtherMember) {
+    const std::vector ids{add(0, {ButtonFlag::twoState, ButtonFlag::onPress}),
+                          add(1, {ButtonFlag::twoState, ButtonFlag::onPress})};
+    std::vector<int> raised;
+    winsysButtonSetProcs(ids[0], {}, {}, {}, [&](int id, int value) {
+        raised.push_back(id);
+        raised.push_back(value);
+    });
+    ASSERT_EQ(winsysButtonRadioGroup(ids), 0);
+    goTo(0);
+    click();
+    goTo(1);
+    click();
+    EXPECT_THAT(raised, ElementsAre(ids[0], release));
+    EXPECT_FALSE(winsysButtonIsDown(ids[0]));
+    EXPECT_TRUE(winsysButtonIsDown(ids[1]));
+}
+
+TEST_F(Buttons, AFullGroupRefusesAndCountsWhoIsDownNow) {
+    std::vector<int> ids, refused;
+    for (int i = 0; i < 4; ++i) ids.push_back(add(i, {ButtonFlag::twoState, ButtonFlag::onPress}));
+    const auto note = [&](int id) { refused.push_back(id); };
+    EXPECT_EQ(winsysButtonGroup(std::vector{ids[0], 999}, 1, note), -1);
+    EXPECT_EQ(winsysFindButton(ids[0])->group, nullptr) << "a group that failed holds nobody";
+    ASSERT_EQ(winsysButtonGroup(ids, 2, note), 0);
+    for (int i = 0; i < 3; ++i) {
+        goTo(i);
+        EXPECT_EQ(click().size(), i < 2 ? 1u : 0u);
+    }
+    EXPECT_THAT(refused, ElementsAre(ids[2]));
+    winsysButtonDelete(ids[0]);
+    goTo(2);
+    EXPECT_THAT(click(), ElementsAre(press + 20));
+}
+
+TEST_F(Buttons, ProceduresTakeTheEventUnlessTheFlagSaysBoth) {
+    int calls = 0;
+    const auto count = [&](int, int) { ++calls; };
+    winsysButtonSetProcs(add(0), {}, {}, count, count);
+    winsysButtonSetProcs(add(1, ButtonFlag::alwaysPost), {}, {}, count, {});
+    goTo(0);
+    EXPECT_THAT(click(), IsEmpty());
+    EXPECT_EQ(calls, 2);
+    goTo(1);
+    EXPECT_THAT(click(), ElementsAre(press + 10, release + 10));
+    EXPECT_EQ(calls, 3);
+}
+
+TEST_F(Buttons, TheRightButtonNeedsSomeoneWhoWantsIt) {
+    const int id = add(0);
+    goTo(0);
+    EXPECT_THAT(click(true), IsEmpty());
+    winsysButtonSetRightProcs(id, 7001, 7002, {}, {});
+    EXPECT_THAT(click(true), ElementsAre(7001, 7002));
+}
+
+TEST_F(Buttons, AMaskCutsHolesIntoAButton) {
+    std::vector<uint8_t> mask(400, 1);
+    std::fill_n(mask.begin(), 200, 0);
+    winsysButtonSetMask(add(0), mask.data());
+    system.moveTo(110, 105);
+    EXPECT_THAT(events(), IsEmpty());
+    system.moveTo(110, 115);
+    EXPECT_THAT(events(), ElementsAre(enter));
+}
+
+TEST_F(Buttons, DisabledButtonsShowItAndIgnoreTheMouse) {
+    const std::vector<uint8_t> grey(400, 20);
+    const int id = add(0);
+    winsysButtonSetDisabledImages(id, grey.data(), grey.data(), nullptr);
+    goTo(0);
+    winsysButtonDisable(id);
+    EXPECT_THAT(events(), ElementsAre(exit));
+    EXPECT_THAT(click(), IsEmpty());
+    winsysButtonEnable(id);
+    EXPECT_EQ(shownAt(0), 13);
+}
+
+// Whatever a procedure takes away, the library doesn't touch it again.
+TEST_F(Buttons, ProceduresMayDeleteTheirButtonAndItsWindow) {
+    const int kept = winsysWindowCreate(100, 200, 100, 100, 1, {});
+    for (const bool wholeWindow : {false, true}) {
+        for (const int moment : {0, 1, 2, 3}) {
+            window = winsysWindowCreate(100, 100, 200, 40, 1, {});
+            const int id = add(0);
+            const int other =
+                winsysButtonAdd(kept, 0, 0, 5, 5, -1, -1, -1, -1, nullptr, nullptr, nullptr, {});
+            const ButtonProc destroy = [&, owner = window](int button, int) {
+                wholeWindow ? winsysWindowDelete(owner) : void(winsysButtonDelete(button));
+                // The same ids at once, for others.
+                winsysButtonAdd(kept, 10, 0, 5, 5, -1, -1, -1, -1, nullptr, nullptr, nullptr, {});
+            };
+            const auto at = [&](int wanted) { return moment == wanted ? destroy : ButtonProc(); };
+            winsysButtonSetProcs(id, at(0), at(1), at(2), at(3));
+            goTo(0);
+            click();
+            goTo(5);
+            EXPECT_EQ(winsysButtonGetWindow(id), kept) << moment;
+            winsysButtonDelete(id);
+            winsysButtonDelete(other);
+            winsysWindowDelete(window);
+        }
+    }
+    window = winsysWindowCreate(100, 100, 200, 40, 1, {});
+    const int id = add(0);
+    winsysButtonSetFeedbackProcs(id, [&](int, int) { winsysWindowDelete(window); }, {});
+    EXPECT_EQ(winsysButtonPush(id), 0);
+}
+
+TEST_F(Buttons, AnExitIsToldWhenTheMouseGoesStraightToAnotherWindow) {
+    const int above = winsysWindowCreate(100, 140, 200, 40, 1, {});
+    int owner = 0;
+    winsysButtonSetProcs(add(0), {}, [&](int, int) { owner = winsysGetLastButtonWindow(); }, {},
+                         {});
+    winsysButtonAdd(above, 0, 0, 20, 20, 5, -1, -1, -1, nullptr, nullptr, nullptr, {});
+    goTo(0);
+    system.moveTo(110, 150);
+    EXPECT_THAT(events(), ElementsAre(5));
+    EXPECT_EQ(owner, window);
+}
+
+TEST_F(Buttons, TextButtonsFitTheirText) {
+    const int id = winsysButtonAddText(window, 5, 5, -1, -1, press, -1, "Done", {});
+    const WinsysButton& button = *winsysFindButton(id);
+    EXPECT_EQ(button.rect.width(), 4 * WindowSystem::glyphWidth + 16);
+    EXPECT_EQ(button.rect.height(), WindowSystem::lineHeight + 6);
+    EXPECT_EQ(winsysButtonAddText(window, 170, 5, -1, -1, -1, -1, "Done", {}), -1);
+    EXPECT_EQ(winsysButtonPush(id), 0);
+    EXPECT_THAT(events(), ElementsAre(press));
+    EXPECT_EQ(winsysButtonAdd(window, 181, 0, 20, 20, 0, 0, 0, 0, nullptr, nullptr, nullptr, {}),
+              -1);
+    EXPECT_EQ(winsysButtonAdd(window, 0, 0, 20, 20, 0, 0, 0, 0, nullptr, up.data(), nullptr, {}),
+              -1);
+}

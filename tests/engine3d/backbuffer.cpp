@@ -1,0 +1,56 @@
+#include "engine3d/backbuffer.h"
+
+#include <gtest/gtest.h>
+
+#include "tests/engine3d/stage.h"
+
+namespace {
+
+TEST(BackBuffer, MovieSpritesSkipDrawAndBlend) {
+    Stage stage;
+    screenColor16[9] = 0xFFFF;
+    // Two rows: 5 skipped, 3 drawn; 3 blended with a byte to fill up, 5 skipped.
+    const std::vector<uint8_t> runs = {0x80, 5, 0x40, 3, 0, 3, 0, 128, 255, 0, 0x80, 5};
+    const std::vector<uint8_t> pixels(16, 9);
+    ASSERT_TRUE(d3d_BlitRleAlpha(pixels.data(), 8, 2, 8, 100, 50, runs));
+    EXPECT_EQ(stage.pixel(104, 50), 0u);
+    EXPECT_EQ(stage.pixel(105, 50), 0xFFFFFFu);
+    EXPECT_EQ(stage.pixel(100, 51), 0xFFFFFFu) << "alpha 0 shows the picture";
+    EXPECT_NEAR(static_cast<int>(stage.pixel(101, 51) & 0xFF), 127, 8);
+    EXPECT_EQ(stage.pixel(102, 51), 0u) << "255 what is there";
+
+    ASSERT_TRUE(d3d_BlitMovieSprite(pixels.data(), 8, 200, 50, runs, 6, 0, 6, 2));
+    EXPECT_EQ(stage.pixel(205, 50), 0u);
+    EXPECT_EQ(stage.pixel(206, 50), 0xFFFFFFu);
+    EXPECT_EQ(stage.pixel(207, 50), 0u);
+    EXPECT_EQ(stage.pixel(200, 51), 0u);
+
+    const std::vector<uint8_t> cutOff = {0x40, 3, 0, 5, 1};
+    EXPECT_TRUE(d3d_BlitRleAlpha(pixels.data(), 8, 2, 8, -4, 479, cutOff));
+}
+
+TEST(BackBuffer, ParticleRunsStayInsideAndEnd) {
+    std::vector<uint32_t> pixels(8, 0x40404040);
+    const std::vector<uint32_t> runs = {2, 1, 2, 8, 1, 3, runListEnd, 1, 99};
+    RunRecord record{0x7F7F7F7F, runs, pixels.data(), std::as_bytes(std::span(pixels))};
+    runsAddHalf(record);
+    EXPECT_EQ(pixels, (std::vector<uint32_t>{0x20202021, 0x20202022, 0x40404040, 0x40404040,
+                                             0x20202023, 0x40404040, 0x40404040, 0x40404040}));
+    record.destination = pixels.data() + 7;
+    runsAddSaturate(record);
+    EXPECT_EQ(pixels[7], 0x40404041u);
+}
+
+TEST(BackBuffer, TheMovieFrameIsScaledBySixteenths) {
+    Stage stage(1024, 768);
+    std::vector<uint16_t> movie(640 * 480);
+    for (size_t i = 0; i < movie.size(); ++i) movie[i] = static_cast<uint16_t>(i % 640);
+    objectLibServices().movieFrameBuffer = [&movie] { return std::span<const uint16_t>(movie); };
+    ASSERT_TRUE(d3d_LockBackBuffer(lockColour));
+    blitScaledSpan640(d3d_BackBuffer().row(10), 1024, 2, 0, 0, 640 * 65536 / 1024, 65536);
+    EXPECT_EQ(d3d_BackBuffer().row(11)[512], 320);
+    d3d_UnlockBackBuffer();
+    objectLibServices() = {};
+}
+
+}  // namespace

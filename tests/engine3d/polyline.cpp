@@ -1,0 +1,101 @@
+#include "engine3d/polyline.h"
+
+#include <gtest/gtest.h>
+
+#include "engine3d/viewspace.h"
+#include "tests/engine3d/stage.h"
+
+namespace {
+
+constexpr int whiteIndex = make::shade(make::Ramp::grey, 15);
+
+struct Drawn {
+    int left = 9999, top = 9999, right = -1, bottom = -1, count = 0;
+};
+Drawn whatShows(const Stage& stage) {
+    Drawn drawn;
+    const auto picture = stage.picture();
+    for (int i = 0; i < static_cast<int>(picture.size()); ++i) {
+        if (!picture[static_cast<size_t>(i)]) continue;
+        const int x = i % stage.width(), y = i / stage.width();
+        drawn = {std::min(drawn.left, x), std::min(drawn.top, y), std::max(drawn.right, x),
+                 std::max(drawn.bottom, y), drawn.count + 1};
+    }
+    return drawn;
+}
+
+TEST(Lines, AreCutAtTheView) {
+    Stage stage;
+    const struct {
+        Vector a, b;
+        float depth;  // of the farther end that was drawn
+    } cases[] = {
+        {{0, 0, -5}, {50, 0, -50}, 0},            // behind the eye
+        {{-900, 0, 100}, {-900, 50, 700}, 0},     // beside the view
+        {{-500, 900, 100}, {900, -500, 100}, 0},  // past its corner
+        {{-5000, 0, 100}, {5000, 0, 100}, 100},   // across it
+        {{0, 0, 100}, {9000, 0, 200000}, 80000},  // beyond the far distance
+    };
+    for (const auto& c : cases) {
+        float depth = 0;
+        stage.frame([&] { depth = polyDrawLine3D(c.a, c.b, whiteIndex); });
+        EXPECT_NEAR(depth, c.depth, 0.5f);
+        EXPECT_EQ(whatShows(stage).count > 0, c.depth > 0);
+    }
+    stage.frame([&] { polyDrawLine3D({-5000, 0, 100}, {5000, 0, 100}, whiteIndex); });
+    EXPECT_EQ(whatShows(stage).left, 0);
+    EXPECT_GE(whatShows(stage).right, 638);
+}
+
+TEST(Points, LandOnTheirNearestPixel) {
+    for (const auto& [width, height] : {std::pair{640, 480}, {1024, 768}}) {
+        Stage stage(width, height);
+        Vector corner;
+        stage.frame([&] { screenToViewDirection((width - 10) << 16, 7 << 16, corner); });
+        stage.frame([&] { polyDrawPoint(corner * 500, whiteIndex); });
+        const Drawn drawn = whatShows(stage);
+        EXPECT_EQ(drawn.count, 1);
+        EXPECT_EQ(drawn.left, width - 10);
+        EXPECT_EQ(drawn.top, 7);
+    }
+}
+
+TEST(Points, BeyondTheFarDistanceShowUnlessTheyAreClipped) {
+    Stage stage;
+    const auto shows = [&](bool clip) {
+        polySetPointFarClip(clip);
+        stage.frame([&] { polyDrawPoint({0, 0, 100000}, whiteIndex); });
+        return whatShows(stage).count > 0;
+    };
+    EXPECT_TRUE(shows(false));
+    EXPECT_FALSE(shows(true));
+}
+
+TEST(Beams, BeginAtDistance128) {
+    Stage stage;
+    const Vector red{1, 0, 0};
+    const auto beam = [&](float z1, float z2) {
+        bool drawn = false;
+        stage.frame([&] {
+            drawn = polyDrawBeam3D({-5, 0, z1}, {40, 0, z2}, red, red, 20, beamClip);
+        });
+        return drawn;
+    };
+    EXPECT_FALSE(beam(128.005f, 128.005f));
+    EXPECT_FALSE(beam(-50, 20));
+    EXPECT_TRUE(beam(50, 500));
+    EXPECT_GT(whatShows(stage).count, 100);
+}
+
+TEST(Pixels, OutsideTheScreenAreLeftOut) {
+    Stage stage;
+    stage.frame([&] {
+        ASSERT_TRUE(polyLockScreen());
+        for (const int x : {-1, 639, 640, 100000})
+            for (const int y : {-1, 479, 480, -100000}) polyPutPixel(x, y, 0xFFFF);
+        polyUnlockScreen();
+    });
+    EXPECT_EQ(whatShows(stage).count, 1);
+}
+
+}  // namespace

@@ -1,0 +1,235 @@
+// The readers of outside files, each as a function that reads any bytes to their end. libFuzzer
+// feeds them (tests/fuzz/run), and a test gives them the files that once found something.
+#pragma once
+
+#include "game/core/aaf.h"
+#include "game/core/flic.h"
+#include "game/core/images.h"
+#include "game/core/langstring.h"
+#include "game/core/stringsfile.h"
+#include "platform/fakes.h"
+#include "platform/files.h"
+#include "Wbx/audiostream.h"
+#include "Wbx/color.h"
+#include "Wbx/database.h"
+#include "Wbx/font.h"
+#include "Wbx/lzss.h"
+#include "Wbx/windows.h"
+
+#include <algorithm>
+#include <array>
+#include <cstring>
+#include <memory>
+#include <span>
+#include <vector>
+
+// A machine whose only file has these bytes, whatever it is called.
+class OneFile : public Files {
+public:
+    explicit OneFile(std::span<const uint8_t> bytes) : bytes_(bytes), installed_(*this) {}
+
+    ResolvedPath find(std::string_view) override { return {}; }
+    ResolvedPath place(std::string_view) override { return {}; }
+    std::unique_ptr<FileStream> open(std::string_view, std::string_view mode) override {
+        return mode.starts_with('r') ? std::make_unique<Stream>(bytes_) : nullptr;
+    }
+    std::unique_ptr<FileStream> openLog(std::string_view, bool) override { return nullptr; }
+    std::optional<FileInfo> info(std::string_view) override {
+        return FileInfo{false, bytes_.size()};
+    }
+    bool remove(std::string_view) override { return false; }
+    bool rename(std::string_view, std::string_view) override { return false; }
+    bool makeFolder(std::string_view) override { return false; }
+    std::vector<std::string> listFiles(std::string_view) override { return {}; }
+    std::vector<std::string> listFolders(std::string_view) override { return {}; }
+    std::optional<uint64_t> freeSpace(std::string_view) override { return {}; }
+    std::optional<std::string> volumeLabel(std::string_view) override { return {}; }
+    void allowFolder(std::string_view) override {}
+    std::string userRoot() override { return {}; }
+
+private:
+    struct Stream : FileStream {
+        explicit Stream(std::span<const uint8_t> all) : bytes(all) {}
+        size_t read(void* to, size_t count) override {
+            const size_t got = std::min(count, bytes.size() - std::min(position, bytes.size()));
+            if (got > 0) std::memcpy(to, bytes.data() + position, got);
+            position += got;
+            ended = ended || got < count;
+            return got;
+        }
+        int getByte() override {
+            uint8_t byte;
+            return read(&byte, 1) == 1 ? byte : -1;
+        }
+        int ungetByte(int byte) override { return position > 0 ? (--position, byte) : -1; }
+        size_t write(const void*, size_t) override { return 0; }
+        bool flush() override { return true; }
+        bool seek(int64_t offset, SeekFrom from) override {
+            const int64_t base = from == SeekFrom::start     ? 0
+                                 : from == SeekFrom::current ? tell()
+                                                             : length();
+            if (base + offset < 0) return false;
+            position = size_t(base + offset);
+            ended = false;
+            return true;
+        }
+        int64_t tell() override { return int64_t(position); }
+        int64_t length() override { return int64_t(bytes.size()); }
+        bool atEnd() override { return ended; }
+        bool close() override { return true; }
+
+        std::span<const uint8_t> bytes;
+        size_t position = 0;
+        bool ended = false;
+    };
+
+    std::span<const uint8_t> bytes_;
+    Installed<Files> installed_;
+};
+
+// Opens the file's own name in a database that has only loose files.
+class OneFileDatabase {
+public:
+    explicit OneFileDatabase(std::span<const uint8_t> bytes) : file_(bytes) {
+        dbSelect(dbOpen(std::nullopt, "", ""));
+    }
+    ~OneFileDatabase() { dbCloseAll(); }
+
+private:
+    OneFile file_;
+};
+
+inline void readArchive(std::span<const uint8_t> bytes) {
+    const OneFile file(bytes);
+    if (!dbOpen("data.dat", "", std::nullopt)) return;
+    std::vector<std::string> folders = dbListDirs(".");
+    folders.push_back("");
+    for (const std::string& folder : folders) {
+        const std::string path = folder.empty() ? "" : folder + "\\";
+        for (const std::string& name : dbListFiles(path + "*.txt")) {
+            DbFilePtr entry = dbfOpen(path + name, "r");
+            std::string line;
+            for (int i = 0; i < 100 && dbfReadLine(line, 80, entry); ++i) continue;
+            dbfSeek(entry, dbfLength(entry) / 2, dbfFromStart);
+            dbfUngetc(dbfGetc(entry), entry);
+            for (int i = 0; i < 100000 && !dbfEof(entry); ++i) dbfGetc(entry);
+        }
+    }
+    dbCloseAll();
+}
+
+inline void readLzss(std::span<const uint8_t> bytes) {
+    std::array<uint8_t, 5000> decoded;
+    for (const size_t room : {decoded.size(), bytes.size()})
+        (void)lzssDecode(bytes, std::span(decoded).first(std::min(room, decoded.size())));
+}
+
+inline void readSound(std::span<const uint8_t> bytes) {
+    AudioStreamHeader header;
+    const auto read = [bytes](void* to, size_t count) mutable {
+        count = std::min(count, bytes.size());
+        if (count > 0) std::memcpy(to, bytes.data(), count);
+        bytes = bytes.subspan(count);
+        return count;
+    };
+    const AudioStreamPtr stream = audioStreamOpen(read, header);
+    std::array<int16_t, 1001> samples;
+    for (int i = 0; i < 20; ++i)
+        if (audioStreamRead(stream, samples.data(), sizeof samples) == 0) break;
+}
+
+inline void printEverything() {
+    std::string text;
+    for (int code = 0; code < 256; ++code) text += char(code);
+    std::vector<uint8_t> pixels(60 * 20);
+    for (const int flags : {0, textShadow | textUnderline, textMonospaced}) {
+        for (const int x : {-30, 5})
+            fontCurrent().print({pixels.data(), 60, 20, 60, x, x}, text, 1000, flags | 7);
+        fontCurrent().stringArea(text);
+        fontCurrent().monoWidth(text);
+    }
+}
+
+inline void readBitmapFont(std::span<const uint8_t> bytes) {
+    const OneFileDatabase database(bytes);
+    if (fontInit() == 0) printEverything();
+    fontExit();
+}
+
+inline void readAntialiasedFont(std::span<const uint8_t> bytes) {
+    const OneFileDatabase database(bytes);
+    if (fontGetCurrent() != 100) {
+        fontAddManager(aafManager());
+        fontSelect(100);
+    }
+    if (aafLoadFonts() == 0) printEverything();
+    aafFreeFonts();
+}
+
+inline void readPalette(std::span<const uint8_t> bytes) {
+    colorSetFileHooks({[bytes](std::string_view, uint32_t) {
+                           return const_cast<void*>(static_cast<const void*>(bytes.data()));
+                       },
+                       [bytes](void*, void* to, size_t count) {
+                           count = std::min(count, bytes.size());
+                           std::copy_n(bytes.begin(), count, static_cast<uint8_t*>(to));
+                           return count;
+                       },
+                       [](void*) {}});
+    colorLoadTable("color.pal");
+}
+
+inline void readPcx(std::span<const uint8_t> bytes) {
+    const OneFileDatabase database(bytes);
+    imageLoadRemapped(GamePath("a.pcx"));
+}
+
+inline void readBmp(std::span<const uint8_t> bytes) {
+    const OneFileDatabase database(bytes);
+    imageLoadRemapped(GamePath("a.bmp"));
+}
+
+inline void readAnimation(std::span<const uint8_t> bytes) {
+    const OneFileDatabase database(bytes);
+    const FlicPtr flic = flicLoad("a.flc");
+    if (!flic) return;
+    flicSingleStepOn();  // a frame is due without a wait
+    flicRead(flic);
+    flicSingleStepOff();
+    flicPreload(flic);
+    for (int i = 0; i < 5; ++i) flicRead(flic);
+}
+
+inline void readTexts(std::span<const uint8_t> bytes) {
+    const OneFileDatabase database(bytes);
+    stringsInit();
+    for (const int number : {0, 1, 2, 100}) stringsGet("qel_", number);
+    stringsClose();
+}
+
+inline void readTranslations(std::span<const uint8_t> bytes) {
+    const OneFileDatabase database(bytes);
+    FakeProcess process;  // keeps the complaints
+    const Installed<Process> installed(process);
+    const LangString text("%d Kills");
+    langLoadTranslations("language.csv");
+    langFree();
+}
+
+struct FileReader {
+    std::string_view name;
+    void (*read)(std::span<const uint8_t> bytes);
+};
+inline constexpr FileReader fileReaders[] = {
+    {"archive", readArchive},
+    {"lzss", readLzss},
+    {"sound", readSound},
+    {"bitmapfont", readBitmapFont},
+    {"aaf", readAntialiasedFont},
+    {"palette", readPalette},
+    {"pcx", readPcx},
+    {"bmp", readBmp},
+    {"flic", readAnimation},
+    {"strings", readTexts},
+    {"language", readTranslations},
+};

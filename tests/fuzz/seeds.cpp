@@ -1,0 +1,55 @@
+// Writes a good file of each kind for libFuzzer to begin with: seeds FOLDER
+#include "tools/archive.h"
+#include "tools/files.h"
+#include "tools/flic.h"
+#include "tools/fonts.h"
+#include "tools/picture.h"
+#include "tools/sound.h"
+#include "tools/strings.h"
+
+#include <filesystem>
+
+int main(int count, char** arguments) {
+    if (count != 2) return 1;
+    bool complete = true;
+    const auto put = [&](const char* name, const Bytes& bytes) {
+        complete &= make::writeFile(std::filesystem::path(arguments[1]) / name, bytes);
+    };
+
+    Bytes text(700, 'a');
+    for (size_t i = 0; i < text.size(); i += 9) text[i] = i % 2 ? '\n' : uint8_t(i);
+    make::Archive archive;
+    using make::Storage;
+    for (const auto& [name, storage] : {std::pair("a.txt", Storage::lzss),
+                                        {"b.txt", Storage::stored},
+                                        {"f/c.txt", Storage::blocks}})
+        complete &= archive.add(name, text, storage);
+    put("archive/good", archive.pack());
+    put("lzss/good", make::lzssEncode(text));
+
+    make::Samples samples(600);
+    for (size_t i = 0; i < samples.size(); ++i) samples[i] = int16_t(i * i);
+    for (const int bits : {4, 8, 16})
+        put(("sound/good" + std::to_string(bits)).c_str(), make::packCompressed(samples, 1, bits));
+
+    make::FontSource font;
+    font.ascent = 3;
+    for (int code = 0; code < 40; ++code)
+        font.glyphs.push_back({code % 4, 3, Bytes(size_t(code % 4 * 3), 6)});
+    put("bitmapfont/good", make::packBitmapFont(font));
+    put("aaf/good", make::packAntialiasedFont(font));
+
+    const Bytes palette = make::packSharedColours();
+    put("palette/good", palette);
+    put("palette/short", {palette.begin(), palette.begin() + 768});
+
+    make::Picture picture(9, 6), other(9, 6, 3);
+    for (size_t i = 0; i < picture.pixels.size(); ++i) picture.pixels[i] = uint8_t(i / 5 * 30);
+    put("pcx/good", make::packPcx(picture));
+    put("bmp/good", make::packBmp({4, 1, {{1, 2, 3}, {4, 5, 6}, {7, 8, 9}, {10, 11, 12}}}));
+    put("flic/good", make::packFlic({picture, other, picture}, 10));
+    put("strings/good", make::packStrings({"one", "two", ""}));
+    const std::string table = make::packTranslations({{"%d Kills", "%d Siege"}, {"a", "b"}});
+    put("language/good", {table.begin(), table.end()});
+    return complete ? 0 : 1;
+}

@@ -16,6 +16,7 @@ screen_start() {
     rm -f "$told"
     export DISPLAY
     unset WAYLAND_DISPLAY
+    export VARKESH_NO_BOXES=1 # nobody would press their button
     export SDL_AUDIODRIVER=${SDL_AUDIODRIVER:-dummy}
     local here
     here=$(dirname "${BASH_SOURCE[0]}")

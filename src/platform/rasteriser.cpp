@@ -1,13 +1,13 @@
 #include "platform/rasteriser.h"
 
 #include <immintrin.h>
-#include <csignal>
 
 #include <algorithm>
 #include <array>
 #include <atomic>
 #include <cmath>
 #include <condition_variable>
+#include <csignal>
 #include <deque>
 #include <mutex>
 #include <thread>

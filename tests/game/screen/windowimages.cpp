@@ -1,5 +1,6 @@
 #include "game/screen/windowimages.h"
 
+#include "base/random.h"
 #include "tests/game/screen/layer.h"
 #include "tools/picture.h"
 
@@ -88,8 +89,16 @@ TEST_F(WindowImages, MasksSkipCopyAndBlend) {
     Pixels clipped(8, 77);
     imageRleBlend(colors.data(), 8, background.data(), mask, clipped.data(), 8, 3, 0, 6, 1);
     EXPECT_THAT(clipped, ElementsAre(77, 77, 77, 11, 12, white, 77, 77));
-    // Runs past the row and a stream that ends too early.
-    for (const Pixels& damaged :
-         {Pixels{0x7F, 0xFF}, Pixels{0, 200, 1, 2}, Pixels{0x40}, Pixels{0, 0, 0, 0}, Pixels{}})
-        imageRleDecode(colors.data(), 8, 1, 8, background.data(), damaged, drawn.data(), 8);
+    // Runs past the row, and streams that end too early.
+    DecorRandom random(3);
+    const Pixels wide(64 * 8);
+    for (int i = 0; i < 20000; ++i) {
+        Pixels damaged(static_cast<size_t>(random.next() % 40));
+        for (uint8_t& byte : damaged)
+            byte = static_cast<uint8_t>(random.next() % 3 ? random.next() % 4 * 64
+                                                          : random.next() % 70);
+        Pixels target(64 * 8);
+        imageRleDecode(wide.data(), 64, 8, 64, wide.data(), damaged, target.data(), 64);
+        imageRleBlend(wide.data(), 64, wide.data(), damaged, target.data(), 64, -5, 2, 90, 8);
+    }
 }

@@ -34,7 +34,7 @@ click() {
 }
 
 sees "the title's buttons" 470 116 175 126 49
-sleep 0.5 # until it has faded in
+sees "the pointer" 322 247 255 190 90
 click 560 111 # The six peoples
 sees "the Varkesh, in amber" 50 53 255 181 71
 click 560 111 # Next

@@ -30,12 +30,3 @@ screen_shot() { import -window root "$1"; }
 picture_pixel() {
     convert "$1" -depth 8 -format "%[fx:int(255*p{$2,$3}.r+.5)],%[fx:int(255*p{$2,$3}.g+.5)],%[fx:int(255*p{$2,$3}.b+.5)]" info:
 }
-
-# A click as a player makes it, at a place of the game's 640 x 480 picture.
-screen_click() {
-    xdotool mousemove $((${screen_left:-192} + $1)) $((${screen_top:-144} + $2))
-    sleep 0.2
-    xdotool mousedown 1
-    sleep 0.1
-    xdotool mouseup 1
-}

@@ -23,12 +23,20 @@ namespace {
 
 constexpr uint32_t drawnFromBehind = 0x28;  // flags of polygons with two sides
 constexpr float farthestDepth = 32767.0f;
+constexpr float infinity = std::numeric_limits<float>::infinity();
 
 struct LastDrawn {
-    int minX = std::numeric_limits<int>::max(), minY = minX;
-    int maxX = std::numeric_limits<int>::min(), maxY = maxX;
+    float minX = infinity, minY = infinity, maxX = -infinity, maxY = -infinity;  // pixels
     float minDepth = farthestDepth;
     Vector viewPosition;
+
+    void count(float x, float y, float depth) {
+        minX = std::min(minX, x);
+        maxX = std::max(maxX, x);
+        minY = std::min(minY, y);
+        maxY = std::max(maxY, y);
+        minDepth = std::min(minDepth, depth);
+    }
 };
 
 // A point of the object being drawn, as the view sees it. Polygons share it, so that their common
@@ -169,7 +177,7 @@ void polyClipAgainstPlane(std::vector<PolyVertex>& vertices, Distance distance, 
 
 void countVertices(const std::vector<PolyVertex>& vertices) {
     for (const PolyVertex& v : vertices)
-        if (v.view.z > 0) polyCountLastDrawn(v.screenX, v.screenY, farthestDepth);
+        if (v.view.z > 0) pipeline->last.count(v.screenX, v.screenY, farthestDepth);
 }
 
 void clipPolygon(std::vector<PolyVertex>& vertices, uint32_t codes, const Draw& draw) {
@@ -209,7 +217,7 @@ void polyPreparePolygon(const Node& node, const Polygon& polygon, bool fromBehin
     int shade = shaded ? object.vertexFlags[static_cast<size_t>(polygon.firstSlot)] : 0;
     lightSelectShade(shade);
     const auto level = static_cast<uint32_t>(
-        std::clamp(std::lround(lightCurrentShade() * draw.brightness), 0L, 255L));
+        std::clamp(lightCurrentShade() * draw.brightness, 0.0f, 255.0f) + 0.5f);
     out.lightColour = level << 16 | level << 8 | level;
 
     out.vertices.resize(static_cast<size_t>(count));
@@ -256,12 +264,14 @@ void polyPreparePolygon(const Node& node, const Polygon& polygon, bool fromBehin
     }
     if (codes) clipPolygon(out.vertices, codes, draw);
 
+    LastDrawn last = pipeline->last;
     out.nearest = farthestDepth;
     for (PolyVertex& v : out.vertices) {
         if (draw.has(polyDrawBehindAll)) v.depth = farthestDepth;
         out.nearest = std::min(out.nearest, v.depth);
-        polyCountLastDrawn(v.screenX, v.screenY, v.depth);
+        last.count(v.screenX, v.screenY, v.depth);
     }
+    pipeline->last = last;
     out.colour = polygon.colour;
     out.kind = draw.has(polyDrawTranslucent) ? kindTranslucent : polygon.kind;
     if (out.kind == kindTranslucent && polygon.has(PolygonFlag::empty)) out.kind = kindTextured;
@@ -312,7 +322,9 @@ void polyDrawPolygon(const Node& node, const Polygon& polygon, bool fromBehind, 
 
 // Whether an eye in the object's frame sees the polygon from behind.
 bool isSeenFromBehind(const Object3D& object, const Polygon& polygon, const Vector& eye) {
-    return vectorDot(eye - object.point(polygon, 0), polygon.normal) < 0;
+    const Vector toEye = eye - object.point(polygon, 0);
+    const Vector& n = polygon.normal;
+    return toEye.x * n.x + toEye.y * n.y + toEye.z * n.z < 0;
 }
 
 void drawPolygons(const Node& node, const Draw& draw) {
@@ -415,16 +427,7 @@ void polyForgetLastDrawn() {
 }
 
 void polyCountLastDrawn(float screenX, float screenY, float depth) {
-    // A corner right beside the eye lies beyond any screen.
-    constexpr float farAway = 1e6f;
-    LastDrawn& last = pipeline->last;
-    const int x = static_cast<int>(std::clamp(screenX, -farAway, farAway));
-    const int y = static_cast<int>(std::clamp(screenY, -farAway, farAway));
-    last.minX = std::min(last.minX, x);
-    last.maxX = std::max(last.maxX, x);
-    last.minY = std::min(last.minY, y);
-    last.maxY = std::max(last.maxY, y);
-    last.minDepth = std::min(last.minDepth, depth);
+    pipeline->last.count(screenX, screenY, depth);
 }
 
 void polyBeginView() {
@@ -497,11 +500,20 @@ float polyDrawObject(Object3D* root, uint32_t flags) {
 // --- What was drawn last -------------------------------------------------------------------------
 
 void polyGetLastScreenRect(int& left, int& top, int& right, int& bottom) {
+    constexpr int lowest = std::numeric_limits<int>::min();
+    constexpr int highest = std::numeric_limits<int>::max();
     const LastDrawn& last = pipeline->last;
-    left = last.minX - 1;
-    top = last.minY - 1;
-    right = last.maxX + 1;
-    bottom = last.maxY + 1;
+    if (last.minX > last.maxX) {
+        left = top = highest - 1;
+        right = bottom = lowest + 1;
+        return;
+    }
+    // A corner right beside the eye lies beyond any screen.
+    const auto pixel = [](float at) { return static_cast<int>(std::clamp(at, -1e6f, 1e6f)); };
+    left = pixel(last.minX) - 1;
+    top = pixel(last.minY) - 1;
+    right = pixel(last.maxX) + 1;
+    bottom = pixel(last.maxY) + 1;
 }
 
 void polyGetLastScreenRectClamped(int& left, int& top, int& right, int& bottom) {

@@ -9,64 +9,13 @@
 #include "engine3d/polyline.h"
 #include "engine3d/sprite.h"
 #include "engine3d/texture.h"
+#include "tests/engine3d/shapes.h"
 #include "tests/engine3d/stage.h"
 
 namespace {
 
 constexpr int hullCount = 16;
 constexpr int hiddenCount = 500;
-constexpr int around = 50, along = 30;  // 1,500 polygons
-
-// A long body with an uneven skin, its textures laid around it.
-ObjectTree makeHull() {
-    Object3D* hull = objectCreate();
-    std::vector<Vector> points;
-    std::vector<Polygon> polygons;
-    std::vector<uint16_t> vertexPoints;
-    std::vector<TexCoord> texCoords;
-    for (int z = 0; z <= along; ++z)
-        for (int a = 0; a < around; ++a) {
-            const double t = z / double(along), turn = a * 6.28318530718 / around;
-            const double radius =
-                30 * std::sin(3.14159265 * (0.03 + 0.94 * t)) + ((a * 7 + z * 3) % 5) * 0.1;
-            points.push_back({static_cast<float>(radius * std::cos(turn)),
-                              static_cast<float>(radius * 0.6 * std::sin(turn)),
-                              static_cast<float>(200 * t - 100)});
-        }
-    int textures[4];
-    for (int i = 0; i < 4; ++i) {
-        int width, height;
-        textures[i] = textureLoad("plates" + std::to_string(i), {}, width, height);
-    }
-    for (int z = 0; z < along; ++z)
-        for (int a = 0; a < around; ++a) {
-            Polygon polygon;
-            polygon.firstSlot = static_cast<int>(vertexPoints.size());
-            polygon.vertexCount = 4;
-            polygon.kind = kindTextured;
-            polygon.diffuse = 1;
-            polygon.textureId = TextureRef(textures[z * 4 / along]);
-            polygon.texWidthMinus1 = polygon.texHeightMinus1 = 127;
-            polygons.push_back(polygon);
-            const auto point = [&](int dz, int da) {
-                return static_cast<uint16_t>((z + dz) * around + (a + da) % around);
-            };
-            for (const auto& [dz, da] : {std::pair{0, 0}, {1, 0}, {1, 1}, {0, 1}}) {
-                vertexPoints.push_back(point(dz, da));
-                texCoords.push_back(
-                    {static_cast<float>((a + da) * 10), static_cast<float>((z + dz) * 16)});
-            }
-        }
-    hull->points = SharedArray<Vector>(std::move(points));
-    hull->polygons = SharedArray<Polygon>(std::move(polygons));
-    hull->vertexPoints = SharedArray<uint16_t>(std::move(vertexPoints));
-    hull->texCoords = SharedArray<TexCoord>(std::move(texCoords));
-    hull->pointWeights.assign(static_cast<size_t>(hull->points.size()), 1.0f);
-    objectPrepareVertexArrays(hull);
-    objectComputeNormals(hull);
-    objectComputeBounds(hull);
-    return ObjectTree(hull);
-}
 
 class Battle {
 public:
@@ -77,7 +26,12 @@ public:
                 image.texels.push_back(bench::texel(name.back() - '0', i % 128, i / 128));
             return image;
         });
-        first_ = makeHull();
+        std::vector<int> textures;
+        for (const char* name : {"plates0", "plates1", "plates2", "plates3"}) {
+            int width, height;
+            textures.push_back(textureLoad(name, {}, width, height));
+        }
+        first_ = body(50, 30, textures);  // 1,500 polygons
         for (int i = 0; i < hullCount + hiddenCount; ++i) {
             ObjectTree hull(objectClone(first_.get()));
             const bool hidden = i >= hullCount;

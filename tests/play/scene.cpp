@@ -228,7 +228,8 @@ private:
         const Vector to = ships_[2].position + Vector{30, 0, 0};
         const Vector glow{1, 0.55f, 0.15f}, core{1, 0.95f, 0.8f};
         polyDrawBeam3D(from, to, glow, glow * 0.6f, 5, beamClip);
-        polyDrawBeam3D(from, to, core, core, 1.6f, beamClip);
+        // The core lies a little before the glow, as seen from the eye at the origin.
+        polyDrawBeam3D(from * 0.99f, to * 0.99f, core, core, 1.6f, beamClip);
 
         spriteSetPosition(*explosion_, to);
         spriteDraw(*explosion_, 40);

@@ -92,7 +92,7 @@ struct Node {
     float flicker;
 };
 
-// --- Points --------------------------------------------------------------------------------------
+// --- Points -------------------------------------------------------------------------------------
 
 uint32_t clipCodeOf(const Vector& v, const Camera& camera, const FrameView& view) {
     const float x = view.ninetyDegrees ? v.z : v.z * camera.tanHalfX;
@@ -133,7 +133,7 @@ ViewPoint polyTransformVertex(const Vector& point, const Node& node, const Draw&
     return result;
 }
 
-// --- Clipping ------------------------------------------------------------------------------------
+// --- Clipping -----------------------------------------------------------------------------------
 
 PolyVertex between(const PolyVertex& a, const PolyVertex& b, float t) {
     const auto mix = [t](float from, float to) { return from + t * (to - from); };
@@ -196,7 +196,7 @@ void clipPolygon(std::vector<PolyVertex>& vertices, uint32_t codes, const Draw& 
     cut(clipBottom, [y](const Vector& v) { return v.z * y + v.y; });
 }
 
-// --- Polygons ------------------------------------------------------------------------------------
+// --- Polygons -----------------------------------------------------------------------------------
 
 // Lit, textured vertices in drawing order, cut to the view.
 void polyPreparePolygon(const Node& node, const Polygon& polygon, bool fromBehind, uint32_t codes,
@@ -352,7 +352,7 @@ void drawPolygons(const Node& node, const Draw& draw) {
     }
 }
 
-// --- Objects -------------------------------------------------------------------------------------
+// --- Objects ------------------------------------------------------------------------------------
 
 Matrix product(const Matrix& a, const Matrix& b) {
     Matrix result;
@@ -497,7 +497,7 @@ float polyDrawObject(Object3D* root, uint32_t flags) {
     return centre.z;
 }
 
-// --- What was drawn last -------------------------------------------------------------------------
+// --- What was drawn last ------------------------------------------------------------------------
 
 void polyGetLastScreenRect(int& left, int& top, int& right, int& bottom) {
     constexpr int lowest = std::numeric_limits<int>::min();
@@ -534,8 +534,7 @@ int polyGetLastMinDepth() {
 void polyGetLastViewPosition(Vector& out) { out = pipeline->last.viewPosition; }
 Object3D* polyGetCurrentObject() { return pipeline->current.get(); }
 
-// --- Switches
-// --------------------------------------------------------------------------------------
+// --- Switches -----------------------------------------------------------------------------------
 
 void polyEnableDrawing() { pipeline->drawing = true; }
 void polyDisableDrawing() { pipeline->drawing = false; }

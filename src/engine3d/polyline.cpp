@@ -226,8 +226,7 @@ void putPixel(int x, int y, uint16_t colour) {
 
 }  // namespace
 
-// --- Points
-// ------------------------------------------------------------------------------------------
+// --- Points -------------------------------------------------------------------------------------
 
 void polySetPointFarClip(bool on) { *pointFarClip = on; }
 
@@ -290,8 +289,7 @@ void polyDrawDebugRamp(int y, int x0, int x1, int count) {
     polyUnlockScreen();
 }
 
-// --- Lines
-// ---------------------------------------------------------------------------------------------
+// --- Lines --------------------------------------------------------------------------------------
 
 float polyDrawLineViewFlat(const Vector& viewA, const Vector& viewB, int colour) {
     const Camera* camera = cameraGetCurrent();
@@ -341,8 +339,7 @@ void polyDrawEdge(const PolyVertex& a, const PolyVertex& b, int colour, bool fla
                    colour, flat);
 }
 
-// --- Beams
-// ---------------------------------------------------------------------------------------------
+// --- Beams --------------------------------------------------------------------------------------
 
 bool polyDrawBeam3D(const Vector& worldA, const Vector& worldB, const Vector& colourA,
                     const Vector& colourB, float width, int flags) {

@@ -104,8 +104,7 @@ bool cutToView(SpriteDrawRecord& r, const ViewPixels& view) {
     return r.width > 0 && r.height > 0;
 }
 
-// --- Software drawing
-// ------------------------------------------------------------------------------
+// --- Software drawing ---------------------------------------------------------------------------
 
 // The 4 x 4 matrix that spreads rounding over neighbouring pixels, in sixteenths of one.
 constexpr int jitterTable[4][4] = {{0, 8, 2, 10}, {12, 4, 14, 6}, {3, 11, 1, 9}, {15, 7, 13, 5}};
@@ -227,8 +226,7 @@ void spriteDrawSolid16(const SpriteDrawRecord& r) {
         });
 }
 
-// --- Drawing by the device
-// ---------------------------------------------------------------------------
+// --- Drawing by the device ----------------------------------------------------------------------
 
 void drawQuad(const SpriteDrawRecord& r, uint32_t colour, int key) {
     const Camera* camera = cameraGetCurrent();
@@ -311,8 +309,7 @@ void spriteDrawSolid(const SpriteDrawRecord& r, uint8_t* buffer, int pitch) {
     }
 }
 
-// --- Creation
-// ------------------------------------------------------------------------------------------
+// --- Creation -----------------------------------------------------------------------------------
 
 SpriteInstance::~SpriteInstance() {
     if (shadeTable) colorShadeTableRelease(static_cast<uint8_t>(colour));
@@ -365,8 +362,7 @@ bool spriteAnimate(SpriteInstance& sprite) {
     return !(sprite.flags & spriteStepWhenDrawn) && spriteAdvanceFrame(sprite);
 }
 
-// --- Drawing
-// -------------------------------------------------------------------------------------------
+// --- Drawing ------------------------------------------------------------------------------------
 
 bool spriteDraw(SpriteInstance& sprite, float depthOffset) {
     return spriteDrawScaled(sprite, depthOffset, 1);

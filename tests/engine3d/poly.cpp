@@ -250,8 +250,7 @@ TEST_F(Drawing, PointsAfterTheSceneTestItsDepth) {
     EXPECT_TRUE(seen);
 }
 
-// --- The HUD's target view
-// ------------------------------------------------------------------------
+// --- The HUD's target view ----------------------------------------------------------------------
 
 TEST_F(Drawing, TheTargetAppearsInItsSmallViewToo) {
     const ObjectTree target = square(50, kindFlat, solidRed);
@@ -268,8 +267,7 @@ TEST_F(Drawing, TheTargetAppearsInItsSmallViewToo) {
     EXPECT_EQ(stage.pixel(550, 70), 0u);
 }
 
-// --- Textures
-// ---------------------------------------------------------------------------------------
+// --- Textures -----------------------------------------------------------------------------------
 
 // Left half red, right half blue.
 class Textured : public Drawing {
@@ -348,8 +346,20 @@ TEST_F(Textured, DistancesChooseTheirSmallerCopy) {
     polyRestoreMipControls();
     EXPECT_EQ(levelDrawn(), 2);
     polyMipControls().detailReduction = 0;
-    object->mipDistances = {100, 250, 400};
+    object->mipDistances = {100, 250, 400};  // on a small screen, which this is
     EXPECT_EQ(levelDrawn(), 2);
+}
+
+// A wall of 64 texels that is 100 units high has 64 pixels at a distance of about 1000.
+TEST_F(Textured, CopiesGetSmallerAsTheirTexelsCrowd) {
+    const ObjectTree object = wall(50, "wall.pcx");
+    objectComputeMipDistances(object.get());
+    ASSERT_GE(object->mipDistances.size(), 2u);
+    EXPECT_NEAR(object->mipDistances[0], 1000 * 1.6, 200);
+    EXPECT_EQ(object->mipDistances[1], 2 * object->mipDistances[0]);
+    const float before = object->mipDistances[0];
+    objectScale(object.get(), 3, 3, 3);
+    EXPECT_NEAR(object->mipDistances[0], 3 * before, 1);
 }
 
 TEST_F(Textured, ATextureThatIsGoneLeavesThePlainColour) {

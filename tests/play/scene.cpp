@@ -173,7 +173,7 @@ public:
     void draw() {
         // A light is taken up by one frame: this one shines in all of them.
         Light* sun = lightCreate(1, 0, 0, 0);
-        lightSetPosition(sun, {-9000, 6500, -5000});
+        lightSetPosition(sun, {-8000, 4500, -8000});
         lightSetPositional(sun);
         lightSetRange(sun, 1200000);
         lightSetColour(sun, 1, 0.95f, 0.86f);

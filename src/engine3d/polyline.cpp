@@ -61,10 +61,15 @@ bool cutToView(LineEnd& a, LineEnd& b, const Camera& camera) {
 bool polyClipScreenLine(LineEnd& a, LineEnd& b, const ViewPixels& view) {
     const auto right = static_cast<float>(view.width - 1);
     const auto bottom = static_cast<float>(view.height - 1);
-    return cutLine(a, b, [bottom](const Vector& v) { return bottom - v.y; }) &&
-           cutLine(a, b, [](const Vector& v) { return v.y; }) &&
-           cutLine(a, b, [right](const Vector& v) { return right - v.x; }) &&
-           cutLine(a, b, [](const Vector& v) { return v.x; });
+    const bool remains = cutLine(a, b, [bottom](const Vector& v) { return bottom - v.y; }) &&
+                         cutLine(a, b, [](const Vector& v) { return v.y; }) &&
+                         cutLine(a, b, [right](const Vector& v) { return right - v.x; }) &&
+                         cutLine(a, b, [](const Vector& v) { return v.x; });
+    // Also false for an end that is no number.
+    const auto isInside = [&](const Vector& v) {
+        return v.x > -1 && v.x < right + 1 && v.y > -1 && v.y < bottom + 1;
+    };
+    return remains && isInside(a.at) && isInside(b.at);
 }
 
 // Calls plot(x, y, end) for every pixel of a line that lies within the view.

@@ -223,6 +223,7 @@ void polyRender(const PreparedPolygon& polygon) {
 }
 
 void polyRenderTranslucent(const PreparedPolygon& polygon) {
+    if (!cameraGetCurrent()) return;
     const TextureEntry* texture = textureGetEntry(polygon.textureId);
     int level = 0;
     if (texture) {

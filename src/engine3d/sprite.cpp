@@ -380,11 +380,12 @@ bool spriteDrawScaled(SpriteInstance& sprite, float depthOffset, float scale) {
     if (!camera || !camera->object || !camera->buffer || !frame) return false;
 
     const Vector v = sprites->viewPosition = pointBefore(*camera->object, sprite.position);
-    if (v.z <= 0) return false;
+    if (!(v.z > 0)) return false;
     const float ex = static_cast<float>(frame->width) * frame->pixelSize * scale;
     const float ey = static_cast<float>(frame->height) * frame->pixelSize * scale;
-    if (std::abs(v.x) - ex > v.z * camera->tanHalfX || std::abs(v.y) - ey > v.z * camera->tanHalfY)
-        return false;
+    const bool seen = std::abs(v.x) - ex <= v.z * camera->tanHalfX &&
+                      std::abs(v.y) - ey <= v.z * camera->tanHalfY;
+    if (!seen) return false;
 
     const ViewPixels view(*camera);
     SpriteDrawRecord r;

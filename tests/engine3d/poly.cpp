@@ -267,6 +267,25 @@ TEST_F(Drawing, TheTargetAppearsInItsSmallViewToo) {
     EXPECT_EQ(stage.pixel(550, 70), 0u);
 }
 
+TEST_F(Drawing, AStandInReplacesTheTargetsChildrenThere) {
+    const ObjectTree target = square(10, kindFlat, solidRed),
+                     standIn = square(40, kindFlat, solidBlue);
+    Object3D* child = square(40, kindFlat, solidWhite).release();
+    objectAttach(target.get(), child);
+    objectSetPosition(target.get(), -150, 0, 600);
+    objectComputeBounds(target.get());
+    polySetTargetViewObject(standIn.get());
+    stage.frame([&] {
+        polySetTargetView(target.get(), 500, 20, 600, 120, 50);
+        polyDrawObject(target.get(), polyDrawFullBright);
+        polyClearTargetView();
+    });
+    EXPECT_EQ(countPixels(stage, white) > 0, true);
+    EXPECT_EQ(stage.pixel(575, 70), blue);
+    EXPECT_EQ(target->firstChild, child);
+    EXPECT_EQ(standIn->parent, nullptr);
+}
+
 // --- Textures -----------------------------------------------------------------------------------
 
 // Left half red, right half blue.

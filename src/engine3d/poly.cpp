@@ -83,9 +83,33 @@ struct Frame {
     Vector eye;
 };
 
+// The arrays of an object, by vertex slot unless said otherwise. Null for one that it lacks.
+struct Geometry {
+    explicit Geometry(const Object3D& object)
+        : points(object.points.data()),
+          pointIndexes(object.vertexPoints.data()),
+          normals(object.vertexNormals.data()),
+          texCoords(object.texCoords.data()) {
+        const auto slots = static_cast<size_t>(object.vertexSlotCount());
+        if (object.vertexColours.size() >= slots) colours = object.vertexColours.data();
+        if (object.vertexFlags.size() >= slots) shades = object.vertexFlags.data();
+        if (object.pointWeights.size() >= static_cast<size_t>(object.points.size()))
+            weights = object.pointWeights.data();
+    }
+
+    const Vector* points;  // by point
+    const uint16_t* pointIndexes;
+    const Vector* normals;
+    const TexCoord* texCoords;
+    const Vector* colours = nullptr;
+    const uint8_t* shades = nullptr;
+    const float* weights = nullptr;  // by point
+};
+
 // One node of the tree.
 struct Node {
     const Object3D& object;
+    Geometry geometry;
     Matrix toView;
     Vector origin;  // of the object's frame, as the view sees it
     Vector eye;     // in the object's frame
@@ -201,20 +225,18 @@ void clipPolygon(std::vector<PolyVertex>& vertices, uint32_t codes, const Draw& 
 // Lit, textured vertices in drawing order, cut to the view.
 void polyPreparePolygon(const Node& node, const Polygon& polygon, bool fromBehind, uint32_t codes,
                         const Draw& draw) {
-    const Object3D& object = node.object;
+    const Geometry& geometry = node.geometry;
     PreparedPolygon& out = pipeline->polygon;
     const int count = polygon.vertexCount;
-    const bool textured = polygon.textureId != 0 && !object.texCoords.empty();
-    const bool shaded = !object.vertexFlags.empty();
-    const bool coloured = !object.vertexColours.empty();
+    const bool textured = polygon.textureId != 0 && geometry.texCoords;
 
     float luminosity = draw.luminosity + polygon.luminosity;
     if (polygon.brokenPart && !polygon.has(PolygonFlag::steady)) luminosity *= node.flicker;
     const float strength = draw.lightScale * polygon.diffuse;
-    const float alpha = polygon.weight * object.visibility;
+    const float alpha = polygon.weight * node.object.visibility;
     const float brightness = draw.brightness / 255;
 
-    int shade = shaded ? object.vertexFlags[static_cast<size_t>(polygon.firstSlot)] : 0;
+    int shade = geometry.shades ? geometry.shades[polygon.firstSlot] : 0;
     lightSelectShade(shade);
     const auto level = static_cast<uint32_t>(
         std::clamp(lightCurrentShade() * draw.brightness, 0.0f, 255.0f) + 0.5f);
@@ -224,7 +246,7 @@ void polyPreparePolygon(const Node& node, const Polygon& polygon, bool fromBehin
     for (int k = 0; k < count; ++k) {
         const int corner = fromBehind ? count - 1 - k : k;
         const int slot = polygon.firstSlot + corner;
-        const int pointIndex = object.vertexPoints[slot];
+        const int pointIndex = geometry.pointIndexes[slot];
         const ViewPoint& point = *pipeline->corners[static_cast<size_t>(corner)];
         PolyVertex& v = out.vertices[static_cast<size_t>(k)];
         v.view = point.view;
@@ -232,24 +254,23 @@ void polyPreparePolygon(const Node& node, const Polygon& polygon, bool fromBehin
         v.screenY = point.screenY;
         v.depth = point.depth;
         v.alpha = alpha;
-        if (!object.pointWeights.empty())
-            v.alpha *= object.pointWeights[static_cast<size_t>(pointIndex)];
+        if (geometry.weights) v.alpha *= geometry.weights[pointIndex];
 
         Vector base{luminosity, luminosity, luminosity};
-        if (coloured) base += object.vertexColours[static_cast<size_t>(slot)] * brightness;
+        if (geometry.colours) base += geometry.colours[slot] * brightness;
         if (draw.has(polyDrawFullBright)) {
             v.colour = base;
         } else {
-            if (shaded && object.vertexFlags[static_cast<size_t>(slot)] != shade) {
-                shade = object.vertexFlags[static_cast<size_t>(slot)];
+            if (geometry.shades && geometry.shades[slot] != shade) {
+                shade = geometry.shades[slot];
                 lightSelectShade(shade);
             }
-            Vector normal = polygon.hasVertexNormals ? object.vertexNormals[slot] : polygon.normal;
+            Vector normal = polygon.hasVertexNormals ? geometry.normals[slot] : polygon.normal;
             if (fromBehind) normal = -normal;
-            lightComputeVertexColour(object.points[pointIndex], normal, strength, base, v.colour);
+            lightComputeVertexColour(geometry.points[pointIndex], normal, strength, base, v.colour);
         }
         if (textured) {
-            const TexCoord& at = object.texCoords[slot];
+            const TexCoord& at = geometry.texCoords[slot];
             v.u = draw.textureTime * polygon.texVelocityU + at.u;
             v.v = draw.textureTime * polygon.texVelocityV + at.v;
         }
@@ -296,8 +317,8 @@ void polyDrawPolygon(const Node& node, const Polygon& polygon, bool fromBehind, 
     const auto count = static_cast<size_t>(polygon.vertexCount);
     pipeline->corners.resize(count);
     for (size_t k = 0; k < count; ++k) {
-        const int index = object.vertexPoints[polygon.firstSlot + static_cast<int>(k)];
-        pipeline->corners[k] = &pipeline->points[static_cast<size_t>(index)];
+        const size_t slot = static_cast<size_t>(polygon.firstSlot) + k;
+        pipeline->corners[k] = &pipeline->points[node.geometry.pointIndexes[slot]];
     }
     if (polygon.has(PolygonFlag::dilating)) dilate(node, polygon, draw);
 
@@ -320,9 +341,9 @@ void polyDrawPolygon(const Node& node, const Polygon& polygon, bool fromBehind, 
     polyRender(pipeline->polygon);
 }
 
-// Whether an eye in the object's frame sees the polygon from behind.
-bool isSeenFromBehind(const Object3D& object, const Polygon& polygon, const Vector& eye) {
-    const Vector toEye = eye - object.point(polygon, 0);
+bool isSeenFromBehind(const Node& node, const Polygon& polygon) {
+    const Geometry& geometry = node.geometry;
+    const Vector toEye = node.eye - geometry.points[geometry.pointIndexes[polygon.firstSlot]];
     const Vector& n = polygon.normal;
     return toEye.x * n.x + toEye.y * n.y + toEye.z * n.z < 0;
 }
@@ -341,12 +362,13 @@ void drawPolygons(const Node& node, const Draw& draw) {
     pipeline->polygon.mipByDistance = polyMipControls().byDistance;
     pipeline->polygon.mipDistances = object.mipDistances;
 
-    for (int i = 0; i < object.polygons.size(); ++i) {
-        const Polygon& polygon = object.polygons[i];
+    int i = -1;
+    for (const Polygon& polygon : object.polygons) {
+        ++i;
         if (polygon.has(PolygonFlag::excluded) || polygon.vertexCount < 3) continue;
         if ((polygon.fixedParts || polygon.brokenPart) && objectIsPolygonHidden(&object, i))
             continue;
-        const bool fromBehind = isSeenFromBehind(object, polygon, node.eye);
+        const bool fromBehind = isSeenFromBehind(node, polygon);
         if (fromBehind && !(polygon.flags & drawnFromBehind)) continue;
         polyDrawPolygon(node, polygon, fromBehind, draw);
     }
@@ -376,7 +398,7 @@ void polyDrawObjectTree(Object3D* first, const Frame& frame, Draw& draw) {
                               vectorDot(place - draw.cullingEye, draw.view.rotation.row(2)) <= 0;
         if (object != draw.camera.object.get() && !isBehind && !object->polygons.empty()) {
             if (!draw.has(polyDrawFullBright)) lightsToObjectFrame(object);
-            drawPolygons({*object, product(draw.view.rotation, rotation),
+            drawPolygons({*object, Geometry(*object), product(draw.view.rotation, rotation),
                           draw.view.rotation * (place - draw.view.position), eye,
                           pipeline->random.below(1.0f)},
                          draw);

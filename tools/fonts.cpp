@@ -15,7 +15,12 @@ constexpr char16_t westernExtras[32] = {
     0x2039, 0x0152, 0,      0x017D, 0,      0,      0x2018, 0x2019, 0x201C, 0x201D, 0x2022,
     0x2013, 0x2014, 0x02DC, 0x2122, 0x0161, 0x203A, 0x0153, 0,      0x017E, 0x0178};
 
-FT_ULong unicodeOf(int code) {
+constexpr int arrowUp = 24, arrowDown = 25;  // on the buttons of lists
+
+FT_ULong unicodeOf(int code) {  // 0 for what has no letter
+    if (code == arrowUp) return 0x25B4;
+    if (code == arrowDown) return 0x25BE;
+    if (code < 32 || code == 127) return 0;
     return code >= 128 && code < 160 ? westernExtras[code - 128] : static_cast<FT_ULong>(code);
 }
 
@@ -38,7 +43,7 @@ public:
 
     FT_GlyphSlot draw(int code, FontKind kind) const {
         const FT_ULong letter = unicodeOf(code);
-        if (letter < 32 || (letter >= 127 && letter < 160)) return nullptr;
+        if (letter == 0) return nullptr;
         const FT_Int32 how = kind == FontKind::bitmap ? FT_LOAD_TARGET_MONO : FT_LOAD_TARGET_LIGHT;
         const FT_UInt index = FT_Get_Char_Index(face, letter);
         if (index == 0 || FT_Load_Glyph(face, index, FT_LOAD_RENDER | how) != 0) return nullptr;
@@ -84,7 +89,7 @@ std::optional<FontSource> drawFont(const std::filesystem::path& file, int lineHe
     font.ascent = lineHeight - leading;  // all glyphs end at the depth of a "g"
     font.descent = leading;
     font.glyphs.resize(256);
-    for (int code = 32; code < 256; code++) {
+    for (int code = arrowUp; code < 256; code++) {
         const FT_GlyphSlot slot = face.draw(code, kind);
         if (!slot) continue;
         Glyph& glyph = font.glyphs[static_cast<size_t>(code)];
@@ -138,12 +143,10 @@ Bytes packBitmapFont(const FontSource& font) {
 }
 
 Bytes packAntialiasedFont(const FontSource& font) {
-            constexpr uint32_t mark = 'A' << 24 | 'A' << 16 | 'F' << 8 | 'F';
-
-
+    constexpr uint32_t mark = 'A' << 24 | 'A' << 16 | 'F' << 8 | 'F';
 
     ByteWriter pen, pixels;
-        pen.u32be(mark);
+    pen.u32be(mark);
     pen.u16be(static_cast<uint32_t>(font.ascent));
     pen.u16be(static_cast<uint32_t>(font.spacing));
     pen.u16be(static_cast<uint32_t>(font.spaceWidth));

@@ -433,8 +433,9 @@ void buildMorivanth(Yard& yard) {
     }
     yard.loft(horn, yard.plates);
     // Hooks: thorns on the outer edge, each bent ahead.
-    for (const auto& [angle, size] :
-         {std::pair{0.62f, 32.0f}, std::pair{1.2f, 28.0f}, std::pair{1.75f, 22.0f}}) {
+    constexpr std::array<float, 2> thorns[] = {{0.62f, 32}, {1.2f, 28}, {1.75f, 22}};
+    for (const auto& place : thorns) {
+        const float angle = place[0], size = place[1];
         const float s = std::sin(angle), c = -std::cos(angle);
         const auto thorn = [&](float out, float ahead, float width, float y) {
             const Vector p{s * (84 + out - 17 * angle * angle / 8), y,

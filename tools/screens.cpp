@@ -270,9 +270,14 @@ Picture paintPortrait(const People& people, const Hull& hull, const Lettering& l
                     .sun = sun};
     Canvas ship(size * finer, size * finer);
     render(ship, hull.model, hull.images, view);
+    // The picture ends in the dark of the screen around it.
+    canvas.paint(canvas.all(), [](float x, float y) {
+        const float edge = std::min({x, y, size - x, size - y});
+        return Ink{0, 0, 0, 1 - smooth(0, 70, edge)};
+    });
     canvas.copy(ship.scaled(size, size), 0, 0);
 
-        writeSpaced(canvas, letters.title, 20, 14, textUpper(people.name), 5, ink(Ramp::grey, 15));
+    writeSpaced(canvas, letters.title, 20, 14, textUpper(people.name), 5, ink(Ramp::grey, 15));
     canvas.fill({22, 52, 60, 2}, ink(people.accent, 11));
     return toPicture(canvas);
 }

@@ -1,5 +1,7 @@
 // The small world that the build made beside these tests.
+#include "game/core/images.h"
 #include "platform/files.h"
+#include "tools/palette.h"
 
 #include "base/text.h"
 #include "Wbx/database.h"
@@ -56,6 +58,17 @@ TEST_F(WorldFolder, HasWhatStartUpNeeds) {
     // Without these folders the game doesn't start.
     EXPECT_EQ(dbListDirs("ships").size(), 6u);
     EXPECT_GE(dbListDirs("objects").size(), 8u);
+}
+
+TEST_F(WorldFolder, PicturesLoadWithTheSharedPalette) {
+    for (const std::string_view name :
+         {"main.gfx", "mains.gfx", "mainb.gfx", "vcru.gfx", "default.mou", "def0000.gfx"}) {
+        EXPECT_TRUE(imageLoad(mainResolvePath(name))) << name;
+        const make::Colour amber = make::sharedPalette()[make::shade(make::Ramp::amber, 9)];
+        const size_t entry = 3 * make::shade(make::Ramp::amber, 9);
+        EXPECT_EQ(imageGetPalette()[entry], amber.r) << name;
+        EXPECT_EQ(imageGetPalette()[entry + 2], amber.b) << name;
+    }
 }
 
 TEST_F(WorldFolder, EverySoundOfTheTableIsThere) {

@@ -10,7 +10,6 @@
 
 #include <cstdint>
 #include <functional>
-#include <source_location>
 
 // Names an event as long as it is pending; afterwards it names nothing.
 class TimedEvent {
@@ -27,10 +26,10 @@ private:
 
 void eventInit();
 TimedEvent eventAdd(std::function<void()> callback, uint32_t delayMs,
-                    std::source_location = std::source_location::current());
+                    const char* file = __builtin_FILE(), int line = __builtin_LINE());
 // Works on the event that is just running too: it then stays, with its function.
-void eventReschedule(TimedEvent event, uint32_t delayMs,
-                     std::source_location = std::source_location::current());
+void eventReschedule(TimedEvent event, uint32_t delayMs, const char* file = __builtin_FILE(),
+                     int line = __builtin_LINE());
 void eventDelete(TimedEvent event);
 bool eventIsPending(TimedEvent event);
 void eventRunDue();  // once a tick

@@ -2,8 +2,6 @@
 // loading has come.
 #pragma once
 
-#include <source_location>
-
 void uikitInit();
 void uikitShutdown();
 
@@ -13,8 +11,8 @@ void widgetFreeWindow(int windowId);
 
 // The bar is up only while something loads; the calls do nothing without it, and the range is -1.
 // The place in the code is for diagnostics.
-int widgetStatusBarProgress(double fraction,
-                            std::source_location = std::source_location::current());
+int widgetStatusBarProgress(double fraction, const char* file = __builtin_FILE(),
+                            int line = __builtin_LINE());
 void widgetStatusBarGetRange(int& current, int& start, int& end);
 void widgetStatusBarReset(int fill, int end);
 void widgetStatusBarSetRange(int current, int start, int end);

@@ -21,6 +21,7 @@ namespace {
 struct Ships {
     std::vector<std::unique_ptr<Ship>> all;
     std::vector<ShipCallback> onDelete, onDied;
+    Ref<Ship> player;
 };
 ProgramState<Ships> ships;
 
@@ -40,7 +41,8 @@ Ship* shipGetNext(const Ship* ship) {
     }
     return it == ships->all.end() ? nullptr : it->get();
 }
-Ship* shipGetPlayer() { return nullptr; }
+Ship* shipGetPlayer() { return ships->player.get(); }
+void shipSwitchPlayer(Ship* ship) { ships->player = ship; }
 void shipSetCameraShip(Ship* ship) {
     const auto it = std::find_if(ships->all.begin(), ships->all.end(),
                                  [ship](auto& one) { return one.get() == ship; });
@@ -71,7 +73,7 @@ void shipAddDiedCallback(ShipCallback callback) { ships->onDied.push_back(callba
 void shipRemoveDiedCallback(ShipCallback callback) { remove(ships->onDied, callback); }
 
 void shipsInitClasses() {}
-void shipsFreeClasses() {}
+void shipsFreeClasses() { shipsFreeAll(); }
 void shipsInit() {}
 void shipsFreeAll() {
     while (!ships->all.empty()) {

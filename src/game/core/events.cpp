@@ -78,22 +78,22 @@ void dump(DbFile* file, const char* list, const Event& event) {
 
 void eventInit() {}
 
-TimedEvent eventAdd(std::function<void()> callback, uint32_t delayMs, const char* file, int line) {
+TimedEvent eventAdd(std::function<void()> callback, uint32_t delayMs, CallPlace where) {
     Events one;
-    one.push_back(
-        {++timed->serial, std::move(callback), now() + delayMs, file, line, ++timed->order});
+    one.push_back({++timed->serial, std::move(callback), now() + delayMs, where.file, where.line,
+                   ++timed->order});
     const TimedEvent event(timed->serial);
     insert(one, one.begin());
     return event;
 }
 
-void eventReschedule(TimedEvent event, uint32_t delayMs, const char* file, int line) {
+void eventReschedule(TimedEvent event, uint32_t delayMs, CallPlace where) {
     for (Events* events : {&timed->pending, &timed->added, &timed->running}) {
         const auto it = find(*events, event);
         if (it == events->end()) continue;
         it->due = now() + delayMs;
-        it->file = file;
-        it->line = line;
+        it->file = where.file;
+        it->line = where.line;
         it->order = ++timed->order;
         if (events == &timed->running)
             it->rescheduled = true;

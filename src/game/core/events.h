@@ -6,6 +6,8 @@
 // be gone by then.
 #pragma once
 
+#include "base/callplace.h"
+
 #include "Wbx/database.h"
 
 #include <cstdint>
@@ -26,10 +28,9 @@ private:
 
 void eventInit();
 TimedEvent eventAdd(std::function<void()> callback, uint32_t delayMs,
-                    const char* file = __builtin_FILE(), int line = __builtin_LINE());
+                    CallPlace = CallPlace::here());
 // Works on the event that is just running too: it then stays, with its function.
-void eventReschedule(TimedEvent event, uint32_t delayMs, const char* file = __builtin_FILE(),
-                     int line = __builtin_LINE());
+void eventReschedule(TimedEvent event, uint32_t delayMs, CallPlace = CallPlace::here());
 void eventDelete(TimedEvent event);
 bool eventIsPending(TimedEvent event);
 void eventRunDue();  // once a tick

@@ -2,6 +2,8 @@
 // loading has come.
 #pragma once
 
+#include "base/callplace.h"
+
 void uikitInit();
 void uikitShutdown();
 
@@ -11,8 +13,7 @@ void widgetFreeWindow(int windowId);
 
 // The bar is up only while something loads; the calls do nothing without it, and the range is -1.
 // The place in the code is for diagnostics.
-int widgetStatusBarProgress(double fraction, const char* file = __builtin_FILE(),
-                            int line = __builtin_LINE());
+int widgetStatusBarProgress(double fraction, CallPlace = CallPlace::here());
 void widgetStatusBarGetRange(int& current, int& start, int& end);
 void widgetStatusBarReset(int fill, int end);
 void widgetStatusBarSetRange(int current, int start, int end);

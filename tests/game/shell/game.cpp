@@ -1,5 +1,6 @@
 #include "base/state.h"
 #include "engine3d/camera.h"
+#include "engine3d/renderer.h"
 #include "game/core/clock.h"
 #include "game/core/events.h"
 #include "game/core/gamestate.h"
@@ -13,6 +14,8 @@
 #include "game/ship/ship.h"
 #include "game/ship/shipload.h"
 #include "tests/support/runninggame.h"
+
+#include "Wbx/color.h"
 
 #include <gtest/gtest.h>
 
@@ -139,6 +142,32 @@ TEST(Game, AViewIsCutAtItsWindow) {
         mainSetViewWindow(10, 10, 0, 100);
         EXPECT_FALSE(mainHasView());
     });
+    game.run();
+}
+
+TEST(Game, WindowsOverAPausedSceneAreHalfTransparent) {
+    RunningGame game;
+    const auto pixel = [] {
+        EXPECT_TRUE(d3d_LockBackBuffer(lockFrontBuffer));
+        const uint16_t color = d3d_BackBuffer().row(110)[110];
+        d3d_UnlockBackBuffer();
+        return color;
+    };
+    int window = -1;
+    game.at(20, [] { board(); });
+    game.at(30, [&] {
+        colorSetPaletteEntry(5, 63, 63, 63);
+        window = winsysWindowCreate(100, 100, 50, 50, 5, WindowFlag::topLayer);
+        mainSetPaused(1);
+        winsysWindowDraw(window);
+    });
+    game.at(35, [&] { EXPECT_EQ(pixel(), 0x7BEF); });
+    game.at(40, [] { mainSetPaused(0); });
+    game.at(50, [&] {
+        EXPECT_EQ(pixel(), 0xFFFF);
+        winsysWindowDelete(window);
+    });
+    game.at(60, [&] { EXPECT_EQ(pixel(), 0); });
     game.run();
 }
 

@@ -208,7 +208,9 @@ Files makeVoices(const fs::path& source) {
             textTrim(line->substr(static_cast<size_t>(fields[2].data() - line->data())));
         const auto spoken = speak(textTrim(fields[1]), std::string(words));
         if (!spoken) return files;
-        files["voice/" + std::string(fields[0]) + ".acm"] = packCompressed(*spoken);
+        for (const std::string set : {"c", "q"}) {
+            files["voice/" + set + std::string(fields[0]) + ".acm"] = packCompressed(*spoken);
+        }
     }
     return files;
 }

@@ -75,6 +75,8 @@ Names composeNames(const DbDatabase& database, std::string_view name) {
     Names names;
     if (database.folder) names.loose = (asItStands ? "" : *database.folder) + std::string(name);
     names.archived = textUpper((asItStands ? "" : database.archive.prefix) + std::string(name));
+    // Loose files are found with either separator.
+    std::ranges::replace(names.archived, '/', '\\');
     return names;
 }
 
@@ -336,7 +338,7 @@ int dbReadRaw(std::string_view name, uint32_t& storedSize, uint32_t& size, MemBl
 }
 
 std::vector<std::string> dbListFiles(std::string_view pattern) {
-    const size_t separator = pattern.rfind('\\');
+    const size_t separator = pattern.find_last_of("\\/");
     const auto last = separator == pattern.npos ? pattern : pattern.substr(separator + 1);
     const size_t extensionSize = 4;
     const bool bare = last.starts_with('@') && separator == pattern.npos;

@@ -80,9 +80,14 @@ public:
         if (system == 0) return true;  // the mixer finds its own device, and runs without one too
         // The library also turns a request of the system to end (SIGTERM, Ctrl+C) into the one that
         // closing the window makes.
-        if (SDL_InitSubSystem(system) == 0) return true;
-        std::fprintf(stderr, "%s\n", SDL_GetError());
-        return library == Library::input;  // a machine without joysticks is no fault
+        if (SDL_InitSubSystem(system) != 0) {
+            std::fprintf(stderr, "%s\n", SDL_GetError());
+            return library == Library::input;  // a machine without joysticks is no fault
+        }
+        if (library != Library::draw || hasDisplay()) return true;
+        std::fprintf(stderr, "There is no display.\n");
+        SDL_QuitSubSystem(system);
+        return false;
     }
     void freeLibrary(Library library) override {
         if (library == Library::input) sdlReleaseJoysticks();
@@ -91,10 +96,17 @@ public:
     }
 
     void errorBox(std::string_view text, std::string_view caption) override {
-        std::fprintf(stderr, "%s: %s\n", std::string(caption).c_str(), std::string(text).c_str());
-        if (std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY"))
-            SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, std::string(caption).c_str(),
-                                     std::string(text).c_str(), nullptr);
+        const std::string head = caption.empty() ? "" : std::string(caption) + ": ";
+        std::fprintf(stderr, "%s%s\n", head.c_str(), std::string(text).c_str());
+        // Scripts that test the game have nobody to press the button.
+        if (std::getenv("VARKESH_NO_BOXES")) return;
+        if (!std::getenv("DISPLAY") && !std::getenv("WAYLAND_DISPLAY")) return;
+        // The window's way to end in order does not work while the box waits.
+        const auto onTerm = signal(SIGTERM, SIG_DFL), onInterrupt = signal(SIGINT, SIG_DFL);
+        SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, std::string(caption).c_str(),
+                                 std::string(text).c_str(), nullptr);
+        signal(SIGTERM, onTerm);
+        signal(SIGINT, onInterrupt);
     }
 
     void debuggerOutput(std::string_view text) override {
@@ -121,6 +133,12 @@ public:
     }
 
 private:
+    // Without a display SDL draws into memory, which has to be asked for by name.
+    static bool hasDisplay() {
+        const std::string_view driver = SDL_GetCurrentVideoDriver();
+        return std::getenv("SDL_VIDEODRIVER") || (driver != "offscreen" && driver != "dummy");
+    }
+
     static Uint32 systemOf(Library library) {
         if (library == Library::draw) return SDL_INIT_VIDEO;
         return library == Library::input ? SDL_INIT_JOYSTICK | SDL_INIT_HAPTIC : 0;

@@ -40,7 +40,8 @@ public:
     [[nodiscard]] virtual bool loadLibrary(Library library) = 0;
     virtual void freeLibrary(Library library) = 0;
 
-    // An error that the player has to see: a box over everything, stderr without a display.
+    // An error that the player has to see: a box over everything, and a line on stderr. Without a
+    // display, or with VARKESH_NO_BOXES set, only the line.
     virtual void errorBox(std::string_view text, std::string_view caption) = 0;
     // A line for whoever watches the program at work.
     virtual void debuggerOutput(std::string_view text) = 0;

@@ -61,6 +61,7 @@ TEST_F(DatabaseTest, LooseFilesComeBeforeTheArchive) {
 
     folder.remove("ships/Hull.txt");
     EXPECT_EQ(readFile("Ships\\hull.txt"), "old");
+    EXPECT_EQ(readFile("ships/hull.txt"), "old");
     ASSERT_EQ(dbFileStat("ships\\hull.txt", info), 0);
     EXPECT_EQ(info.kind, uint32_t(dbKindArchived | dbKindLzss));
     EXPECT_EQ(info.size, 3u);
@@ -243,6 +244,7 @@ TEST_F(DatabaseTest, ListsNamesOfBothSourcesOnce) {
     folder.put("gfx/hulls/x.pcx", "");
     EXPECT_THAT(dbListFiles("gfx\\*.PCX"),
                 ElementsAre("A.PCX", "A_LONG_NAME.PCX", "B.PCX", "C.pcx"));
+    EXPECT_THAT(dbListFiles("gfx/*.txt"), ElementsAre("B.TXT"));
     EXPECT_THAT(dbListFiles("*.pcx"), ElementsAre("C.PCX"));
     for (const char* pattern : {"gfx\\*.jpeg", "gfx\\*", "gfx\\a.pcx", ""})
         EXPECT_THAT(dbListFiles(pattern), IsEmpty()) << pattern;

@@ -16,7 +16,11 @@ screen_start() {
     rm -f "$told"
     export DISPLAY
     unset WAYLAND_DISPLAY
+    export VARKESH_NO_BOXES=1 # nobody would press their button
     export SDL_AUDIODRIVER=${SDL_AUDIODRIVER:-dummy}
+    local here
+    here=$(dirname "${BASH_SOURCE[0]}")
+    export LSAN_OPTIONS="suppressions=$(realpath "$here")/leaks.txt:print_suppressions=0"
 }
 
 # Writes what the screen shows: screen_shot FILE.png

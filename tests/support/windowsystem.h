@@ -55,7 +55,6 @@ public:
     FakeInput input;
     FakeProcess process;
 
-private:
     // Every character is a filled box.
     static Bytes font() {
         constexpr uint32_t count = 256;
@@ -69,6 +68,7 @@ private:
         return std::move(file.data);
     }
 
+private:
     Installed<Clock> installedClock_{clock};
     Installed<Window> installedWindow_{window};
     Installed<DirectInput> installedInput_{input};

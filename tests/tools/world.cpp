@@ -1,5 +1,9 @@
 // The small world that the build made beside these tests.
+#include "engine3d/object.h"
+#include "engine3d/scene.h"
 #include "game/core/images.h"
+#include "game/script/interpret.h"
+#include "game/shell/hooks.h"
 #include "platform/files.h"
 #include "tools/palette.h"
 
@@ -68,6 +72,32 @@ TEST_F(WorldFolder, PicturesLoadWithTheSharedPalette) {
         const size_t entry = 3 * make::shade(make::Ramp::amber, 9);
         EXPECT_EQ(imageGetPalette()[entry], amber.r) << name;
         EXPECT_EQ(imageGetPalette()[entry + 2], amber.b) << name;
+    }
+}
+
+TEST_F(WorldFolder, EveryShipAndWorldHasItsScene) {
+    objectSetFileHooks({.open = objFileOpen,
+                        .close = objFileClose,
+                        .read = objFileRead,
+                        .seek = objFileSeek,
+                        .write = objFileWrite,
+                        .tell = objFileTell});
+    interpretSetPathHook(
+        [](std::string_view name) { return std::string(mainResolvePath(name).text()); });
+    installSceneServices();
+    sceneSetObjectLoader(
+        [](std::string_view path, std::string_view pool, float x, float y, float z) {
+            return objectLoadWithName(mainResolvePath(path), pool, x, y, z);
+        });
+    for (const auto& [folder, extension] :
+         {std::pair{"ships", ".scs"}, std::pair{"objects", ".sco"}}) {
+        for (const std::string& name : dbListDirs(folder)) {
+            Scene* scene = sceneLoad(nullptr, textLower(name) + "_def" + extension);
+            ASSERT_TRUE(scene) << name;
+            ASSERT_EQ(scene->objectCount(), 1) << name;
+            EXPECT_GT(scene->objects[0]->polygons.size(), 300) << name;
+            sceneFree(scene);
+        }
     }
 }
 

@@ -78,22 +78,22 @@ void dump(DbFile* file, const char* list, const Event& event) {
 
 void eventInit() {}
 
-TimedEvent eventAdd(std::function<void()> callback, uint32_t delayMs, std::source_location where) {
+TimedEvent eventAdd(std::function<void()> callback, uint32_t delayMs, CallPlace where) {
     Events one;
-    one.push_back({++timed->serial, std::move(callback), now() + delayMs, where.file_name(),
-                   static_cast<int>(where.line()), ++timed->order});
+    one.push_back({++timed->serial, std::move(callback), now() + delayMs, where.file, where.line,
+                   ++timed->order});
     const TimedEvent event(timed->serial);
     insert(one, one.begin());
     return event;
 }
 
-void eventReschedule(TimedEvent event, uint32_t delayMs, std::source_location where) {
+void eventReschedule(TimedEvent event, uint32_t delayMs, CallPlace where) {
     for (Events* events : {&timed->pending, &timed->added, &timed->running}) {
         const auto it = find(*events, event);
         if (it == events->end()) continue;
         it->due = now() + delayMs;
-        it->file = where.file_name();
-        it->line = static_cast<int>(where.line());
+        it->file = where.file;
+        it->line = where.line;
         it->order = ++timed->order;
         if (events == &timed->running)
             it->rescheduled = true;

@@ -6,11 +6,12 @@
 // be gone by then.
 #pragma once
 
+#include "base/callplace.h"
+
 #include "Wbx/database.h"
 
 #include <cstdint>
 #include <functional>
-#include <source_location>
 
 // Names an event as long as it is pending; afterwards it names nothing.
 class TimedEvent {
@@ -27,10 +28,9 @@ private:
 
 void eventInit();
 TimedEvent eventAdd(std::function<void()> callback, uint32_t delayMs,
-                    std::source_location = std::source_location::current());
+                    CallPlace = CallPlace::here());
 // Works on the event that is just running too: it then stays, with its function.
-void eventReschedule(TimedEvent event, uint32_t delayMs,
-                     std::source_location = std::source_location::current());
+void eventReschedule(TimedEvent event, uint32_t delayMs, CallPlace = CallPlace::here());
 void eventDelete(TimedEvent event);
 bool eventIsPending(TimedEvent event);
 void eventRunDue();  // once a tick

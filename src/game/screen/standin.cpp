@@ -21,7 +21,7 @@ void uikitShutdown() {}
 int widgetRegisterTick() { return 1; }
 int widgetRegisterUpdateAll() { return 1; }
 void widgetFreeWindow(int) {}
-int widgetStatusBarProgress(double, std::source_location) { return 0; }
+int widgetStatusBarProgress(double, CallPlace) { return 0; }
 void widgetStatusBarGetRange(int& current, int& start, int& end) { current = start = end = -1; }
 void widgetStatusBarReset(int, int) {}
 void widgetStatusBarSetRange(int, int, int) {}

@@ -2,7 +2,7 @@
 // loading has come.
 #pragma once
 
-#include <source_location>
+#include "base/callplace.h"
 
 void uikitInit();
 void uikitShutdown();
@@ -13,8 +13,7 @@ void widgetFreeWindow(int windowId);
 
 // The bar is up only while something loads; the calls do nothing without it, and the range is -1.
 // The place in the code is for diagnostics.
-int widgetStatusBarProgress(double fraction,
-                            std::source_location = std::source_location::current());
+int widgetStatusBarProgress(double fraction, CallPlace = CallPlace::here());
 void widgetStatusBarGetRange(int& current, int& start, int& end);
 void widgetStatusBarReset(int fill, int end);
 void widgetStatusBarSetRange(int current, int start, int end);

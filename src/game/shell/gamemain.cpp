@@ -225,7 +225,6 @@ void startScreen() {
 
 void readPlayerFiles() {
     joystickInit();
-    kbSetLayout(kbGetLayout());
     stringsInit();
     configRead("options.cfg");
     hudLayoutLoad("vhud.sdf");

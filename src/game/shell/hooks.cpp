@@ -90,8 +90,10 @@ void installSceneServices() {
                        if (const Object3D* const sun = spaceGetSunObject())
                            mainLightForward(place - sun->position);
                    }});
-    sceneSetObjectLoader([](std::string_view path, std::string_view pool, float x, float y,
-                            float z) { return objectLoadWithName(path, pool, x, y, z); });
+    sceneSetObjectLoader(
+        [](std::string_view path, std::string_view pool, float x, float y, float z) {
+            return objectLoadWithName(mainResolvePath(path), pool, x, y, z);
+        });
     lightSetLocationHook(
         [](const LightLocation& location) { return spaceIsCurrentLocation(Location{location}); });
 }

@@ -67,7 +67,8 @@ void startPause(int mode) {
 }
 
 void endPause() {
-    // Paused time never was.
+    // Paused time never was, up to this moment.
+    clockGetGameTime();
     clockSetMissionTime(pauseState->missionTime);
     clockSetGameTime(pauseState->gameTime);
     blitHookWbxOnly();

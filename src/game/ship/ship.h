@@ -116,6 +116,7 @@ struct Ship : Referable {
 
 Ship* shipGetNext(const Ship* ship);  // the first for null
 Ship* shipGetPlayer();
+void shipSwitchPlayer(Ship* ship);  // null: there is none
 void shipSetCameraShip(Ship* ship);  // it moves to the head of the list
 void shipSetAngularVelocity(Ship* ship, int axis, float rate);
 float shipMaxAngularVelocityIgnoringEmergencyTurns(const Ship* ship, int axis);

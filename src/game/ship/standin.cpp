@@ -1,7 +1,8 @@
-// Bodies that let the game run until the ships are there: a list of ships without models, and
-// nothing that moves, hits or draws them.
+// Bodies that let the game run until the ships are there: a list of ships with their models, which
+// are drawn but neither move nor hit anything.
 #include "base/state.h"
 #include "base/text.h"
+#include "engine3d/scene.h"
 #include "game/ship/cloak.h"
 #include "game/ship/effects.h"
 #include "game/ship/ship.h"
@@ -21,6 +22,7 @@ namespace {
 struct Ships {
     std::vector<std::unique_ptr<Ship>> all;
     std::vector<ShipCallback> onDelete, onDied;
+    Ref<Ship> player;
 };
 ProgramState<Ships> ships;
 
@@ -40,7 +42,8 @@ Ship* shipGetNext(const Ship* ship) {
     }
     return it == ships->all.end() ? nullptr : it->get();
 }
-Ship* shipGetPlayer() { return nullptr; }
+Ship* shipGetPlayer() { return ships->player.get(); }
+void shipSwitchPlayer(Ship* ship) { ships->player = ship; }
 void shipSetCameraShip(Ship* ship) {
     const auto it = std::find_if(ships->all.begin(), ships->all.end(),
                                  [ship](auto& one) { return one.get() == ship; });
@@ -71,11 +74,12 @@ void shipAddDiedCallback(ShipCallback callback) { ships->onDied.push_back(callba
 void shipRemoveDiedCallback(ShipCallback callback) { remove(ships->onDied, callback); }
 
 void shipsInitClasses() {}
-void shipsFreeClasses() {}
+void shipsFreeClasses() { shipsFreeAll(); }
 void shipsInit() {}
 void shipsFreeAll() {
     while (!ships->all.empty()) {
         for (const ShipCallback callback : ships->onDelete) callback(ships->all.back().get());
+        sceneFree(ships->all.back()->scene);
         objectFreeTree(ships->all.back()->object);
         ships->all.pop_back();
     }
@@ -85,6 +89,11 @@ Ship* loadShipSystems(std::string_view className, int, float x, float y, float z
     ship.name = ship.className = className;
     ship.object = objectCreate();
     objectSetPosition(ship.object, x, y, z);
+    if (className != "nullobj") ship.scene = sceneLoad(nullptr, ship.className + "_def.scs");
+    if (!ship.scene) return &ship;
+    for (const Object3D* const part : ship.scene->objects)
+        ship.object->radius = std::max(ship.object->radius, part->radius);
+    ship.object->radiusSquared = ship.object->radius * ship.object->radius;
     return &ship;
 }
 void damageParamsFree() {}
@@ -117,7 +126,11 @@ void effectsFreeTables() {}
 void effectsSetViewport(int, int, int, int) {}
 void effectsDrawFrame() {}
 
-void shipsDrawRadarBlips() {}
+void shipsDrawRadarBlips() {
+    for (const auto& ship : ships->all)
+        if (ship->scene && ship.get() != shipGetPlayer())
+            sceneDrawObject(ship->object, ship->scene, 0);
+}
 void shipDrawHud() {}
 void shipDrawOverlayStub() {}
 bool shipDrawSensorStatic(Ship*, uint8_t*, int, int, int, int, float, int) { return false; }

@@ -1,4 +1,6 @@
 // Bodies that let the game run in empty space until the world is there.
+#include "engine3d/camera.h"
+#include "engine3d/light.h"
 #include "game/world/galaxy.h"
 #include "game/world/objects.h"
 #include "game/world/spaceview.h"
@@ -24,7 +26,7 @@ void spaceUnloadSystem() {}
 bool spaceIsCurrentLocation(const Location&) { return false; }
 void spaceSetSystemAllowance(std::string_view, int) {}
 void mapSetRotation(int, int) {}
-void systemApplyEnvironment() {}
+void systemApplyEnvironment() { lightUpdateActive(); }
 void systemFreeEnvironment() {}
 
 int spaceGetBackdropMode() { return 0; }
@@ -45,10 +47,20 @@ void beltDrawParticles() {}
 void nebulaDrawAll() {}
 void nebulaUpdateAll(float) {}
 
-void viewAttachCamera(Camera*, Ship*) {}
+void viewAttachCamera(Camera* camera, Ship* ship) {
+    cameraAttach(camera, ship ? ship->object : nullptr);
+}
 void viewFreeCamera() {}
-Object3D* cameraGetRootObject() { return nullptr; }
-bool cameraIsAttachedTo(const Object3D*) { return false; }
+Object3D* cameraGetRootObject() {
+    Object3D* object = cameraGetObject(cameraGetCurrent());
+    while (object && object->parent) object = object->parent;
+    return object;
+}
+bool cameraIsAttachedTo(const Object3D* object) {
+    const Object3D* one = cameraGetObject(cameraGetCurrent());
+    while (one && one != object) one = one->parent;
+    return one != nullptr;
+}
 int viewerSetActive(int) { return 0; }
 bool viewerIsActive() { return false; }
 

@@ -1,0 +1,213 @@
+#include "base/state.h"
+#include "engine3d/camera.h"
+#include "engine3d/renderer.h"
+#include "game/core/clock.h"
+#include "game/core/events.h"
+#include "game/core/gamestate.h"
+#include "game/screen/namedwindows.h"
+#include "game/script/interpret.h"
+#include "game/shell/hooks.h"
+#include "game/shell/mainview.h"
+#include "game/shell/mission.h"
+#include "game/shell/pause.h"
+#include "game/shell/tick.h"
+#include "game/ship/ship.h"
+#include "game/ship/shipload.h"
+#include "tests/support/runninggame.h"
+
+#include "Wbx/color.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+namespace {
+
+// A ship for the player, and its view in a window.
+Ship* board() {
+    mainBeginMission();
+    Ship* const ship = loadShipSystems("bird", 0, 0, 0, 0);
+    ship->interfaceStack.push_back({.screen = "Fullview"});
+    shipSwitchPlayer(ship);
+    nwinSelect(nwinCreate("fullscreen", 0, 0, 640, 480, 0, {}));
+    mainSetViewWindow(0, 0, 640, 480);
+    return ship;
+}
+
+}  // namespace
+
+TEST(Game, RunsUntilTheWindowIsClosed) {
+    RunningGame game;
+    game.folder.put("options.cfg", "music = 1\njoystick = 0 1 2 3 4 5 6 7 8 9");
+    int frames = 0;
+    game.at(150, [&] { frames = mainGetFrameCount(); });
+    game.run();
+    EXPECT_NEAR(frames, 149, 3);
+    EXPECT_EQ(game.folder.written("options.cfg"), "music = 1\njoystick = -1\n");
+}
+
+TEST(Game, AScriptCanEndIt) {
+    RunningGame game;
+    game.script("wait 500  quitgame()");
+    game.run();
+    EXPECT_LT(game.window.pumps, RunningGame::lastPass);
+}
+
+TEST(Game, WillNotRunWithoutItsConfiguration) {
+    struct Case {
+        const char *configuration, *what;
+    };
+    for (const Case& one : {Case{"", "no version"}, {"version = 1.0.3", "another version"}}) {
+        RunningGame game;
+        game.folder.put("qel.cfg", one.configuration);
+        EXPECT_EQ(game.refusal(), 1) << one.what;
+        EXPECT_FALSE(winsysIsRunning());
+        stateReset(StateLife::program);
+    }
+}
+
+TEST(Game, SwitchesMayWantNoGame) {
+    RunningGame game;
+    EXPECT_EQ(game.refusal({"-h"}), -1);
+    EXPECT_EQ(game.refusal({"-x"}), 0);
+    EXPECT_EQ(game.refusal({"-3", "-n"}), 0);
+    EXPECT_EQ(game.window.pumps, 0);
+}
+
+TEST(Game, APausedGameKeepsItsTime) {
+    RunningGame game;
+    double before = 0, after = 0;
+    game.at(50, [&] {
+        mainSetPaused(1);
+        mainSetPaused(1);
+        before = clockGetGameTime();
+    });
+    game.at(100, [&] {
+        EXPECT_TRUE(mainIsPaused());
+        mainSetPaused(0);
+        after = clockGetGameTime();
+        EXPECT_FALSE(mainIsPaused());
+        EXPECT_EQ(mainGetFrameTimeMs(), 10);
+    });
+    game.run();
+    EXPECT_DOUBLE_EQ(before, after);
+}
+
+TEST(Game, LosingTheFocusPausesOnlyAGameThatIsSeen) {
+    RunningGame game;
+    game.at(20, [] {
+        mainOnActivate(0);
+        EXPECT_FALSE(mainIsPaused());
+        board();
+        mainOnActivate(0);
+        EXPECT_TRUE(mainIsPaused());
+        mainOnActivate(1);
+        EXPECT_FALSE(mainIsPaused());
+        mainSetPaused(1);  // a dialog's
+        mainOnActivate(0);
+        mainOnActivate(1);
+        EXPECT_TRUE(mainIsPaused());
+        mainSetPaused(0);
+    });
+    game.run();
+}
+
+TEST(Game, DrawsTheViewAndSavesIt) {
+    RunningGame game;
+    game.folder.put("scrn0007.bmp", "");
+    game.at(20, [] {
+        board();
+        EXPECT_TRUE(mainHasView());
+        mainRequestScreenshot();
+    });
+    game.at(30, [] {
+        EXPECT_EQ(mainGetViewShip(), shipGetPlayer());
+        mainWindowCloseHook("FULLSCREEN");
+        EXPECT_FALSE(mainHasView());
+        EXPECT_EQ(cameraGetCurrent(), nullptr);
+    });
+    game.run();
+    EXPECT_EQ(game.folder.written("scrn0008.bmp").size(), 54u + 640 * 480 * 3);
+}
+
+TEST(Game, AViewIsCutAtItsWindow) {
+    RunningGame game;
+    game.at(20, [] {
+        board();
+        mainSetViewWindow(-10, 400, 2000, 2000);
+        ASSERT_TRUE(mainViewCamera());
+        EXPECT_EQ(mainViewCamera()->screenX, 0);
+        EXPECT_EQ(mainViewCamera()->width, 640);
+        EXPECT_EQ(mainViewCamera()->height, 80);
+        mainSetViewWindow(10, 10, 0, 100);
+        EXPECT_FALSE(mainHasView());
+    });
+    game.run();
+}
+
+TEST(Game, WindowsOverAPausedSceneAreHalfTransparent) {
+    RunningGame game;
+    const auto pixel = [] {
+        EXPECT_TRUE(d3d_LockBackBuffer(lockFrontBuffer));
+        const uint16_t color = d3d_BackBuffer().row(110)[110];
+        d3d_UnlockBackBuffer();
+        return color;
+    };
+    int window = -1;
+    game.at(20, [] { board(); });
+    game.at(30, [&] {
+        colorSetPaletteEntry(5, 63, 63, 63);
+        window = winsysWindowCreate(100, 100, 50, 50, 5, WindowFlag::topLayer);
+        mainSetPaused(1);
+        winsysWindowDraw(window);
+    });
+    game.at(35, [&] { EXPECT_EQ(pixel(), 0x7BEF); });
+    game.at(40, [] { mainSetPaused(0); });
+    game.at(50, [&] {
+        EXPECT_EQ(pixel(), 0xFFFF);
+        winsysWindowDelete(window);
+    });
+    game.at(60, [&] { EXPECT_EQ(pixel(), 0); });
+    game.run();
+}
+
+TEST(Game, AMissionEndsAfterTheTickThatMovesItsShips) {
+    RunningGame game;
+    Ref<Ship> ship;
+    game.at(20, [&] {
+        ship = board();
+        eventAdd(
+            [&] {
+                mainEndMission();
+                EXPECT_TRUE(mainIsMissionLoaded());
+                EXPECT_TRUE(ship);
+                mainTick(0);  // as a dialog does
+                EXPECT_TRUE(ship);
+            },
+            0);
+    });
+    game.at(25, [&] {
+        EXPECT_FALSE(mainIsMissionLoaded());
+        EXPECT_FALSE(ship);
+        EXPECT_EQ(mainGetViewShip(), nullptr);
+        EXPECT_FALSE(mainBeginMission());
+        EXPECT_TRUE(mainBeginMission());
+        EXPECT_TRUE(shipGetNext(nullptr));  // the camera's
+    });
+    game.run();
+}
+
+TEST(Game, AHeldSimulationStandsStill) {
+    RunningGame game;
+    int frames = 0;
+    game.at(50, [&] {
+        frames = mainGetFrameCount();
+        EXPECT_EQ(mainHoldSimulation(), 1);
+    });
+    game.at(60, [&] {
+        EXPECT_EQ(mainGetFrameCount(), frames);
+        mainReleaseSimulation();
+    });
+    game.at(62, [&] { EXPECT_GT(mainGetFrameCount(), frames); });
+    game.run();
+}

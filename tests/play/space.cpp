@@ -1,0 +1,127 @@
+// Ships in space, seen from a ship of the player's. With --shot 0,1,2.5 nothing is shown, and the
+// pictures of these seconds go to space-1.bmp, space-2.bmp...
+#include "base/reader.h"
+#include "base/text.h"
+#include "engine3d/light.h"
+#include "engine3d/object.h"
+#include "game/core/clock.h"
+#include "game/core/events.h"
+#include "game/core/gamestate.h"
+#include "game/screen/namedwindows.h"
+#include "game/shell/gamemain.h"
+#include "game/shell/mainview.h"
+#include "game/ship/ship.h"
+#include "game/ship/shipload.h"
+#include "platform/fakes.h"
+#include "Wbx/color.h"
+#include "Wbx/entry.h"
+#include "Wbx/input.h"
+
+#include <cstdlib>
+#include <fstream>
+#include <vector>
+
+namespace {
+
+// Keeps the picture that a player would see now.
+class Film : public FakeWindow {
+public:
+    void show(const ScreenPicture& picture) override {
+        FakeWindow::show(picture);
+        width_ = picture.width;
+        height_ = picture.height;
+        pixels_.clear();
+        for (int y = height_; y-- > 0;)
+            for (int x = 0; x < width_; ++x) addPixel(picture, x, y);
+    }
+    void write(const std::string& name) const {
+        ByteWriter file;
+        file.text("BM");
+        for (const uint32_t word : {54u + uint32_t(pixels_.size()), 0u, 54u, 40u, uint32_t(width_),
+                                    uint32_t(height_), 1u | 24u << 16, 0u, 0u, 0u, 0u, 0u, 0u})
+            file.u32le(word);
+        file.bytes(pixels_);
+        std::ofstream(name, std::ios::binary)
+            .write(reinterpret_cast<const char*>(file.data.data()),
+                   static_cast<std::streamsize>(file.data.size()));
+    }
+
+private:
+    void addPixel(const ScreenPicture& picture, int x, int y) {
+        const auto* row = reinterpret_cast<const uint16_t*>(picture.pixels + y * picture.pitch);
+        const int pixel = row[x];
+        for (const int part : {(pixel & 31) * 8, (pixel >> 5 & 63) * 4, (pixel >> 11) * 8})
+            pixels_.push_back(static_cast<uint8_t>(part));
+    }
+    std::vector<uint8_t> pixels_;
+    int width_ = 0, height_ = 0;
+};
+
+struct Shots {
+    std::vector<double> times;
+    Film* film = nullptr;
+    Light* sun = nullptr;
+    double start = -1;
+    size_t taken = 0;
+};
+Shots shots;
+
+void placeShips() {
+    mainBeginMission();
+    Ship* const player = loadShipSystems("vcru", 0, 0, 0, 0);
+    player->interfaceStack.push_back({.screen = "Fullview"});
+    shipSwitchPlayer(player);
+    constexpr const char* others[] = {"acru", "ncru", "dcru", "ccru", "mcru"};
+    float x = -400;
+    for (const char* const name : others) {
+        Ship* const ship = loadShipSystems(name, 0, x, 40 - x / 10, 900);
+        objectSetAngles(ship->object, 0.3f, 0.8f, 0);
+        x += 200;
+    }
+    lightSetAmbientColour(0.6f, 0.7f, 1);
+    lightSetAmbient(0.25f);
+    shots.sun = lightCreate(1, 0.5f, -0.4f, 1);
+    lightOn(shots.sun);
+    nwinSelect(nwinCreate("fullscreen", 0, 0, 640, 480, 0, {}));
+    colorSetPalette(colorGetTablePalette());
+    mainSetViewWindow(0, 0, 640, 480);
+}
+
+void stage(int) {
+    if (shots.start < 0) {
+        placeShips();
+        shots.start = clockGetRealTime();
+    }
+    shots.sun->flags.set(LightFlag::activate);
+    for (Ship* ship = shipGetNext(nullptr); ship; ship = shipGetNext(ship))
+        if (ship != shipGetPlayer()) objectRotate(ship->object, 0, 0.01f, 0);
+    if (!shots.film) return;
+    while (shots.taken < shots.times.size() &&
+           clockGetRealTime() - shots.start > shots.times[shots.taken] + 0.1)
+        shots.film->write(textFormat("space-%d.bmp", static_cast<int>(++shots.taken)));
+    if (shots.taken == shots.times.size()) mainRequestQuit();
+}
+
+void play(int argc, const char* const* argv) {
+    eventAdd([] { inputAddBackgroundTask(stage); }, 0);  // in the first frame
+    gameMain(argc, argv);
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    if (argc < 3) return WinMain("", play) == 1 ? 0 : 1;
+    for (const std::string_view time : textSplit(argv[2], ','))
+        shots.times.push_back(textLeadingDouble(time));
+    setenv("SDL_AUDIODRIVER", "dummy", 1);
+    Film film;
+    FakeClock clock;
+    FakeInput input;
+    const Installed<Window> installedWindow(film);
+    const Installed<Clock> installedClock(clock);
+    const Installed<DirectInput> installedInput(input);
+    shots.film = &film;
+    const char* const arguments[] = {"C:\\DROMERY\\dromery.exe"};
+    play(1, arguments);
+    return 0;
+}

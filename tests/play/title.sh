@@ -1,0 +1,44 @@
+#!/usr/bin/env bash
+# The game as a player first sees it: title.sh BUILD_FOLDER
+set -eu
+build=$(realpath "$1")
+cd "$(dirname "$0")/../.."
+. tests/play/screen.sh
+screen_start 640x480
+
+folder=$(mktemp -d)
+trap 'kill $screen_process 2>/dev/null || true; rm -rf "$folder"' EXIT
+export VARKESH_USER=$folder
+
+timeout --kill-after=5 60 "$build/varkesh-dromery" >"$folder/told" 2>&1 &
+game=$!
+# Waits until a place of the picture has about this colour: sees WHAT X Y RED GREEN BLUE
+sees() {
+    for _ in $(seq 60); do
+        screen_shot "$folder/now.png"
+        IFS=, read -r red green blue <<<"$(picture_pixel "$folder/now.png" "$2" "$3")"
+        local away=$(((red - $4) ** 2 + (green - $5) ** 2 + (blue - $6) ** 2))
+        [ $away -gt 1200 ] || return 0
+        sleep 0.2
+    done
+    echo "Not seen: $1. At $2, $3 is $red, $green, $blue."
+    tail -5 "$folder/told"
+    exit 1
+}
+pointer_x=320 pointer_y=240
+click() {
+    xdotool mousemove_relative --sync -- $(($1 - pointer_x)) $(($2 - pointer_y))
+    pointer_x=$1 pointer_y=$2
+    xdotool sleep 0.2 mousedown 1 sleep 0.2 mouseup 1 sleep 0.2
+}
+
+sees "the title's buttons" 470 116 175 126 49
+sees "the pointer" 322 247 255 190 90
+click 560 111 # The six peoples
+sees "the Varkesh, in amber" 50 53 255 181 71
+click 560 111 # Next
+sees "the Allumbrine, in cyan" 50 53 120 220 250
+click 560 140 # Back
+sees "the title again" 60 46 224 160 60
+click 560 169 # Quit
+wait $game

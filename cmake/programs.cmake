@@ -1,7 +1,11 @@
+if(CMAKE_BUILD_TYPE STREQUAL "Check")
+    add_library(keep_loaded OBJECT tests/keeploaded.cpp)
+endif()
+
 # The game itself.
 if(EXISTS ${CMAKE_SOURCE_DIR}/src/game/shell/program.cpp)
     add_executable(varkesh-dromery src/game/shell/program.cpp)
-    target_link_libraries(varkesh-dromery game)
+    target_link_libraries(varkesh-dromery game $<TARGET_NAME_IF_EXISTS:keep_loaded>)
 endif()
 
 # The makers of data: tools/*.cpp are a library, tools/commands/*.cpp one program each.
@@ -24,7 +28,7 @@ if(CMAKE_BUILD_TYPE STREQUAL "Check")
     find_package(GTest REQUIRED)
     include(GoogleTest)
     file(GLOB_RECURSE test_sources CONFIGURE_DEPENDS tests/*.cpp)
-    list(FILTER test_sources EXCLUDE REGEX "/tests/(play/|fuzz/|support/|main.cpp)")
+    list(FILTER test_sources EXCLUDE REGEX "/tests/(play/|fuzz/|support/|main.cpp|keeploaded.cpp)")
     add_library(tests_main OBJECT tests/main.cpp)
     file(GLOB support_sources CONFIGURE_DEPENDS tests/support/*.cpp)
     add_library(tests_support STATIC ${support_sources})
@@ -52,7 +56,8 @@ file(GLOB play_sources CONFIGURE_DEPENDS tests/play/*.cpp)
 foreach(source ${play_sources})
     get_filename_component(name ${source} NAME_WE)
     add_executable(play_${name} ${source})
-    target_link_libraries(play_${name} $<TARGET_NAME_IF_EXISTS:makers> game)
+    target_link_libraries(play_${name} $<TARGET_NAME_IF_EXISTS:makers> game
+                          $<TARGET_NAME_IF_EXISTS:keep_loaded>)
 endforeach()
 
 if(CMAKE_BUILD_TYPE STREQUAL "Release")

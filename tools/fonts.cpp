@@ -98,12 +98,14 @@ std::optional<FontSource> drawFont(const std::filesystem::path& file, int lineHe
         const int left = std::max(0, slot->bitmap_left);
         glyph.width = std::max(static_cast<int>(slot->advance.x + 32) >> 6, left + columns);
         if (code == ' ') font.spaceWidth = glyph.width;
+        // What hangs lower than a "g", such as "_", is raised to its depth.
+        const int rise = std::max(slot->bitmap_top, rows - below);
         glyph.height = kind == FontKind::bitmap ? lineHeight
                        : columns == 0           ? 0
-                                                : std::min(font.ascent, slot->bitmap_top + below);
+                                                : std::min(font.ascent, rise + below);
         glyph.coverage.resize(static_cast<size_t>(glyph.width) * static_cast<size_t>(glyph.height));
-        const int top = kind == FontKind::bitmap ? font.ascent - below - slot->bitmap_top
-                                                 : glyph.height - below - slot->bitmap_top;
+        const int line = kind == FontKind::bitmap ? font.ascent : glyph.height;
+        const int top = line - below - rise;
         for (int y = 0; y < rows; y++) {
             if (top + y < 0 || top + y >= glyph.height) continue;
             for (int x = 0; x < columns; x++) {

@@ -2,6 +2,7 @@
 
 #include "base/ref.h"
 #include "base/state.h"
+#include "platform/clock.h"
 #include "Wbx/buttons.h"
 #include "Wbx/font.h"
 #include "Wbx/input.h"
@@ -108,7 +109,7 @@ int winsysNoticeShow(std::string_view text, int color) {
     winsysWindowDraw(window);
 
     *slot = true;
-    notices->live.push_back({timerElapsed(0), index, winsysWindowFind(window)});
+    notices->live.push_back({tickCount(), index, winsysWindowFind(window)});
     if (notices->live.size() == 1) inputAddBackgroundTask(winsysNoticeTask);
     return 0;
 }

@@ -296,8 +296,6 @@ int videoCreateWindow() {
     return 0;
 }
 
-void videoNoop() {}
-
 int videoSetPalette(std::span<const uint8_t, 768> palette) {
     upload(palette, 0, 256);
     return paletteChanged();

@@ -43,7 +43,6 @@ int videoSetupDirectDraw(int width, int height, int bitsPerPixel);
 void videoShutdown();
 void videoRelease();
 int videoCreateWindow();
-void videoNoop();
 
 // The screen in the units of the windows.
 extern Rect ScreenRect;

@@ -35,8 +35,6 @@ struct Winsys {
 
 ProgramState<Winsys> winsys;
 
-Rect screenArea() { return ScreenRect; }
-
 bool cursorIsShown() { return mouseIsStarted() && !mouseIsHidden(); }
 
 // Draws the pointer anew when something was drawn at its place.
@@ -129,18 +127,17 @@ Rect pixelArea(const WinsysWindow& window) { return {0, 0, window.width - 1, win
 
 // Brings a move into the screen, and to a multiple of 4 when the window wants that.
 void placeWindow(WinsysWindow& window, int x, int y) {
-    const Rect screen = screenArea();
     const bool aligned = window.flags.has(WindowFlag::aligned);
     x = std::max(x, 0);
     y = std::max(y, 0);
-    if (aligned) x = std::min(x, screen.x2) + 2;
-    x = std::max(std::min(x, screen.x2 - window.width + 1), 0);
-    y = std::max(std::min(y, screen.y2 - window.height + 1), 0);
+    if (aligned) x = std::min(x, ScreenRect.x2) + 2;
+    x = std::max(std::min(x, ScreenRect.x2 - window.width + 1), 0);
+    y = std::max(std::min(y, ScreenRect.y2 - window.height + 1), 0);
     if (aligned) x &= ~3;
     window.rect = {x, y, x + window.width - 1, y + window.height - 1};
 }
 
-// What stands below a window that is on the screen already moves to its new place, then the rest.
+// A window has moved: it is drawn at its new place, and then what it has uncovered.
 void redrawMoved(WinsysWindow& window, const Rect& old) {
     winsysRefreshRect(window, window.rect, nullptr);
     for (const Rect& part : rectDifference(old, window.rect)) winsysRefreshScreenRect(part);
@@ -197,14 +194,9 @@ bool startColors() {
 PixelBuffer makeBackBuffer() { return pixelBufferMake(ScreenRect.width(), ScreenRect.height()); }
 
 void sizeScreenWindow(WinsysWindow& window) {
-    window.rect = screenArea();
+    window.rect = ScreenRect;
     window.width = window.rect.width();
     window.height = window.rect.height();
-}
-
-void exitAtEnd() {
-    static const int registered = std::atexit(winsysExit);
-    static_cast<void>(registered);
 }
 
 int startScreen(VideoModeSetter setter, WinsysStartFlags flags) {
@@ -252,7 +244,7 @@ int winsysStart(VideoModeSetter setter, WinsysStartFlags flags) {
     winsys->startFlags = flags;
     winsysResetColorScheme();
     winsys->running = true;
-    exitAtEnd();
+    [[maybe_unused]] static const int registered = std::atexit(winsysExit);
     return winsysOk;
 }
 
@@ -279,6 +271,8 @@ int winsysChangeVideoMode(VideoModeSetter setter) {
         return window->id != 0 &&
                (window->width > ScreenRect.width() || window->height > ScreenRect.height());
     };
+    // The back buffer fits the old screen until it is made anew.
+    const bool composing = std::exchange(winsys->composing, false);
     int result = winsysOk;
     if (setter() == -1) {
         result = winsysNoVideoMode;
@@ -295,9 +289,10 @@ int winsysChangeVideoMode(VideoModeSetter setter) {
     else
         winsys->setter();
 
+    winsys->composing = composing;
     sizeScreenWindow(*winsys->stack.front());
     colorSetPalette(colorGetPalette());
-    winsysRefreshRect(*winsys->stack.front(), screenArea(), nullptr);
+    winsysRefreshRect(*winsys->stack.front(), ScreenRect, nullptr);
     for (size_t i = 1; i < winsys->stack.size(); ++i) {
         const WinsysWindow& window = *winsys->stack[i];
         winsysWindowMove(window.id, window.rect.x1, window.rect.y1);
@@ -393,9 +388,9 @@ void winsysDragWindow(int id) {
         update();
         mouseGetPosition(toX, toY);
         if (!window) return;
-        const Rect screen = screenArea(), old = window->rect;
-        const int dx = std::clamp(toX - fromX, screen.x1 - old.x1, screen.x2 - old.x2);
-        const int dy = std::clamp(toY - fromY, screen.y1 - old.y1, screen.y2 - old.y2);
+        const Rect old = window->rect;
+        const int dx = std::clamp(toX - fromX, ScreenRect.x1 - old.x1, ScreenRect.x2 - old.x2);
+        const int dy = std::clamp(toY - fromY, ScreenRect.y1 - old.y1, ScreenRect.y2 - old.y2);
         if (dx == 0 && dy == 0) continue;
         window->rect = {old.x1 + dx, old.y1 + dy, old.x2 + dx, old.y2 + dy};
         if (!window->flags.has(WindowFlag::hidden)) redrawMoved(*window, old);
@@ -630,7 +625,7 @@ void winsysWindowDrawBorder(int id) {
 void winsysSetBackgroundColor(int color) {
     if (!winsys->running) return;
     winsys->background = color;
-    winsysRefreshRect(*winsys->stack.front(), screenArea(), nullptr);
+    winsysRefreshRect(*winsys->stack.front(), ScreenRect, nullptr);
 }
 
 void winsysSetWindowDrawHook(int on) {
@@ -650,6 +645,7 @@ int winsysProcessButtons() {
     // Button procedures may close windows, this one or others.
     std::vector<Ref<WinsysWindow>> windows;
     for (size_t i = winsys->stack.size(); i-- > 1;) windows.push_back(winsys->stack[i].get());
+    winsysReadMouseButtons();
     int value = -1;
     for (const Ref<WinsysWindow>& window : windows) {
         if (!window || window->flags.has(WindowFlag::hidden)) continue;

@@ -129,8 +129,7 @@ bool d3d_BlitMovieSprite(const uint8_t* pixels, int width, int x, int y,
                          {firstColumn, firstRow, lastColumn, lastRow});
 }
 
-// --- Gamma
-// ---------------------------------------------------------------------------------------------
+// --- Gamma --------------------------------------------------------------------------------------
 
 double d3d_GetGamma() {
     RendererCaps caps;
@@ -155,8 +154,7 @@ bool d3d_SetGamma(double ratio) {
     return caps.frontBuffer->SetDeviceGammaRamp(ramp) >= 0;
 }
 
-// --- Particles
-// -----------------------------------------------------------------------------------------
+// --- Particles ----------------------------------------------------------------------------------
 
 void runsAddHalf(const RunRecord& record) {
     forEachRunWord(record, [&](uint32_t there, uint32_t source) {
@@ -174,8 +172,7 @@ void runsAndDiff(const RunRecord& record) {
                    [](uint32_t there, uint32_t source) { return there & (there - source); });
 }
 
-// --- Spans
-// ---------------------------------------------------------------------------------------------
+// --- Spans --------------------------------------------------------------------------------------
 
 void blitScaledSpan640(uint16_t* destination, int width, int rows, int32_t sourceX, int32_t sourceY,
                        int32_t stepX, int32_t stepY) {

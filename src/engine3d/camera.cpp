@@ -80,7 +80,7 @@ Camera::~Camera() {
     if (cameras->current == this) cameras->current = nullptr;
 }
 
-// --- Set-up ------------------------------------------------------------------------------------
+// --- Set-up -------------------------------------------------------------------------------------
 
 std::unique_ptr<Camera> cameraAlloc() {
     auto camera = std::make_unique<Camera>();
@@ -222,7 +222,7 @@ ScreenResolution cameraGetResolution() { return cameras->resolution; }
 void cameraLibStartup() {}
 void cameraLibShutdown() {}
 
-// --- The current camera --------------------------------------------------------------------------
+// --- The current camera -------------------------------------------------------------------------
 
 namespace {
 int fieldOf(int Camera::*field) { return cameras->current ? cameras->current->*field : 0; }
@@ -346,8 +346,7 @@ void cameraPresent() {
     }
 }
 
-// --- Fog and haze
-// ----------------------------------------------------------------------------------
+// --- Fog and haze -------------------------------------------------------------------------------
 
 void cameraSetFog(Camera* camera, int colour, float start, float end, float, float density) {
     if (colour)
@@ -406,8 +405,7 @@ float cameraHazeAmount(const Vector& viewPoint) {
     return std::clamp((viewPoint.z - start) / (far - start), 0.0f, 1.0f);
 }
 
-// --- The picture over the view
-// ------------------------------------------------------------------------
+// --- The picture over the view ------------------------------------------------------------------
 
 void cameraSetOverlay(Camera* camera, const uint8_t* pixels, int width, int height) {
     cameraSetOverlayImage(camera, imageEncodeRle(pixels, width, height));

@@ -77,7 +77,7 @@ struct Camera {
     CameraPresent present;
 };
 
-// --- Set-up ------------------------------------------------------------------------------------
+// --- Set-up -------------------------------------------------------------------------------------
 
 std::unique_ptr<Camera> cameraCreate(const CameraView&, float fov, float aspect, float nearDist,
                                      float farDist, float hazeStart, float pointHaze);
@@ -109,7 +109,7 @@ ScreenResolution cameraGetResolution();
 void cameraLibStartup();
 void cameraLibShutdown();
 
-// --- The current camera --------------------------------------------------------------------------
+// --- The current camera -------------------------------------------------------------------------
 
 uint8_t* cameraGetBuffer();
 uint8_t* const* cameraGetRowTable();
@@ -133,8 +133,7 @@ void cameraTouchRect(int x0, int y0, int x1, int y1);  // copied, not cleared
 void cameraClear();
 void cameraPresent();
 
-// --- Fog and haze
-// ----------------------------------------------------------------------------------
+// --- Fog and haze -------------------------------------------------------------------------------
 
 // start and end are parts of the way from near to far; colour 0 switches the fog off.
 void cameraSetFog(Camera*, int colour, float start, float end, float unused, float density);
@@ -144,8 +143,7 @@ void cameraBuildFogTable(float amount);
 const uint8_t* cameraGetFogTable();  // 256 palette indexes
 float cameraHazeAmount(const Vector& viewPoint);
 
-// --- The picture over the view
-// ------------------------------------------------------------------------
+// --- The picture over the view ------------------------------------------------------------------
 
 void cameraSetOverlay(Camera*, const uint8_t* pixels, int width, int height);  // null: none
 void cameraSetOverlayImage(Camera*, RleImage);

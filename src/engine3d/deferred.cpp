@@ -122,8 +122,7 @@ void polyQueueSprite(SpriteInstance& sprite, float depthOffset, float scale) {
     entry.scale = scale;
 }
 
-// --- HUD polygons
-// ----------------------------------------------------------------------------------
+// --- HUD polygons -------------------------------------------------------------------------------
 
 void polySetHudDepth(int depth) { deferred->hudDepth = static_cast<float>(depth); }
 

@@ -8,6 +8,7 @@
 #include "engine3d/library.h"
 #include "engine3d/light.h"
 #include "engine3d/objectreader.h"
+#include "engine3d/polyrender.h"
 
 namespace {
 
@@ -177,6 +178,7 @@ Object3D* objectLoad(std::string_view fileName, float x, float y, float z) {
     objectComputeNormals(object);
     reportDegenerate(object, fileName);
     objectComputeBounds(object);
+    objectComputeMipDistances(object);
     objectBuildLights(object);
 
     for (const Surface& surface : object->surfaces) {

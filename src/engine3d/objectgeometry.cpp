@@ -5,6 +5,7 @@
 
 #include "engine3d/light.h"
 #include "engine3d/object.h"
+#include "engine3d/polyrender.h"
 #include "math/dvector.h"
 
 namespace {
@@ -176,6 +177,7 @@ void objectScale(Object3D* object, float sx, float sy, float sz) {
     }
     objectComputeNormals(object);
     objectComputeBounds(object);
+    objectComputeMipDistances(object);
 }
 
 void objectPrepareVertexArrays(Object3D* object) {

@@ -23,12 +23,20 @@ namespace {
 
 constexpr uint32_t drawnFromBehind = 0x28;  // flags of polygons with two sides
 constexpr float farthestDepth = 32767.0f;
+constexpr float infinity = std::numeric_limits<float>::infinity();
 
 struct LastDrawn {
-    int minX = std::numeric_limits<int>::max(), minY = minX;
-    int maxX = std::numeric_limits<int>::min(), maxY = maxX;
+    float minX = infinity, minY = infinity, maxX = -infinity, maxY = -infinity;  // pixels
     float minDepth = farthestDepth;
     Vector viewPosition;
+
+    void count(float x, float y, float depth) {
+        minX = std::min(minX, x);
+        maxX = std::max(maxX, x);
+        minY = std::min(minY, y);
+        maxY = std::max(maxY, y);
+        minDepth = std::min(minDepth, depth);
+    }
 };
 
 // A point of the object being drawn, as the view sees it. Polygons share it, so that their common
@@ -75,16 +83,40 @@ struct Frame {
     Vector eye;
 };
 
+// The arrays of an object, by vertex slot unless said otherwise. Null for one that it lacks.
+struct Geometry {
+    explicit Geometry(const Object3D& object)
+        : points(object.points.data()),
+          pointIndexes(object.vertexPoints.data()),
+          normals(object.vertexNormals.data()),
+          texCoords(object.texCoords.data()) {
+        const auto slots = static_cast<size_t>(object.vertexSlotCount());
+        if (object.vertexColours.size() >= slots) colours = object.vertexColours.data();
+        if (object.vertexFlags.size() >= slots) shades = object.vertexFlags.data();
+        if (object.pointWeights.size() >= static_cast<size_t>(object.points.size()))
+            weights = object.pointWeights.data();
+    }
+
+    const Vector* points;  // by point
+    const uint16_t* pointIndexes;
+    const Vector* normals;
+    const TexCoord* texCoords;
+    const Vector* colours = nullptr;
+    const uint8_t* shades = nullptr;
+    const float* weights = nullptr;  // by point
+};
+
 // One node of the tree.
 struct Node {
     const Object3D& object;
+    Geometry geometry;
     Matrix toView;
     Vector origin;  // of the object's frame, as the view sees it
     Vector eye;     // in the object's frame
     float flicker;
 };
 
-// --- Points --------------------------------------------------------------------------------------
+// --- Points -------------------------------------------------------------------------------------
 
 uint32_t clipCodeOf(const Vector& v, const Camera& camera, const FrameView& view) {
     const float x = view.ninetyDegrees ? v.z : v.z * camera.tanHalfX;
@@ -125,7 +157,7 @@ ViewPoint polyTransformVertex(const Vector& point, const Node& node, const Draw&
     return result;
 }
 
-// --- Clipping ------------------------------------------------------------------------------------
+// --- Clipping -----------------------------------------------------------------------------------
 
 PolyVertex between(const PolyVertex& a, const PolyVertex& b, float t) {
     const auto mix = [t](float from, float to) { return from + t * (to - from); };
@@ -169,7 +201,7 @@ void polyClipAgainstPlane(std::vector<PolyVertex>& vertices, Distance distance, 
 
 void countVertices(const std::vector<PolyVertex>& vertices) {
     for (const PolyVertex& v : vertices)
-        if (v.view.z > 0) polyCountLastDrawn(v.screenX, v.screenY, farthestDepth);
+        if (v.view.z > 0) pipeline->last.count(v.screenX, v.screenY, farthestDepth);
 }
 
 void clipPolygon(std::vector<PolyVertex>& vertices, uint32_t codes, const Draw& draw) {
@@ -188,35 +220,33 @@ void clipPolygon(std::vector<PolyVertex>& vertices, uint32_t codes, const Draw& 
     cut(clipBottom, [y](const Vector& v) { return v.z * y + v.y; });
 }
 
-// --- Polygons ------------------------------------------------------------------------------------
+// --- Polygons -----------------------------------------------------------------------------------
 
 // Lit, textured vertices in drawing order, cut to the view.
 void polyPreparePolygon(const Node& node, const Polygon& polygon, bool fromBehind, uint32_t codes,
                         const Draw& draw) {
-    const Object3D& object = node.object;
+    const Geometry& geometry = node.geometry;
     PreparedPolygon& out = pipeline->polygon;
     const int count = polygon.vertexCount;
-    const bool textured = polygon.textureId != 0 && !object.texCoords.empty();
-    const bool shaded = !object.vertexFlags.empty();
-    const bool coloured = !object.vertexColours.empty();
+    const bool textured = polygon.textureId != 0 && geometry.texCoords;
 
     float luminosity = draw.luminosity + polygon.luminosity;
     if (polygon.brokenPart && !polygon.has(PolygonFlag::steady)) luminosity *= node.flicker;
     const float strength = draw.lightScale * polygon.diffuse;
-    const float alpha = polygon.weight * object.visibility;
+    const float alpha = polygon.weight * node.object.visibility;
     const float brightness = draw.brightness / 255;
 
-    int shade = shaded ? object.vertexFlags[static_cast<size_t>(polygon.firstSlot)] : 0;
+    int shade = geometry.shades ? geometry.shades[polygon.firstSlot] : 0;
     lightSelectShade(shade);
     const auto level = static_cast<uint32_t>(
-        std::clamp(std::lround(lightCurrentShade() * draw.brightness), 0L, 255L));
+        std::clamp(lightCurrentShade() * draw.brightness, 0.0f, 255.0f) + 0.5f);
     out.lightColour = level << 16 | level << 8 | level;
 
     out.vertices.resize(static_cast<size_t>(count));
     for (int k = 0; k < count; ++k) {
         const int corner = fromBehind ? count - 1 - k : k;
         const int slot = polygon.firstSlot + corner;
-        const int pointIndex = object.vertexPoints[slot];
+        const int pointIndex = geometry.pointIndexes[slot];
         const ViewPoint& point = *pipeline->corners[static_cast<size_t>(corner)];
         PolyVertex& v = out.vertices[static_cast<size_t>(k)];
         v.view = point.view;
@@ -224,24 +254,23 @@ void polyPreparePolygon(const Node& node, const Polygon& polygon, bool fromBehin
         v.screenY = point.screenY;
         v.depth = point.depth;
         v.alpha = alpha;
-        if (!object.pointWeights.empty())
-            v.alpha *= object.pointWeights[static_cast<size_t>(pointIndex)];
+        if (geometry.weights) v.alpha *= geometry.weights[pointIndex];
 
         Vector base{luminosity, luminosity, luminosity};
-        if (coloured) base += object.vertexColours[static_cast<size_t>(slot)] * brightness;
+        if (geometry.colours) base += geometry.colours[slot] * brightness;
         if (draw.has(polyDrawFullBright)) {
             v.colour = base;
         } else {
-            if (shaded && object.vertexFlags[static_cast<size_t>(slot)] != shade) {
-                shade = object.vertexFlags[static_cast<size_t>(slot)];
+            if (geometry.shades && geometry.shades[slot] != shade) {
+                shade = geometry.shades[slot];
                 lightSelectShade(shade);
             }
-            Vector normal = polygon.hasVertexNormals ? object.vertexNormals[slot] : polygon.normal;
+            Vector normal = polygon.hasVertexNormals ? geometry.normals[slot] : polygon.normal;
             if (fromBehind) normal = -normal;
-            lightComputeVertexColour(object.points[pointIndex], normal, strength, base, v.colour);
+            lightComputeVertexColour(geometry.points[pointIndex], normal, strength, base, v.colour);
         }
         if (textured) {
-            const TexCoord& at = object.texCoords[slot];
+            const TexCoord& at = geometry.texCoords[slot];
             v.u = draw.textureTime * polygon.texVelocityU + at.u;
             v.v = draw.textureTime * polygon.texVelocityV + at.v;
         }
@@ -256,12 +285,14 @@ void polyPreparePolygon(const Node& node, const Polygon& polygon, bool fromBehin
     }
     if (codes) clipPolygon(out.vertices, codes, draw);
 
+    LastDrawn last = pipeline->last;
     out.nearest = farthestDepth;
     for (PolyVertex& v : out.vertices) {
         if (draw.has(polyDrawBehindAll)) v.depth = farthestDepth;
         out.nearest = std::min(out.nearest, v.depth);
-        polyCountLastDrawn(v.screenX, v.screenY, v.depth);
+        last.count(v.screenX, v.screenY, v.depth);
     }
+    pipeline->last = last;
     out.colour = polygon.colour;
     out.kind = draw.has(polyDrawTranslucent) ? kindTranslucent : polygon.kind;
     if (out.kind == kindTranslucent && polygon.has(PolygonFlag::empty)) out.kind = kindTextured;
@@ -286,8 +317,8 @@ void polyDrawPolygon(const Node& node, const Polygon& polygon, bool fromBehind, 
     const auto count = static_cast<size_t>(polygon.vertexCount);
     pipeline->corners.resize(count);
     for (size_t k = 0; k < count; ++k) {
-        const int index = object.vertexPoints[polygon.firstSlot + static_cast<int>(k)];
-        pipeline->corners[k] = &pipeline->points[static_cast<size_t>(index)];
+        const size_t slot = static_cast<size_t>(polygon.firstSlot) + k;
+        pipeline->corners[k] = &pipeline->points[node.geometry.pointIndexes[slot]];
     }
     if (polygon.has(PolygonFlag::dilating)) dilate(node, polygon, draw);
 
@@ -310,9 +341,11 @@ void polyDrawPolygon(const Node& node, const Polygon& polygon, bool fromBehind, 
     polyRender(pipeline->polygon);
 }
 
-// Whether an eye in the object's frame sees the polygon from behind.
-bool isSeenFromBehind(const Object3D& object, const Polygon& polygon, const Vector& eye) {
-    return vectorDot(eye - object.point(polygon, 0), polygon.normal) < 0;
+bool isSeenFromBehind(const Node& node, const Polygon& polygon) {
+    const Geometry& geometry = node.geometry;
+    const Vector toEye = node.eye - geometry.points[geometry.pointIndexes[polygon.firstSlot]];
+    const Vector& n = polygon.normal;
+    return toEye.x * n.x + toEye.y * n.y + toEye.z * n.z < 0;
 }
 
 void drawPolygons(const Node& node, const Draw& draw) {
@@ -329,18 +362,19 @@ void drawPolygons(const Node& node, const Draw& draw) {
     pipeline->polygon.mipByDistance = polyMipControls().byDistance;
     pipeline->polygon.mipDistances = object.mipDistances;
 
-    for (int i = 0; i < object.polygons.size(); ++i) {
-        const Polygon& polygon = object.polygons[i];
+    int i = -1;
+    for (const Polygon& polygon : object.polygons) {
+        ++i;
         if (polygon.has(PolygonFlag::excluded) || polygon.vertexCount < 3) continue;
         if ((polygon.fixedParts || polygon.brokenPart) && objectIsPolygonHidden(&object, i))
             continue;
-        const bool fromBehind = isSeenFromBehind(object, polygon, node.eye);
+        const bool fromBehind = isSeenFromBehind(node, polygon);
         if (fromBehind && !(polygon.flags & drawnFromBehind)) continue;
         polyDrawPolygon(node, polygon, fromBehind, draw);
     }
 }
 
-// --- Objects -------------------------------------------------------------------------------------
+// --- Objects ------------------------------------------------------------------------------------
 
 Matrix product(const Matrix& a, const Matrix& b) {
     Matrix result;
@@ -364,7 +398,7 @@ void polyDrawObjectTree(Object3D* first, const Frame& frame, Draw& draw) {
                               vectorDot(place - draw.cullingEye, draw.view.rotation.row(2)) <= 0;
         if (object != draw.camera.object.get() && !isBehind && !object->polygons.empty()) {
             if (!draw.has(polyDrawFullBright)) lightsToObjectFrame(object);
-            drawPolygons({*object, product(draw.view.rotation, rotation),
+            drawPolygons({*object, Geometry(*object), product(draw.view.rotation, rotation),
                           draw.view.rotation * (place - draw.view.position), eye,
                           pipeline->random.below(1.0f)},
                          draw);
@@ -415,16 +449,7 @@ void polyForgetLastDrawn() {
 }
 
 void polyCountLastDrawn(float screenX, float screenY, float depth) {
-    // A corner right beside the eye lies beyond any screen.
-    constexpr float farAway = 1e6f;
-    LastDrawn& last = pipeline->last;
-    const int x = static_cast<int>(std::clamp(screenX, -farAway, farAway));
-    const int y = static_cast<int>(std::clamp(screenY, -farAway, farAway));
-    last.minX = std::min(last.minX, x);
-    last.maxX = std::max(last.maxX, x);
-    last.minY = std::min(last.minY, y);
-    last.maxY = std::max(last.maxY, y);
-    last.minDepth = std::min(last.minDepth, depth);
+    pipeline->last.count(screenX, screenY, depth);
 }
 
 void polyBeginView() {
@@ -494,14 +519,23 @@ float polyDrawObject(Object3D* root, uint32_t flags) {
     return centre.z;
 }
 
-// --- What was drawn last -------------------------------------------------------------------------
+// --- What was drawn last ------------------------------------------------------------------------
 
 void polyGetLastScreenRect(int& left, int& top, int& right, int& bottom) {
+    constexpr int lowest = std::numeric_limits<int>::min();
+    constexpr int highest = std::numeric_limits<int>::max();
     const LastDrawn& last = pipeline->last;
-    left = last.minX - 1;
-    top = last.minY - 1;
-    right = last.maxX + 1;
-    bottom = last.maxY + 1;
+    if (last.minX > last.maxX) {
+        left = top = highest - 1;
+        right = bottom = lowest + 1;
+        return;
+    }
+    // A corner right beside the eye lies beyond any screen.
+    const auto pixel = [](float at) { return static_cast<int>(std::clamp(at, -1e6f, 1e6f)); };
+    left = pixel(last.minX) - 1;
+    top = pixel(last.minY) - 1;
+    right = pixel(last.maxX) + 1;
+    bottom = pixel(last.maxY) + 1;
 }
 
 void polyGetLastScreenRectClamped(int& left, int& top, int& right, int& bottom) {
@@ -522,8 +556,7 @@ int polyGetLastMinDepth() {
 void polyGetLastViewPosition(Vector& out) { out = pipeline->last.viewPosition; }
 Object3D* polyGetCurrentObject() { return pipeline->current.get(); }
 
-// --- Switches
-// --------------------------------------------------------------------------------------
+// --- Switches -----------------------------------------------------------------------------------
 
 void polyEnableDrawing() { pipeline->drawing = true; }
 void polyDisableDrawing() { pipeline->drawing = false; }

@@ -61,10 +61,15 @@ bool cutToView(LineEnd& a, LineEnd& b, const Camera& camera) {
 bool polyClipScreenLine(LineEnd& a, LineEnd& b, const ViewPixels& view) {
     const auto right = static_cast<float>(view.width - 1);
     const auto bottom = static_cast<float>(view.height - 1);
-    return cutLine(a, b, [bottom](const Vector& v) { return bottom - v.y; }) &&
-           cutLine(a, b, [](const Vector& v) { return v.y; }) &&
-           cutLine(a, b, [right](const Vector& v) { return right - v.x; }) &&
-           cutLine(a, b, [](const Vector& v) { return v.x; });
+    const bool remains = cutLine(a, b, [bottom](const Vector& v) { return bottom - v.y; }) &&
+                         cutLine(a, b, [](const Vector& v) { return v.y; }) &&
+                         cutLine(a, b, [right](const Vector& v) { return right - v.x; }) &&
+                         cutLine(a, b, [](const Vector& v) { return v.x; });
+    // Also false for an end that is no number.
+    const auto isInside = [&](const Vector& v) {
+        return v.x > -1 && v.x < right + 1 && v.y > -1 && v.y < bottom + 1;
+    };
+    return remains && isInside(a.at) && isInside(b.at);
 }
 
 // Calls plot(x, y, end) for every pixel of a line that lies within the view.
@@ -226,8 +231,7 @@ void putPixel(int x, int y, uint16_t colour) {
 
 }  // namespace
 
-// --- Points
-// ------------------------------------------------------------------------------------------
+// --- Points -------------------------------------------------------------------------------------
 
 void polySetPointFarClip(bool on) { *pointFarClip = on; }
 
@@ -290,8 +294,7 @@ void polyDrawDebugRamp(int y, int x0, int x1, int count) {
     polyUnlockScreen();
 }
 
-// --- Lines
-// ---------------------------------------------------------------------------------------------
+// --- Lines --------------------------------------------------------------------------------------
 
 float polyDrawLineViewFlat(const Vector& viewA, const Vector& viewB, int colour) {
     const Camera* camera = cameraGetCurrent();
@@ -341,8 +344,7 @@ void polyDrawEdge(const PolyVertex& a, const PolyVertex& b, int colour, bool fla
                    colour, flat);
 }
 
-// --- Beams
-// ---------------------------------------------------------------------------------------------
+// --- Beams --------------------------------------------------------------------------------------
 
 bool polyDrawBeam3D(const Vector& worldA, const Vector& worldB, const Vector& colourA,
                     const Vector& colourB, float width, int flags) {

@@ -24,6 +24,7 @@
 namespace {
 
 constexpr int noOverride = -1;
+constexpr float standardScale = 682;  // pixels of a unit at distance 1, in the main view
 
 struct Renderers {
     int level = 6;
@@ -37,7 +38,7 @@ struct Renderers {
 };
 ProgramState<Renderers> renderers;
 
-// --- Vertices ------------------------------------------------------------------------------------
+// --- Vertices -----------------------------------------------------------------------------------
 
 struct BaseColour {
     float red = 255, green = 255, blue = 255;
@@ -89,7 +90,7 @@ std::vector<D3DTLVERTEX>& polyBuildHardwareVertices(const PreparedPolygon& polyg
     return out;
 }
 
-// --- Textures ------------------------------------------------------------------------------------
+// --- Textures -----------------------------------------------------------------------------------
 
 // Which of the texture's levels to draw: a smaller copy, or a frame.
 int polySelectMipLevel(const PreparedPolygon& polygon, const TextureEntry& texture) {
@@ -116,9 +117,11 @@ int polySelectMipLevel(const PreparedPolygon& polygon, const TextureEntry& textu
         height /= 2;
     };
     if (polygon.mipByDistance && !polygon.vertices.empty()) {
-        const float z = std::abs(polygon.vertices[0].view.z);
+        float z = std::abs(polygon.vertices[0].view.z);
         const auto distances = polygon.mipDistances;
         if (!distances.empty()) {
+            // The table is for the main view on a small screen: what is seen larger is nearer.
+            z *= standardScale / cameraGetCurrent()->scaleXScaled;
             while (static_cast<size_t>(level) < distances.size() &&
                    distances[static_cast<size_t>(level)] < z && width > 1 && height > 1)
                 halve();
@@ -149,8 +152,7 @@ void drawTextured(const PreparedPolygon& polygon, const TextureEntry& texture, i
         d3d_DrawPolygonTextured(vertices, source);
 }
 
-// --- The six renderers
-// -----------------------------------------------------------------------------
+// --- The six renderers --------------------------------------------------------------------------
 
 void polyRenderNothing(const PreparedPolygon&) {}
 
@@ -221,6 +223,7 @@ void polyRender(const PreparedPolygon& polygon) {
 }
 
 void polyRenderTranslucent(const PreparedPolygon& polygon) {
+    if (!cameraGetCurrent()) return;
     const TextureEntry* texture = textureGetEntry(polygon.textureId);
     int level = 0;
     if (texture) {
@@ -256,8 +259,30 @@ void polySaveMipControls() {
 }
 void polyRestoreMipControls() { renderers->mip = renderers->savedMip; }
 
-// --- Ripple
-// ------------------------------------------------------------------------------------------
+void objectComputeMipDistances(Object3D* object) {
+    // Texels of a unit, on average over the surface.
+    double texels = 0, surface = 0;
+    for (const Polygon& polygon : object->polygons) {
+        if (!polygon.textureId || polygon.vertexCount < 3 || object->texCoords.empty()) continue;
+        const TexCoord& t0 = object->texCoords[polygon.firstSlot];
+        const Vector& p0 = object->point(polygon, 0);
+        for (int k = 2; k < polygon.vertexCount; ++k) {
+            const TexCoord& t1 = object->texCoords[polygon.firstSlot + k - 1];
+            const TexCoord& t2 = object->texCoords[polygon.firstSlot + k];
+            texels += std::abs((t1.u - t0.u) * (t2.v - t0.v) - (t2.u - t0.u) * (t1.v - t0.v));
+            surface += vectorLength(
+                vectorCross(object->point(polygon, k - 1) - p0, object->point(polygon, k) - p0));
+        }
+    }
+    object->mipDistances.clear();
+    if (texels <= 0 || surface <= 0) return;
+    constexpr double bearable = 1.6;  // texels on a pixel, with the device's filter
+    double distance = bearable * standardScale / std::sqrt(texels / surface);
+    for (int level = 0; level < 8; ++level, distance *= 2)
+        object->mipDistances.push_back(static_cast<float>(distance));
+}
+
+// --- Ripple -------------------------------------------------------------------------------------
 
 void polySetRipple(int shift, int amplitudeIndex) {
     renderers->ripples = true;

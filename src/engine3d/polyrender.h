@@ -6,6 +6,8 @@
 
 #include <cstdint>
 
+struct Object3D;
+
 void polySetRenderLevel(int level);  // 0..6
 int polyGetRenderLevel();
 
@@ -22,6 +24,10 @@ struct PolyMipControls {
     int detailReduction = 0;  // how often textures are halved: 0 high, 1 medium, 2 low detail
 };
 PolyMipControls& polyMipControls();
+
+// Tells at which distances the object's textures give way to their smaller copies: where several of
+// their texels would fall on one pixel and glitter. For loaded models, and after a change of size.
+void objectComputeMipDistances(Object3D*);
 
 // Full detail for a drawing that needs it, and back.
 void polySaveMipControls();

@@ -104,8 +104,7 @@ bool cutToView(SpriteDrawRecord& r, const ViewPixels& view) {
     return r.width > 0 && r.height > 0;
 }
 
-// --- Software drawing
-// ------------------------------------------------------------------------------
+// --- Software drawing ---------------------------------------------------------------------------
 
 // The 4 x 4 matrix that spreads rounding over neighbouring pixels, in sixteenths of one.
 constexpr int jitterTable[4][4] = {{0, 8, 2, 10}, {12, 4, 14, 6}, {3, 11, 1, 9}, {15, 7, 13, 5}};
@@ -227,8 +226,7 @@ void spriteDrawSolid16(const SpriteDrawRecord& r) {
         });
 }
 
-// --- Drawing by the device
-// ---------------------------------------------------------------------------
+// --- Drawing by the device ----------------------------------------------------------------------
 
 void drawQuad(const SpriteDrawRecord& r, uint32_t colour, int key) {
     const Camera* camera = cameraGetCurrent();
@@ -311,8 +309,7 @@ void spriteDrawSolid(const SpriteDrawRecord& r, uint8_t* buffer, int pitch) {
     }
 }
 
-// --- Creation
-// ------------------------------------------------------------------------------------------
+// --- Creation -----------------------------------------------------------------------------------
 
 SpriteInstance::~SpriteInstance() {
     if (shadeTable) colorShadeTableRelease(static_cast<uint8_t>(colour));
@@ -365,8 +362,7 @@ bool spriteAnimate(SpriteInstance& sprite) {
     return !(sprite.flags & spriteStepWhenDrawn) && spriteAdvanceFrame(sprite);
 }
 
-// --- Drawing
-// -------------------------------------------------------------------------------------------
+// --- Drawing ------------------------------------------------------------------------------------
 
 bool spriteDraw(SpriteInstance& sprite, float depthOffset) {
     return spriteDrawScaled(sprite, depthOffset, 1);
@@ -384,11 +380,12 @@ bool spriteDrawScaled(SpriteInstance& sprite, float depthOffset, float scale) {
     if (!camera || !camera->object || !camera->buffer || !frame) return false;
 
     const Vector v = sprites->viewPosition = pointBefore(*camera->object, sprite.position);
-    if (v.z <= 0) return false;
+    if (!(v.z > 0)) return false;
     const float ex = static_cast<float>(frame->width) * frame->pixelSize * scale;
     const float ey = static_cast<float>(frame->height) * frame->pixelSize * scale;
-    if (std::abs(v.x) - ex > v.z * camera->tanHalfX || std::abs(v.y) - ey > v.z * camera->tanHalfY)
-        return false;
+    const bool seen = std::abs(v.x) - ex <= v.z * camera->tanHalfX &&
+                      std::abs(v.y) - ey <= v.z * camera->tanHalfY;
+    if (!seen) return false;
 
     const ViewPixels view(*camera);
     SpriteDrawRecord r;

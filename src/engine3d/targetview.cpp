@@ -72,16 +72,19 @@ void polyDrawTargetView(Object3D* object, uint32_t flags) {
     const Ref<Object3D> target = std::exchange(view->target, nullptr);
     view->pass.active = true;
 
-    Object3D* child = object->firstChild;
-    Object3D* instead = view->childInstead.get();
-    if (child) {
+    Object3D* const child = object->firstChild;
+    Object3D* const instead = view->childInstead.get();
+    Object3D* const home = instead ? instead->parent : nullptr;
+    const bool swaps = child && instead && home != object;
+    if (swaps) {
         objectDetach(child);
-        if (instead) objectAttach(object, instead);
+        objectAttach(object, instead);
     }
     polyDrawObject(object,
                    (flags & ~uint32_t{polyDrawTargetOnly}) | polyDrawNoFog | polyDrawInsideView);
-    if (child) {
-        if (instead) objectDetach(instead);
+    if (swaps) {
+        objectDetach(instead);
+        if (home) objectAttach(home, instead);
         objectAttach(object, child);
     }
 

@@ -287,6 +287,9 @@ public:
                 return static_cast<int>(static_cast<uint32_t>(state)) - 1;
         return -1;
     }
+    bool allTaken(uint32_t list) const {
+        return state_.load(std::memory_order_acquire) == static_cast<uint64_t>(list) << 32;
+    }
 
 private:
     std::atomic<uint64_t> state_{0};
@@ -298,6 +301,7 @@ struct alignas(64) Batch {
     std::vector<Chunk> chunks;  // only grows: the memory inside is used again
     int primitives = 0, chunkSize = 0;
     int tilesAcross = 0, tilesDown = 0;
+    std::atomic<bool> sameTiles{false};  // as the list before, in the same picture
     alignas(64) Pieces toSort;
     std::atomic<uint32_t> unsorted{0};
     alignas(64) Pieces toDraw;
@@ -356,6 +360,7 @@ private:
     bool work();  // does one piece; false when there is none
     void sortPiece(Batch& batch, size_t chunk);
     void drawPiece(Batch& batch, int tile);
+    void drawInTurn(Batch& batch, uint32_t number, int tile);
     void startWorkers();
     void stopWorkers();
     void runWorker();
@@ -364,6 +369,10 @@ private:
     std::array<Batch, queueLength> queue_;
     std::atomic<uint32_t> submitted_{0}, finished_{0};
     uint32_t released_ = 0;  // whose memory was given back
+    // For each tile the list that comes next there.
+    static constexpr size_t mostTiles = 1 << 14;
+    std::array<std::atomic<uint32_t>, mostTiles> nextList_{};
+    RasterTarget lastTarget_;
     RasterDrawTile drawTile_ =
         __builtin_cpu_supports("avx2") ? rasterDrawTileAvx2 : rasterDrawTileSse2;
 
@@ -390,6 +399,10 @@ void Rasteriser::prepare(Batch& batch, RasterList& list) {
     const RasterTarget& target = batch.list.target;
     batch.tilesAcross = (target.right + rasterTileSize - 1) / rasterTileSize;
     batch.tilesDown = (target.bottom + rasterTileSize - 1) / rasterTileSize;
+
+    batch.sameTiles = target.colour == lastTarget_.colour && target.depth == lastTarget_.depth &&
+                      target.right == lastTarget_.right && target.bottom == lastTarget_.bottom;
+    lastTarget_ = target;
 
     batch.primitives = 0;
     for (const RasterCommand& command : batch.list.commands) batch.primitives += command.count;
@@ -430,6 +443,7 @@ void Rasteriser::sortPiece(Batch& batch, size_t chunk) {
 bool Rasteriser::work() {
     const uint32_t oldest = finished_.load(std::memory_order_acquire);
     const uint32_t end = submitted_.load(std::memory_order_acquire);
+    bool mayDraw = true;
     for (uint32_t number = oldest; static_cast<int32_t>(end - number) > 0; ++number) {
         Batch& batch = queue_[number % queueLength];
         if (const int piece = batch.toSort.take(number); piece >= 0) {
@@ -438,16 +452,29 @@ bool Rasteriser::work() {
                 batch.toDraw.offer(number, batch.undrawn.load(std::memory_order_relaxed));
             return true;
         }
-        // A list is drawn when the one before it is finished; sorting runs ahead.
-        if (number != oldest) continue;
+        // Sorting runs ahead. Drawing goes on to the next list when all tiles of this one are in
+        // work, provided that their places are the same.
+        if (!mayDraw) continue;
         if (const int tile = batch.toDraw.take(number); tile >= 0) {
-            drawPiece(batch, tile);
-            if (batch.undrawn.fetch_sub(1, std::memory_order_acq_rel) == 1)
-                finished_.store(number + 1, std::memory_order_release);
+            drawInTurn(batch, number, tile);
             return true;
         }
+        mayDraw = batch.toDraw.allTaken(number) && number + 1 != end &&
+                  queue_[(number + 1) % queueLength].sameTiles.load(std::memory_order_relaxed);
     }
     return false;
+}
+
+void Rasteriser::drawInTurn(Batch& batch, uint32_t number, int tile) {
+    std::atomic<uint32_t>& next = nextList_[static_cast<size_t>(tile)];
+    for (Wait wait; finished_.load(std::memory_order_acquire) != number &&
+                    next.load(std::memory_order_acquire) != number;)
+        wait.once();
+    drawPiece(batch, tile);
+    // In this order lists are finished one after the other.
+    if (batch.undrawn.fetch_sub(1, std::memory_order_acq_rel) == 1)
+        finished_.store(number + 1, std::memory_order_release);
+    next.store(number + 1, std::memory_order_release);
 }
 
 void Rasteriser::draw(RasterList& list) {

@@ -68,6 +68,34 @@ TEST_F(Buttons, APressOnAButtonThatWasNotEnteredDoesNothing) {
     EXPECT_THAT(events(), IsEmpty());
 }
 
+TEST_F(Buttons, AClickBetweenTwoPollsIsAWholeOne) {
+    const int toggle = add(1, {ButtonFlag::twoState, ButtonFlag::onPress});
+    add(0);
+    // The tick reads the mouse too, so that one poll sees both ends of the click.
+    const InputTask tick = [](int) { mouseUpdate(); };
+    inputAddBackgroundTask(tick);
+    const auto quickClick = [&] {
+        system.input.buttons(true, false);
+        system.input.buttons(false, false);
+        return events();
+    };
+    goTo(0);
+    EXPECT_THAT(quickClick(), ElementsAre(press, release));
+    EXPECT_THAT(quickClick(), ElementsAre(press, release));
+    goTo(1);
+    quickClick();
+    EXPECT_TRUE(winsysButtonIsDown(toggle));
+    // Let go and pressed again: two presses.
+    goTo(0);
+    system.input.buttons(true, false);
+    EXPECT_THAT(events(), ElementsAre(press));
+    system.input.buttons(false, false);
+    system.input.buttons(true, false);
+    EXPECT_THAT(events(), ElementsAre(release, press));
+    system.input.buttons(false, false);
+    EXPECT_THAT(events(), ElementsAre(release));
+}
+
 TEST_F(Buttons, HeldButtonsRepeatButKeepTheirState) {
     add(0);
     const int toggle = add(1, {ButtonFlag::twoState, ButtonFlag::onPress});

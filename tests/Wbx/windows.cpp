@@ -302,6 +302,19 @@ TEST_F(Windows, AColourSchemeBringsColoursAndATexture) {
     winsysResetColorScheme();
     winsysWindowFillRect(id, 0, 0, 40, 40, colorFill);
 
+    // Damage of any kind ends in a smaller texture or in none.
+    DecorRandom random(3);
+    for (int i = 0; i < 2000; ++i) {
+        Bytes damaged = picture.data;
+        damaged.resize(static_cast<size_t>(random.next()) % (damaged.size() + 1));
+        for (int j = 0; j < 3 && !damaged.empty(); ++j)
+            damaged[static_cast<size_t>(random.next()) % damaged.size()] =
+                static_cast<uint8_t>(random.next());
+        system.folder.put("damaged.iff", damaged);
+        const auto texture = winsysLoadFillTexture("damaged.iff").value_or(FillTexture());
+        ASSERT_EQ(texture.pixels.size(),
+                  static_cast<size_t>(texture.width) * static_cast<size_t>(texture.height));
+    }
     picture.data.erase(picture.data.end() - 3, picture.data.end());
     system.folder.put("short.iff", picture.data);
     EXPECT_FALSE(winsysLoadFillTexture("short.iff"));

@@ -250,8 +250,7 @@ TEST_F(Drawing, PointsAfterTheSceneTestItsDepth) {
     EXPECT_TRUE(seen);
 }
 
-// --- The HUD's target view
-// ------------------------------------------------------------------------
+// --- The HUD's target view ----------------------------------------------------------------------
 
 TEST_F(Drawing, TheTargetAppearsInItsSmallViewToo) {
     const ObjectTree target = square(50, kindFlat, solidRed);
@@ -268,8 +267,26 @@ TEST_F(Drawing, TheTargetAppearsInItsSmallViewToo) {
     EXPECT_EQ(stage.pixel(550, 70), 0u);
 }
 
-// --- Textures
-// ---------------------------------------------------------------------------------------
+TEST_F(Drawing, AStandInReplacesTheTargetsChildrenThere) {
+    const ObjectTree target = square(10, kindFlat, solidRed),
+                     standIn = square(40, kindFlat, solidBlue);
+    Object3D* child = square(40, kindFlat, solidWhite).release();
+    objectAttach(target.get(), child);
+    objectSetPosition(target.get(), -150, 0, 600);
+    objectComputeBounds(target.get());
+    polySetTargetViewObject(standIn.get());
+    stage.frame([&] {
+        polySetTargetView(target.get(), 500, 20, 600, 120, 50);
+        polyDrawObject(target.get(), polyDrawFullBright);
+        polyClearTargetView();
+    });
+    EXPECT_EQ(countPixels(stage, white) > 0, true);
+    EXPECT_EQ(stage.pixel(575, 70), blue);
+    EXPECT_EQ(target->firstChild, child);
+    EXPECT_EQ(standIn->parent, nullptr);
+}
+
+// --- Textures -----------------------------------------------------------------------------------
 
 // Left half red, right half blue.
 class Textured : public Drawing {
@@ -348,8 +365,20 @@ TEST_F(Textured, DistancesChooseTheirSmallerCopy) {
     polyRestoreMipControls();
     EXPECT_EQ(levelDrawn(), 2);
     polyMipControls().detailReduction = 0;
-    object->mipDistances = {100, 250, 400};
+    object->mipDistances = {100, 250, 400};  // on a small screen, which this is
     EXPECT_EQ(levelDrawn(), 2);
+}
+
+// A wall of 64 texels that is 100 units high has 64 pixels at a distance of about 1000.
+TEST_F(Textured, CopiesGetSmallerAsTheirTexelsCrowd) {
+    const ObjectTree object = wall(50, "wall.pcx");
+    objectComputeMipDistances(object.get());
+    ASSERT_GE(object->mipDistances.size(), 2u);
+    EXPECT_NEAR(object->mipDistances[0], 1000 * 1.6, 200);
+    EXPECT_EQ(object->mipDistances[1], 2 * object->mipDistances[0]);
+    const float before = object->mipDistances[0];
+    objectScale(object.get(), 3, 3, 3);
+    EXPECT_NEAR(object->mipDistances[0], 3 * before, 1);
 }
 
 TEST_F(Textured, ATextureThatIsGoneLeavesThePlainColour) {

@@ -47,6 +47,49 @@ TEST(Lines, AreCutAtTheView) {
     EXPECT_GE(whatShows(stage).right, 638);
 }
 
+// A device that draws no lines and points of its own leaves them to the processor.
+TEST(Lines, LookAlikeOnEveryDevice) {
+    const auto draw = [] {
+        Stage stage;
+        stage.frame([] {
+            polyDrawLine3D({-40, -20, 200}, {60, 30, 300}, whiteIndex);
+            polyDrawLineView({-40, 30, 200}, {60, -10, 300}, whiteIndex,
+                             make::shade(make::Ramp::red, 15));
+            for (int i = 0; i < 20; ++i)
+                polyDrawPoint({static_cast<float>(i * 3), 40, 200}, whiteIndex);
+        });
+        return whatShows(stage);
+    };
+    const Drawn byDevice = draw();
+    D3DDeviceRow plain = direct3DStandardDevice();
+    plain.hardware.dwFlags &= ~uint32_t{D3DDD_LINECAPS};
+    plain.emulation.dwFlags &= ~uint32_t{D3DDD_LINECAPS};
+    direct3DSetDevices({plain});
+    const Drawn byProcessor = draw();
+    displayResetMachine();
+    EXPECT_GT(byDevice.count, 300);
+    EXPECT_NEAR(byProcessor.count, byDevice.count, 6);
+    EXPECT_NEAR(byProcessor.left, byDevice.left, 1);
+    EXPECT_NEAR(byProcessor.right, byDevice.right, 1);
+    EXPECT_NEAR(byProcessor.top, byDevice.top, 1);
+}
+
+TEST(Lines, OutsideA3DFrameTheNearerOneShowsInTheWindow) {
+    std::vector<uint8_t> window(640 * 480);
+    Stage stage;
+    cameraSetView(stage.camera(), {window.data(), 0, 0, 640, 480, 640, {}});
+    cameraSetCurrent(&stage.camera());
+    polyBeginView();
+    const int red = make::shade(make::Ramp::red, 12), blue = make::shade(make::Ramp::blue, 12);
+    polyDrawLine3D({-50, 0, 200}, {50, 0, 200}, red);
+    polyDrawLine3D({0, -50, 300}, {0, 50, 300}, blue);
+    polyDrawPoint({30, 0, 400}, blue);
+    EXPECT_EQ(window[640 * 240 + 320], red);
+    EXPECT_EQ(window[640 * 200 + 320], blue);
+    polyDrawLine3D({0, -50, 150}, {0, 50, 150}, blue);
+    EXPECT_EQ(window[640 * 240 + 320], blue);
+}
+
 TEST(Points, LandOnTheirNearestPixel) {
     for (const auto& [width, height] : {std::pair{640, 480}, {1024, 768}}) {
         Stage stage(width, height);

@@ -141,6 +141,21 @@ TEST_F(Sprites, OutsideA3DFrameTheyLandInTheWindow) {
     EXPECT_NE(window[640 * 235 + 320], 77);
 }
 
+TEST_F(Sprites, ADeviceThatCannotBlendLeavesThemToTheProcessor) {
+    D3DDeviceRow plain = direct3DStandardDevice();
+    for (D3DDEVICEDESC* form : {&plain.hardware, &plain.emulation})
+        form->triangles.dwSrcBlendCaps = form->triangles.dwAlphaCmpCaps = 0;
+    direct3DSetDevices({plain});
+    {
+        Stage stage;
+        const auto sprite = make(0);
+        stage.frame([&] { spriteDraw(*sprite, 0); });
+        EXPECT_GT(stage.pixel(320, 240) >> 16, 200u) << "the nearest colour of the palette";
+        EXPECT_EQ(stage.pixel(320, 290), 0u);
+    }
+    displayResetMachine();
+}
+
 TEST_F(Sprites, ATintedComponentMovesTowardTheOtherEnd) {
     Stage stage;
     auto sprite = spriteCreate(spriteSolid | spriteTinted, nullptr, 0, {0, 0, 500}, 1);

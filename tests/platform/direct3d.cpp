@@ -220,10 +220,10 @@ TEST(Direct3D, DepthDecidesAndTheHeadUpDisplayWins) {
 }
 
 // Thin, steep and textured triangles, blended or not, in one scene for the tests below.
-void drawMixedScene(TestDevice& device, int count) {
+void drawMixedScene(TestDevice& device, int count, unsigned seed) {
     const auto texture = device.texture(32, 32, 0, [](int x, int y) { return x * y * 67 + 99; });
     const auto glass = device.texture(16, 64, 2, [](int x, int y) { return x * y * 271 + 5; });
-    std::mt19937 random(9);
+    std::mt19937 random(seed);
     auto draw = [&random](double low, double high) {
         return static_cast<float>(low + (high - low) * (random() / 4294967296.0));
     };
@@ -273,8 +273,11 @@ TEST(Direct3D, ThePictureIsTheSameOnEveryMachine) {
         displaySetMachine(machine);
         rasterUseBaseLoops(row.baseLoops);
         TestDevice device(333, 250);
-        drawMixedScene(device, 3000);
-        ASSERT_EQ(device.run(), DD_OK);
+        // Ten lists that are on their way together, large ones and small ones.
+        for (unsigned i = 0; i < 10; ++i) {
+            drawMixedScene(device, i % 3 ? 600 : 10, i);
+            ASSERT_EQ(device.run(), DD_OK);
+        }
         if (picture.empty()) {
             picture = device.picture();
             depths = device.depths();

@@ -153,9 +153,9 @@ public:
         lightSetAmbientColour(0.35f, 0.42f, 0.6f);
         lightSetAmbient(0.25f);
 
-        addShip('v', {-70, -25, 420}, 0.5f);
+        addShip('v', {-60, -75, 430}, 0.5f);
         addShip('a', {170, 60, 620}, -0.35f);
-        addShip('c', {-260, 120, 900}, 0.25f);
+        addShip('c', {-260, 110, 950}, 0.25f);
         addShip('m', {330, -150, 1000}, 0.4f);
         addShield(ships_[1]);
 
@@ -173,7 +173,7 @@ public:
     void draw() {
         // A light is taken up by one frame: this one shines in all of them.
         Light* sun = lightCreate(1, 0, 0, 0);
-        lightSetPosition(sun, {-9000, 6500, -5000});
+        lightSetPosition(sun, {-6000, 8000, -7000});
         lightSetPositional(sun);
         lightSetRange(sun, 1200000);
         lightSetColour(sun, 1, 0.95f, 0.86f);
@@ -228,7 +228,8 @@ private:
         const Vector to = ships_[2].position + Vector{30, 0, 0};
         const Vector glow{1, 0.55f, 0.15f}, core{1, 0.95f, 0.8f};
         polyDrawBeam3D(from, to, glow, glow * 0.6f, 5, beamClip);
-        polyDrawBeam3D(from, to, core, core, 1.6f, beamClip);
+        // The core lies a little before the glow, as seen from the eye at the origin.
+        polyDrawBeam3D(from * 0.99f, to * 0.99f, core, core, 1.6f, beamClip);
 
         spriteSetPosition(*explosion_, to);
         spriteDraw(*explosion_, 40);

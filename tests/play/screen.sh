@@ -18,6 +18,9 @@ screen_start() {
     unset WAYLAND_DISPLAY
     export VARKESH_NO_BOXES=1 # nobody would press their button
     export SDL_AUDIODRIVER=${SDL_AUDIODRIVER:-dummy}
+    local here
+    here=$(dirname "${BASH_SOURCE[0]}")
+    export LSAN_OPTIONS="suppressions=$(realpath "$here")/leaks.txt:print_suppressions=0"
 }
 
 # Writes what the screen shows: screen_shot FILE.png

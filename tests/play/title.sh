@@ -9,9 +9,8 @@ screen_start 640x480
 folder=$(mktemp -d)
 trap 'kill $screen_process 2>/dev/null || true; rm -rf "$folder"' EXIT
 export VARKESH_USER=$folder
-export ASAN_OPTIONS=detect_leaks=0 # the display's driver leaves some memory behind
 
-"$build/varkesh-dromery" >"$folder/told" 2>&1 &
+timeout --kill-after=5 60 "$build/varkesh-dromery" >"$folder/told" 2>&1 &
 game=$!
 # Waits until a place of the picture has about this colour: sees WHAT X Y RED GREEN BLUE
 sees() {
@@ -34,7 +33,7 @@ click() {
 }
 
 sees "the title's buttons" 470 116 175 126 49
-sleep 0.5 # until it has faded in
+sees "the pointer" 322 247 255 190 90
 click 560 111 # The six peoples
 sees "the Varkesh, in amber" 50 53 255 181 71
 click 560 111 # Next

@@ -5,9 +5,11 @@
 #include "Wbx/windows.h"
 #include "base/random.h"
 #include "engine3d/renderer.h"
+#include "game/core/paths.h"
 #include "platform/window.h"
 #include "tools/palette.h"
 #include "Wbx/buttons.h"
+#include "Wbx/color.h"
 #include "Wbx/database.h"
 #include "Wbx/dialogs.h"
 #include "Wbx/entry.h"
@@ -150,6 +152,7 @@ void windowsMain(int, const char* const*) {
     std::setvbuf(stdout, nullptr, _IOLBF, 0);
     installRenderer();
     if (!dbOpen("data.dat", "", "")) std::printf("no data.dat\n");
+    colorSetNameHook(mainResolvePathText);
     winsysSetTitle("Windows");
     if (const int error = winsysStart(videoSetMode640x480x16, {})) {
         std::printf("winsysStart: %d\n", error);

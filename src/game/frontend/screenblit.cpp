@@ -6,7 +6,6 @@
 #include "Wbx/video.h"
 
 #include <algorithm>
-#include <cstring>
 #include <vector>
 
 namespace {
@@ -34,16 +33,15 @@ int movedInto(int start, int count, int from, int to) {
 // it each place shows.
 struct Scale {
     Scale(int shadowSize, int displaySize, int first, int last)
-        : step((int64_t{shadowSize} << 16) / displaySize),
-          from(static_cast<int>(int64_t{first} * displaySize / shadowSize)),
-          to(std::min(static_cast<int>(int64_t{last + 1} * displaySize / shadowSize) + 1,
-                      displaySize)) {
-        while (from < to && at(from) < first) ++from;
-        while (to > from && at(to - 1) > last) --to;
-    }
-    int at(int place) const { return static_cast<int>((place * step) >> 16); }
+        : shadow(shadowSize), display(displaySize), from(placeOf(first)), to(placeOf(last + 1)) {}
 
-    int64_t step;
+    int at(int place) const { return static_cast<int>(int64_t{place} * shadow / display); }
+    // The first place that shows this pixel or one behind it.
+    int placeOf(int pixel) const {
+        return static_cast<int>((int64_t{pixel} * display + shadow - 1) / shadow);
+    }
+
+    int shadow, display;
     int from, to;
 };
 
@@ -59,17 +57,15 @@ void copyToDisplay(const Rect& part, int lockMode, bool keyed) {
     const Scale rows(shadowHeight, target.height, area.y1, area.y2);
     const Scale columns(shadowWidth, target.width, area.x1, area.x2);
     const uint16_t key = screenColor16[1];
+    std::vector<int> shown;
+    for (int x = columns.from; x < columns.to; ++x) shown.push_back(columns.at(x));
     for (int y = rows.from; y < rows.to; ++y) {
         const uint16_t* source = &blits->shadow[static_cast<size_t>(rows.at(y)) * shadowWidth];
-        uint16_t* destination = target.row(y);
-        if (!keyed && target.width == shadowWidth) {
-            std::copy(source + columns.from, source + columns.to, destination + columns.from);
-            continue;
+        uint16_t* destination = target.row(y) + columns.from;
+        for (const int x : shown) {
+            if (!keyed || source[x] != key) *destination = source[x];
+            ++destination;
         }
-        int64_t x = columns.from * columns.step;
-        for (int i = columns.from; i < columns.to; ++i, x += columns.step)
-            if (const uint16_t pixel = source[x >> 16]; !keyed || pixel != key)
-                destination[i] = pixel;
     }
     d3d_UnlockBackBuffer();
 }

@@ -89,13 +89,13 @@ int nwinColor15(float red, float green, float blue);  // five bits each
 // ---- Hooks of the game, see nwinSetHooks ----
 
 struct NamedWindowHooks {
-    std::function<void(int index, std::string_view name, WindowFlags& flags)> create;
-    std::function<void(int index, NamedWindow& window)> select;
-    std::function<void(int index, std::string_view name)> close;
+    std::function<void(int index, std::string_view name, WindowFlags& flags)> create = {};
+    std::function<void(int index, NamedWindow& window)> select = {};
+    std::function<void(int index, std::string_view name)> close = {};
     // A picture is about to be copied into the current window.
     std::function<void(int index, NamedWindow& window, const uint8_t* pixels, int width,
                        int height)>
-        display;
+        display = {};
 };
 const NamedWindowHooks& nwinHooks();
 // Each hook that is given takes the place of the one before.

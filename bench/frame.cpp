@@ -1,0 +1,132 @@
+// A frame of a battle: 16 hulls of 1,500 textured polygons, shots between them, glows, and the
+// shapes of the head-up display, from the objects to the finished picture. It has to take no longer
+// than the triangles of bench/raster.cpp, drawn in the same run; and 500 hulls that the view
+// doesn't show may add a tenth at most.
+//
+//   bench_frame [rounds]
+
+#include "bench/triangles.h"
+#include "engine3d/polyline.h"
+#include "engine3d/sprite.h"
+#include "engine3d/texture.h"
+#include "tests/engine3d/shapes.h"
+#include "tests/engine3d/stage.h"
+
+namespace {
+
+constexpr int hullCount = 16;
+constexpr int hiddenCount = 500;
+
+class Battle {
+public:
+    explicit Battle(Stage& stage) : stage_(stage) {
+        objectSetAlphaImageLoader([](std::string_view name, std::string_view, bool) {
+            ObjectImage image{128, 128, 0, {}, {}};
+            for (int i = 0; i < 128 * 128; ++i)
+                image.texels.push_back(bench::texel(name.back() - '0', i % 128, i / 128));
+            return image;
+        });
+        std::vector<int> textures;
+        for (const char* name : {"plates0", "plates1", "plates2", "plates3"}) {
+            int width, height;
+            textures.push_back(textureLoad(name, {}, width, height));
+        }
+        first_ = body(50, 30, textures);  // 1,500 polygons
+        for (int i = 0; i < hullCount + hiddenCount; ++i) {
+            ObjectTree hull(objectClone(first_.get()));
+            const bool hidden = i >= hullCount;
+            const auto column = static_cast<float>(i % 4) - 1.5f;
+            const auto row = static_cast<float>(i / 4 % 4) - 1.5f;
+            objectSetPosition(hull.get(), column * 130, row * 95,
+                              hidden ? -900.0f - static_cast<float>(i) : 620);
+            objectSetAngles(hull.get(), 0.4f, 0.7f + static_cast<float>(i), 0.2f);
+            hulls_.push_back(std::move(hull));
+        }
+        const auto glow = spriteCreate(spriteLoop, nullptr, 0, {}, 1);
+        ObjectImage picture{32, 32, 4, {}, {}};
+        for (int i = 0; i < 32 * 32; ++i) {
+            const int x = i % 32 - 16, y = i / 32 - 16;
+            picture.texels.push_back(
+                static_cast<uint16_t>(std::max(0, 15 - (x * x + y * y) / 16) << 12 | 0xFC8));
+        }
+        spriteAddFrame(*glow, picture, 1);
+        for (int i = 0; i < 3 * hullCount; ++i) glows_.push_back(spriteCreateInstance(*glow, {}));
+        sun_ = lightCreate(1, 0, 0, 0);
+        lightSetPosition(sun_, {-9000, 6500, -5000});
+        lightSetPositional(sun_);
+        lightSetRange(sun_, 1200000);
+        lightOn(sun_);
+        lightUpdateActive();
+        lightSetAmbient(0.2f);
+    }
+    ~Battle() { lightFree(sun_); }
+
+    double drawFrame(int hulls) {
+        const auto start = std::chrono::steady_clock::now();
+        stage_.frame([&] {
+            for (int i = 0; i < hulls; ++i) polyDrawObject(hulls_[static_cast<size_t>(i)].get(), 0);
+            for (int i = 0; i < hullCount; ++i) drawShot(i);
+            drawHud();
+        });
+        const BufferAccess finished(lockColour);
+        return bench::milliseconds(start);
+    }
+
+private:
+    void drawShot(int i) {
+        const Vector& from = hulls_[static_cast<size_t>(i)]->position;
+        const Vector& to = hulls_[static_cast<size_t>((i + 5) % hullCount)]->position;
+        polyDrawBeam3D(from, to, {1, 0.6f, 0.2f}, {1, 0.9f, 0.6f}, 2, beamClip);
+        for (int k = 0; k < 3; ++k) {
+            SpriteInstance& glow = *glows_[static_cast<size_t>(3 * i + k)];
+            spriteSetPosition(glow, from + (to - from) * (static_cast<float>(k + 1) / 4));
+            spriteDraw(glow, 0);
+        }
+    }
+    void drawHud() {
+        for (int i = 0; i < 40; ++i) {
+            const int x = 10 + i % 10 * 62, y = i < 20 ? 10 + i / 10 * 20 : 430 + i / 10 % 2 * 20;
+            const HudPoint corners[] = {{x, y}, {x + 50, y}, {x + 50, y + 14}, {x, y + 14}};
+            polyDrawHudPolygon(corners, 0.2f, 0.5f, 0.9f, 0.5f);
+        }
+    }
+
+    Stage& stage_;
+    ObjectTree first_;
+    std::vector<ObjectTree> hulls_;
+    std::vector<std::unique_ptr<SpriteInstance>> glows_;
+    Light* sun_;
+};
+
+bool compare(int width, int height, int rounds) {
+    double battle = 1e9, crowded = 1e9, triangles = 1e9;
+    const bench::Scene random = bench::makeScene(width, height);
+    // There is one screen, so they take turns.
+    for (int round = 0; round < rounds; ++round) {
+        {
+            Stage stage(width, height);
+            Battle scene(stage);
+            scene.drawFrame(hullCount);
+            for (int i = 0; i < 10; ++i) battle = std::min(battle, scene.drawFrame(hullCount));
+            for (int i = 0; i < 10; ++i)
+                crowded = std::min(crowded, scene.drawFrame(hullCount + hiddenCount));
+        }
+        bench::Ours device(random);
+        device.drawFrame();
+        for (int i = 0; i < 10; ++i) triangles = std::min(triangles, device.drawFrame());
+    }
+    std::printf(
+        "%4d x %4d: battle %.2f ms, triangles %.2f ms, ratio %.2f (at most 1); %d hidden "
+        "hulls add %.0f %% (less than 10)\n",
+        width, height, battle, triangles, battle / triangles, hiddenCount,
+        (crowded / battle - 1) * 100);
+    return battle <= triangles && crowded < battle * 1.1;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    const int rounds = count > 1 ? std::atoi(arguments[1]) : 10;
+    const bool small = compare(640, 480, rounds), large = compare(1600, 1200, rounds);
+    return small && large ? 0 : 1;
+}

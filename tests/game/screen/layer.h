@@ -1,0 +1,46 @@
+// The named windows on a screen without a display, with colours to tell apart.
+#pragma once
+
+#include "game/screen/namedwindows.h"
+#include "game/screen/screeninput.h"
+#include "game/screen/windowtext.h"
+#include "tests/support/windowsystem.h"
+#include "Wbx/color.h"
+
+#include <gmock/gmock.h>
+
+class ScreenLayer : public testing::Test {
+protected:
+    ScreenLayer() {
+        ColorPalette palette;
+        for (size_t i = 0; i < 256; ++i) {
+            palette[i * 3] = static_cast<uint8_t>((i >> 5) * 36);
+            palette[i * 3 + 1] = static_cast<uint8_t>((i >> 2 & 7) * 36);
+            palette[i * 3 + 2] = static_cast<uint8_t>((i & 3) * 85);
+        }
+        EXPECT_EQ(colorBuildTablesAndSet(palette), 0);
+        nwinSetScreenSize(640, 480);
+        nwinResetTextColor();
+    }
+
+    // A new window, made current.
+    static int open(std::string_view name, const Rect& r = {0, 0, 99, 99}) {
+        const int index = nwinCreate(name, r.x1, r.y1, r.width(), r.height(), 0, {});
+        EXPECT_EQ(nwinSelect(index), index != -1);
+        return index;
+    }
+    static int at(int x, int y) { return nwinGetBuffer()[y * nwinGetWidth() + x]; }
+    // The pointer goes there, and the game makes a frame.
+    void mouse(int x, int y, bool left = false, bool right = false) {
+        system.moveTo(x, y);
+        system.input.buttons(left, right);
+        frame();
+    }
+    void frame() {
+        winsysPollInput();
+        nwinUpdateMouse();
+    }
+
+    static constexpr int white = 255, black = 0;
+    WindowSystem system;
+};

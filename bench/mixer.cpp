@@ -73,8 +73,7 @@ void soundSecond(benchmark::State& state) {
             soundServiceAll();
         }
     }
-    // An iteration is a second of the game.
-    state.SetLabel("real ms in a second are tenths of a percent of a core");
+    state.SetLabel("for a second of sound: 20 ms are 2 % of a core");
     soundClose();
 }
 BENCHMARK(soundSecond)->Unit(benchmark::kMillisecond);

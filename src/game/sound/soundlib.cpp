@@ -433,11 +433,11 @@ void serviceFades() {
 int soundInit(int, int streamBuffers, int, int streamBufferSize, int sampleRate) {
     sfxBuildAttenuationTable();
     if (!state->defaultIo.open) state->defaultIo = plainHooks();
-    state->rate = sampleRate;
+    state->rate = std::clamp(sampleRate, 8000, 48000);
     state->streamBuffers = std::max(streamBuffers, 2);
     state->streamBufferSize = std::max(streamBufferSize, 1024);
     // Without a card the game plays on, and nobody hears it.
-    (void)DirectSound::get().open(sampleRate);
+    (void)DirectSound::get().open(state->rate);
     state->initialised = true;
     return soundSetMasterVolume(soundFullVolume);
 }
@@ -524,12 +524,8 @@ Sound* soundDuplicate(Sound* sound) {
     copy->voice = std::move(voice);
     copy->channels = original.channels;
     copy->io = original.io;
-    copy->level = original.level;
-    copy->variantNumber = original.variantNumber;
-    copy->tableValue1 = original.tableValue1;
-    copy->tableValue2 = original.tableValue2;
-    copy->dataLength = original.dataLength;
-    copy->userValue = original.userValue;
+    static_cast<Sound&>(*copy) = original;
+    copy->counted = false;
     sfxAddLoadedBytes(static_cast<int>(copy->voice->size()));
     return copy;
 }

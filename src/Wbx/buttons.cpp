@@ -37,13 +37,15 @@ constexpr int anyHeld = mouseLeftHeld | mouseRightHeld;
 constexpr int anyRelease = mouseLeftRelease | mouseRightRelease;
 
 // A press and a release of one mouse button may fall into the same poll, but windows take one thing
-// at a time: the later one waits for the next poll.
+// at a time: the later one waits for the next poll. A press is fresh when it comes without the
+// "held" bit, however often the mouse was read since.
 int separate(int bits, int press, int held, int release) {
     if ((bits & press) && (bits & release)) {
         const int later = buttons->down & press ? press | held : release;
         buttons->postponed |= bits & later;
         bits &= ~later;
     }
+    if ((bits & press) && !(buttons->down & press)) bits &= ~held;
     if (bits & press) buttons->down |= press;
     if (!(bits & (press | held))) buttons->down &= ~press;
     return bits;

@@ -61,7 +61,7 @@ struct Mouse {
     uint8_t ownTransparent = 0;
 
     int buttons = 0;     // of the last update
-    int changes = 0;     // presses and releases of this poll
+    int changes = 0;     // presses and releases of this poll; a repeated press has its held bit
     int oldChanges = 0;  // and of the one before, until the tasks have seen them
     int newChanges = 0;  // that no window has been offered yet
     int rawButtons = 0;
@@ -182,7 +182,9 @@ void mouseMove(int dx, int dy, int rawButtons) {
     mouse->rawButtons = rawButtons;
     mouse->buttons = buttonState(leftButton, mouse->buttons, rawButtons, mouse->leftPressed) |
                      buttonState(rightButton, mouse->buttons, rawButtons, mouse->rightPressed);
-    mouse->changes |= mouse->buttons & mouseAnyChange;
+    for (const Button& button : {leftButton, rightButton})
+        if (mouse->buttons & (button.press | button.release))
+            mouse->changes |= mouse->buttons & (button.press | button.held | button.release);
     mouse->newChanges |= mouse->buttons & mouseAnyChange;
     if (dx == 0 && dy == 0) return;
 
@@ -348,7 +350,12 @@ int mouseInRect(int x1, int y1, int x2, int y2) {
 }
 
 int mouseGetButtons() {
-    return (mouse->buttons & ~mouseAnyChange) | mouse->changes | mouse->oldChanges;
+    const int changes = mouse->changes | mouse->oldChanges;
+    // A press without the held bit is a new one, also when a later update found the button held.
+    int held = mouseLeftHeld | mouseRightHeld;
+    for (const Button& button : {leftButton, rightButton})
+        if (changes & button.press) held &= ~button.held;
+    return changes | (mouse->buttons & held);
 }
 
 bool mouseIsButtonDown() { return mouse->rawButtons != 0; }

@@ -41,8 +41,9 @@ TEST_F(MouseTest, ThePollTellsAClickThatATaskHasReadAlready) {
     inputAddBackgroundTask([](int) { mouseUpdate(); });
     system.input.buttons(true, false);
     EXPECT_EQ(winsysPollInput(), eventMouse);
-    EXPECT_EQ(mouseGetButtons(), mouseLeftPress | mouseLeftHeld);
+    EXPECT_EQ(mouseGetButtons(), mouseLeftPress);  // a new one, though it is held by now
     EXPECT_EQ(winsysPollInput(), eventNone);
+    EXPECT_EQ(mouseGetButtons(), mouseLeftHeld);
     system.input.buttons(false, false);
     EXPECT_EQ(winsysPollInput(), eventMouse);
     EXPECT_EQ(mouseGetButtons(), mouseLeftRelease);

@@ -154,6 +154,10 @@ TEST(Object, MovesByItsVelocitiesAndSpins) {
     objectMove(&object);
     expectNear(object.position, {15, 7.5f, 0});
     EXPECT_EQ(object.localVelocity.z, 11);
+    objectSetClock([] { return -600000; }, 1000);  // after a pause
+    objectMove(&object);
+    expectNear(object.position, {15, 7.5f, 0});
+    objectSetClock([] { return 500; }, 1000);
 
     objectSetSpinChange(&object, 0, 0, 0.1f);
     objectMove(&object);

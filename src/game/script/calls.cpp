@@ -122,6 +122,7 @@ int call(ScriptProgram* program, int procedure, CallKind kind, std::span<const S
     }
     if (kind != CallKind::result) return 0;
     const ScriptValue value = callee->data.pop();
+    callee->settledTop = callee->data.top;
     if (value.isString()) {
         if (result) *result = ScriptArg(interpretGetString(callee, value.tag, value.payload));
         return 0;

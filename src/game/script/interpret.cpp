@@ -120,7 +120,7 @@ void execute(ScriptProgram* program) {
 }
 
 void runInstructions(ScriptProgram* program, uint32_t count, bool called) {
-    constexpr uint32_t longRun = 1 << 20;
+    constexpr uint32_t longRun = 1 << 16;
     const bool toTheEnd = called || count == UINT32_MAX;
     for (uint32_t done = 1;; ++done) {
         if (done % longRun == 0 && !mayGoOn()) return;
@@ -340,7 +340,7 @@ ScriptFrame interpretUnwind(ScriptProgram* program, size_t index) {
     program->waitPredicate = frame.waitPredicate;
     program->waits = frame.waits;
     program->pc = frame.pc;
-    program->data.top = frame.dataTop;
+    program->data.top = program->settledTop = frame.dataTop;
     program->returns.top = frame.returnTop;
     return frame;
 }

@@ -172,7 +172,7 @@ struct ScriptProgram : Referable {
     // The interpreter's own.
     std::vector<ScriptWait> waits;  // those in which the running code sleeps
     std::vector<ScriptFrame> frames;
-    uint32_t settledTop = 0;   // data in use when the last run or start was through
+    uint32_t settledTop = 0;   // data in use when the last run, call or start was through
     int instructionDepth = 0;  // instructions that are being executed, one inside the other
     int holds = 0;             // walks and runs that still look at this record
     bool freeWhenReleased = false;

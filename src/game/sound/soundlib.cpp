@@ -268,7 +268,7 @@ void freeSound(SoundRecord& sound) {
 std::optional<size_t> readStream(SoundRecord& sound, std::span<uint8_t> buffer) {
     const Ref<Sound> alive(&sound);
     size_t done = 0;
-    bool isEmptyLoop = false;
+    bool hasJustBegun = false;
     for (;;) {
         size_t wanted = buffer.size() - done;
         if (sound.loopEnd >= 0) {
@@ -281,8 +281,7 @@ std::optional<size_t> readStream(SoundRecord& sound, std::span<uint8_t> buffer) 
         const bool loops =
             (sound.formatFlags & soundLooping) && !(sound.formatFlags & soundStreamThatEnds);
         // A loop without data would never fill the buffer.
-        if (!loops || (count == 0 && std::exchange(isEmptyLoop, true))) break;
-        if (count > 0) isEmptyLoop = false;
+        if (!loops || (count == 0 && hasJustBegun)) break;
         if (sound.loopsLeft == 0) {
             // What lies behind the loop is still to be heard.
             sound.formatFlags &= ~unsigned{soundLooping};
@@ -292,6 +291,7 @@ std::optional<size_t> readStream(SoundRecord& sound, std::span<uint8_t> buffer) 
         }
         if (sound.loopsLeft > 0) --sound.loopsLeft;
         sound.io.seek(sound.file, sound.loopStart, 0);
+        hasJustBegun = true;
         if (const SoundStopCallback callback = sound.stopCallback) callback(reasonLooped);
         if (!alive) return {};
     }

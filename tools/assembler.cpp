@@ -911,7 +911,7 @@ bool Assembler::call(const std::string& name) {
         return row.name == name && (row.arguments == count || row.arguments < 0);
     };
     if (const auto row = std::find_if(rows.begin(), rows.end(), fits); row != rows.end()) {
-        if (row->arguments < 0) emitInt(count - 1);  // all behind the name
+        if (row->arguments < 0) emitInt(count);
         code_.bytes.u16be(row->opcode);
         return row->hasResult;
     }

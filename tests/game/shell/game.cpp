@@ -70,7 +70,7 @@ TEST(Game, SwitchesMayWantNoGame) {
     RunningGame game;
     EXPECT_EQ(game.refusal({"-h"}), -1);
     EXPECT_EQ(game.refusal({"-x"}), 0);
-    EXPECT_EQ(game.refusal({"-3", "-n"}), 0);
+    EXPECT_EQ(game.refusal({"-3", "-n"}), 1);
     EXPECT_EQ(game.window.pumps, 0);
 }
 

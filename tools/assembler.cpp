@@ -25,7 +25,7 @@ enum class Kind { name, integer, real, text, symbol, lineEnd, end };
 
 struct Token {
     Kind kind = Kind::end;
-    std::string text;
+    std::string text = "the end of the file";
     ScriptValue value;
     int line = 0;
 };
@@ -71,7 +71,7 @@ private:
             token.text = take(length);
         } else {
             token.kind = Kind::symbol;
-            constexpr std::string_view pairs[] = {"==", "!=", "<=", ">="};
+            constexpr std::string_view pairs[] = {"==", "!=", "<=", ">=", "+=", "-=", "*=", "/="};
             const bool isPair = std::find(std::begin(pairs), std::end(pairs), rest_.substr(0, 2)) !=
                                 std::end(pairs);
             token.text = take(isPair ? 2 : 1);
@@ -124,6 +124,7 @@ private:
                     (textLower(rest_[length]) >= 'a' && textLower(rest_[length]) <= 'f')))
                 ++length;
             const std::string digits = take(length);
+            token.text = "0x" + digits;
             uint32_t value = 0;
             const auto [end, error] =
                 std::from_chars(digits.data(), digits.data() + digits.size(), value, 16);
@@ -150,6 +151,14 @@ private:
 
 // --- Code -----------------------------------------------------------------------------------
 
+// What can't be the name of something.
+constexpr std::string_view reservedWords[] = {
+    "const",  "var", "export", "import", "proc",     "critical", "if",     "else",
+    "while",  "for", "to",     "break",  "continue", "when",     "after",  "do",
+    "cancel", "all", "return", "wait",   "run",      "spawn",    "launch", "fork",
+    "exit",   "end", "detach", "and",    "or",       "not",      "floor",
+};
+
 struct Variable {
     enum Place { global, local, shared } place = global;
     int slot = 0;  // for a shared one, the offset of its name
@@ -158,9 +167,21 @@ struct Variable {
 struct Procedure {
     std::string name;
     std::vector<std::string> parameters;
-    bool isImported = false, isExported = false, isCritical = false, isDefined = false;
+    bool isImported = false, isExported = false, isCritical = false;
     uint32_t nameOffset = 0, address = 0;
-    int line = 0;
+};
+
+// A run of code and where it lies in the file.
+struct Code {
+    ByteWriter bytes;
+    uint32_t address = 0;
+
+    uint32_t end() const { return address + static_cast<uint32_t>(bytes.data.size()); }
+};
+
+struct Loop {
+    std::vector<size_t> breaks, continues;  // jumps to its end, and to its next round
+    int criticalDepth = 0;
 };
 
 struct Binary {
@@ -196,13 +217,16 @@ class Assembler {
 public:
     explicit Assembler(std::string_view source) : tokens_(Scanner(source).all()) {}
 
-    // The tables lie before the code and grow with it: a first pass finds their size.
+    // First the tables, then what stands outside procedures, then these. A first pass finds the
+    // sizes.
     Bytes assemble() {
         pass();
-        codeAddress_ = static_cast<uint32_t>(header().size());
+        code_.address = static_cast<uint32_t>(header().size());
+        procedureCode_.address = code_.end();
         pass();
         Bytes file = header();
-        file.insert(file.end(), code_.data.begin(), code_.data.end());
+        for (const Code* part : {&code_, &procedureCode_})
+            file.insert(file.end(), part->bytes.data.begin(), part->bytes.data.end());
         return file;
     }
 
@@ -227,27 +251,38 @@ private:
         if (now().kind != Kind::name) fail("Here should be a name, not " + now().text);
         return tokens_[at_++].text;
     }
+    std::string expectNewName() {
+        const std::string& name = now().text;
+        if (now().kind == Kind::name &&
+            std::count(std::begin(reservedWords), std::end(reservedWords), name))
+            fail(name + " is a word of the language and can't be a name");
+        return expectName();
+    }
     [[noreturn]] void fail(std::string text) const {
         throw SyntaxError{now().line, std::move(text)};
     }
 
     // --- Code
-    void emit(Op opcode) { code_.u16be(opcode); }
+    void emit(Op opcode) { code_.bytes.u16be(opcode); }
     void emitValue(ScriptValue value) {
-        code_.u16be(value.tag);
-        code_.u32be(value.payload);
+        code_.bytes.u16be(value.tag);
+        code_.bytes.u32be(value.payload);
     }
     void emitInt(int value) { emitValue(ScriptValue::of(value)); }
-    uint32_t here() const { return codeAddress_ + static_cast<uint32_t>(code_.data.size()); }
     // Pushes an address that is known later; the result goes to land().
     size_t emitAddress() {
         emitInt(0);
-        return code_.data.size() - 4;
+        return code_.bytes.data.size() - 4;
     }
-    void land(size_t address) { code_.setU32be(address, here()); }
+    void land(size_t address) { code_.bytes.setU32be(address, code_.end()); }
     void emitJump(uint32_t address) {
         emitInt(static_cast<int>(address));
         emit(opJump);
+    }
+    size_t emitJumpAhead() {
+        const size_t address = emitAddress();
+        emit(opJump);
+        return address;
     }
     void emitReturn() {
         for (const Op opcode : {opToReturn, opPopToBase, opFromReturn, opPopBase, opReturn})
@@ -260,8 +295,11 @@ private:
     void pass();
 
     // --- Declarations
-    void readHeads();
+    void declareAll();
+    void declareProcedure(size_t word);
     void constant();
+    void declareGlobal(size_t word);
+    void checkIsNew(const std::string& name) const;
     void variable();
     void sharedVariable(bool declares);
     void procedure();
@@ -271,6 +309,9 @@ private:
     void statement();
     void ifStatement();
     void whileStatement();
+    void forStatement();
+    void loopBody(Loop& loop);
+    void leaveLoop(std::vector<size_t> Loop::*jumps);
     void armWhen();
     void armAfter();
     void cancel();
@@ -279,6 +320,7 @@ private:
 
     // --- Expressions
     void expression(int level = 1);
+    bool binary(int level);
     void shortCircuit(Op opcode);
     void unary();
     void primary();
@@ -290,13 +332,15 @@ private:
 
     std::vector<Token> tokens_;
     size_t at_ = 0;
-    uint32_t codeAddress_ = 0;
-    ByteWriter code_, identifiers_, texts_;
+    Code code_, procedureCode_;  // the other way round inside a procedure
+    ByteWriter identifiers_, texts_;
     std::map<std::string, uint32_t> identifierOffsets_, textOffsets_;
     std::vector<Procedure> procedures_;
     std::map<std::string, Variable> globals_, locals_;
     std::map<std::string, ScriptValue> constants_;
     int globalCount_ = 0, localCount_ = 0;
+    Loop* loop_ = nullptr;   // the innermost one
+    int criticalDepth_ = 0;  // open critical blocks
     bool inProcedure_ = false, inCondition_ = false;
 };
 
@@ -326,7 +370,7 @@ Bytes Assembler::header() const {
     // returns that the game or another program called; the first four drop an unused result.
     ByteWriter file;
     file.u16be(tagInt);
-    file.u32be(codeAddress_);
+    file.u32be(code_.address);
     file.u16be(opJump);
     while (file.data.size() < markerStarted) file.u16be(opNoop);
     for (const Op opcode : {opDrop, opReturnInterrupt, opDrop, opReturnInterruptToHost, opDrop,
@@ -351,15 +395,11 @@ Bytes Assembler::header() const {
 }
 
 void Assembler::pass() {
-    code_ = {};
-    procedures_.clear();
-    globals_.clear();
-    constants_.clear();
-    const int globals = std::exchange(globalCount_, 0);  // as the pass before counted them
-    readHeads();
+    code_.bytes = procedureCode_.bytes = {};
+    declareAll();
 
     emit(opSetGlobalBase);
-    for (int i = 0; i < globals; ++i) emitInt(0);
+    for (int i = 0; i < globalCount_; ++i) emitInt(0);
     for (size_t i = 1; i + 1 < procedures_.size(); ++i) {
         if (!procedures_[i].isExported) continue;
         emitInt(static_cast<int>(procedures_[i].parameters.size()));
@@ -368,88 +408,135 @@ void Assembler::pass() {
     }
     for (skipLineEnds(); now().kind != Kind::end; skipLineEnds()) statement();
     emit(opEnd);
-    procedures_.back().address = here();
-
-    for (const Procedure& entry : procedures_)
-        if (!entry.isDefined && !entry.isImported && entry.line > 0)
-            throw SyntaxError{entry.line, entry.name + " has no body"};
+    procedures_.back().address = procedureCode_.end();
 }
 
 // --- Declarations ---------------------------------------------------------------------------
 
-// Procedures may be used before they are written.
-void Assembler::readHeads() {
+// What stands outside procedures is known everywhere, also above its own line.
+void Assembler::declareAll() {
+    procedures_.clear();
+    globals_.clear();
+    constants_.clear();
+    globalCount_ = 0;
     // Number 0 and the last one are nobody's: builtins take 0 for "none", and the last one marks
     // the end of the one before.
     const auto addMark = [this](const char* name) {
         Procedure& mark = procedures_.emplace_back();
         mark.name = name;
         mark.nameOffset = identifier(mark.name);
-        mark.address = codeAddress_;
+        mark.address = code_.address;
     };
     addMark("(start)");
-    for (size_t i = 0; i < tokens_.size(); ++i) {
-        if (tokens_[i].kind != Kind::name || tokens_[i].text != "proc") continue;
-        Procedure head;
-        for (size_t before = i; before-- > 0 && tokens_[before].kind == Kind::name;) {
-            head.isImported |= tokens_[before].text == "import";
-            head.isExported |= tokens_[before].text == "export";
-            head.isCritical |= tokens_[before].text == "critical";
-        }
-        at_ = i + 1;
-        head.line = now().line;
-        head.name = expectName();
-        for (const Procedure& other : procedures_)
-            if (textEqualNoCase(other.name, head.name)) fail(head.name + " stands here twice");
-        head.nameOffset = identifier(head.name);
-        if (skip("(")) {
-            while (!skip(")")) {
-                head.parameters.push_back(expectName());
-                if (!isNow(")")) expect(",");
-            }
-        }
-        procedures_.push_back(std::move(head));
-    }
+    for (size_t i = 0; i < tokens_.size(); ++i)
+        if (tokens_[i].kind == Kind::name && tokens_[i].text == "proc") declareProcedure(i);
     addMark("(end)");
+
+    int depth = 0, body = 0;  // how many { are open, and which one belongs to a procedure
+    bool isHead = false;
+    for (size_t i = 0; i < tokens_.size(); ++i) {
+        const Token& token = tokens_[i];
+        if (token.kind == Kind::symbol && token.text == "{") {
+            ++depth;
+            if (std::exchange(isHead, false)) body = depth;
+        } else if (token.kind == Kind::symbol && token.text == "}") {
+            if (depth-- == body) body = 0;
+        }
+        if (token.kind != Kind::name) continue;
+        at_ = i + 1;
+        if (token.text == "const") {
+            checkIsNew(now().text);
+            constant();
+        } else if (body > 0) {
+            continue;
+        } else if (token.text == "proc") {
+            isHead = !procedures_[static_cast<size_t>(findProcedure(now().text))].isImported;
+        } else if (token.text == "var" || token.text == "for") {
+            declareGlobal(i);
+        }
+    }
     at_ = 0;
 }
 
+void Assembler::declareProcedure(size_t word) {
+    Procedure head;
+    for (size_t before = word; before-- > 0 && tokens_[before].kind == Kind::name;) {
+        const std::string& mark = tokens_[before].text;
+        if (mark != "import" && mark != "export" && mark != "critical") break;
+        head.isImported |= mark == "import";
+        head.isExported |= mark == "export";
+        head.isCritical |= mark == "critical";
+    }
+    at_ = word + 1;
+    for (const Procedure& other : procedures_)
+        if (textEqualNoCase(other.name, now().text)) fail(now().text + " stands here twice");
+    head.name = expectNewName();
+    head.nameOffset = identifier(head.name);
+    if (skip("(")) {
+        while (!skip(")")) {
+            head.parameters.push_back(expectNewName());
+            if (!isNow(")")) expect(",");
+        }
+    }
+    procedures_.push_back(std::move(head));
+}
+
+// A variable of the same name would hide a procedure from those who want its number.
+void Assembler::checkIsNew(const std::string& name) const {
+    const bool isProcedure =
+        std::any_of(procedures_.begin(), procedures_.end(),
+                    [&](const Procedure& entry) { return entry.name == name; });
+    const bool isGlobal = !inProcedure_ && (globals_.contains(name) || constants_.contains(name));
+    if (isProcedure || isGlobal || (inProcedure_ && locals_.contains(name)))
+        fail(name + " stands here twice");
+}
+
 void Assembler::constant() {
-    const std::string name = expectName();
+    const std::string name = expectNewName();
     expect("=");
     const bool isNegative = skip("-");
     const Token& token = now();
-    if (token.kind == Kind::text) {
+    if (token.kind == Kind::text && !isNegative) {
         constants_[name] = text(token.text);
     } else if (token.kind == Kind::integer || token.kind == Kind::real) {
         constants_[name] = token.value;
         if (isNegative)
-            constants_[name] = token.kind == Kind::real ? ScriptValue::of(-token.value.fraction())
-                                                        : ScriptValue::of(-token.value.number());
+            constants_[name] = token.kind == Kind::real
+                                   ? ScriptValue::of(-token.value.fraction())
+                                   : ScriptValue{0 - token.value.payload, tagInt};
     } else {
         fail("A constant is a number or a text");
     }
     ++at_;
 }
 
+void Assembler::declareGlobal(size_t word) {
+    // A loop counts with a variable that may be there already.
+    if (tokens_[word].text == "for" && globals_.contains(now().text)) return;
+    checkIsNew(now().text);
+    const std::string name = expectNewName();
+    const bool isShared =
+        word > 0 && (tokens_[word - 1].text == "export" || tokens_[word - 1].text == "import");
+    globals_[name] = isShared ? Variable{Variable::shared, static_cast<int>(identifier(name))}
+                              : Variable{Variable::global, globalCount_++};
+}
+
 void Assembler::variable() {
-    const std::string name = expectName();
-    auto& scope = inProcedure_ ? locals_ : globals_;
-    if (scope.contains(name)) fail(name + " stands here twice");
-    const Variable variable = inProcedure_ ? Variable{Variable::local, localCount_++}
-                                           : Variable{Variable::global, globalCount_++};
+    if (inProcedure_) checkIsNew(now().text);
+    const std::string name = expectNewName();
+    const Variable target =
+        inProcedure_ ? Variable{Variable::local, localCount_++} : globals_.at(name);
     if (skip("="))
         expression();
     else
         emitInt(0);
-    store(variable);
-    scope[name] = variable;
+    store(target);
+    if (inProcedure_) locals_[name] = target;
 }
 
 void Assembler::sharedVariable(bool declares) {
-    const std::string name = expectName();
-    const Variable shared{Variable::shared, static_cast<int>(identifier(name))};
-    globals_[name] = shared;
+    if (inProcedure_) fail("What scripts share stands outside procedures");
+    const Variable shared = globals_.at(expectName());
     if (!declares) return;
     emitInt(shared.slot);
     emit(opDeclareExport);
@@ -463,18 +550,23 @@ void Assembler::procedure() {
     const int number = findProcedure(expectName());
     Procedure& head = procedures_[static_cast<size_t>(number)];
     if (isNow("("))
-        while (!skip(")")) ++at_;  // read before
+        while (!skip(")")) ++at_;         // read before
+    head.address = procedureCode_.end();  // an imported one lies nowhere, between its neighbours
     if (head.isImported) return;
 
-    const size_t over = emitAddress();
-    emit(opJump);
-    head.isDefined = true;
-    head.address = here();
+    std::swap(code_, procedureCode_);
     inProcedure_ = true;
-    locals_.clear();
-    localCount_ = 0;
-    for (const std::string& parameter : head.parameters)
-        locals_[parameter] = {Variable::local, localCount_++};
+    Loop* const outerLoop = std::exchange(loop_, nullptr);
+    const int outerCritical = std::exchange(criticalDepth_, 0);
+    const auto declareParameters = [&] {
+        locals_.clear();
+        localCount_ = 0;
+        for (const std::string& parameter : head.parameters) {
+            checkIsNew(parameter);
+            locals_[parameter] = {Variable::local, localCount_++};
+        }
+    };
+    declareParameters();
 
     // The caller left the arguments and their count.
     emitInt(number);
@@ -485,22 +577,21 @@ void Assembler::procedure() {
     // Room for the variables: as many as the body will turn out to have.
     const int parameters = localCount_;
     const size_t bodyToken = at_;
-    const ByteWriter before = code_;
+    const Code before = code_;
     block();
     const int variables = localCount_ - parameters;
     code_ = before;
     at_ = bodyToken;
-    locals_.clear();
-    localCount_ = 0;
-    for (const std::string& parameter : head.parameters)
-        locals_[parameter] = {Variable::local, localCount_++};
+    declareParameters();
     for (int i = 0; i < variables; ++i) emitInt(0);
     block();
 
     emitInt(0);
     emitReturn();
     inProcedure_ = false;
-    land(over);
+    loop_ = outerLoop;
+    criticalDepth_ = outerCritical;
+    std::swap(code_, procedureCode_);
 }
 
 // --- Statements -----------------------------------------------------------------------------
@@ -531,12 +622,17 @@ void Assembler::statement() {
     if (skip("critical")) {
         if (isNow("proc")) return;
         emit(opCriticalStart);
+        ++criticalDepth_;
         block();
+        --criticalDepth_;
         emit(opCriticalEnd);
         return;
     }
     if (skip("if")) return ifStatement();
     if (skip("while")) return whileStatement();
+    if (skip("for")) return forStatement();
+    if (skip("break")) return leaveLoop(&Loop::breaks);
+    if (skip("continue")) return leaveLoop(&Loop::continues);
     if (skip("when")) return armWhen();
     if (skip("after")) return armAfter();
     if (skip("cancel")) return cancel();
@@ -546,6 +642,7 @@ void Assembler::statement() {
             emitInt(0);
         else
             expression();
+        if (criticalDepth_ > 0) emit(opCriticalEnd);
         return emitReturn();
     }
     for (const Command& command : commandsWithValue) {
@@ -570,8 +667,7 @@ void Assembler::ifStatement() {
         land(otherwise);
         return;
     }
-    const size_t end = emitAddress();
-    emit(opJump);
+    const size_t end = emitJumpAhead();
     land(otherwise);
     if (skip("if"))
         ifStatement();
@@ -581,20 +677,64 @@ void Assembler::ifStatement() {
 }
 
 void Assembler::whileStatement() {
-    const uint32_t again = here();
-    const size_t end = emitAddress();
+    const uint32_t again = code_.end();
+    Loop loop;
+    loop.breaks.push_back(emitAddress());
     expression();
     emit(opJumpIfZero);
-    block();
+    loopBody(loop);
     emitJump(again);
-    land(end);
+    for (const size_t jump : loop.breaks) land(jump);
+}
+
+// for NAME = FIRST to LAST { ... }
+void Assembler::forStatement() {
+    const std::string name = now().text;
+    if (inProcedure_ && !findVariable(name)) {
+        checkIsNew(name);
+        locals_[expectNewName()] = {Variable::local, localCount_++};
+    } else {
+        expectName();
+    }
+    const Variable counter = *findVariable(name);
+    expect("=");
+    expression();
+    store(counter);
+    const uint32_t again = code_.end();
+    Loop loop;
+    loop.breaks.push_back(emitAddress());
+    fetch(counter);
+    expect("to");
+    expression();
+    emit(opLessEqual);
+    emit(opJumpIfZero);
+    loopBody(loop);
+    fetch(counter);
+    emitInt(1);
+    emit(opAdd);
+    store(counter);
+    emitJump(again);
+    for (const size_t jump : loop.breaks) land(jump);
+}
+
+void Assembler::loopBody(Loop& loop) {
+    loop.criticalDepth = criticalDepth_;
+    Loop* const outer = std::exchange(loop_, &loop);
+    block();
+    loop_ = outer;
+    for (const size_t jump : loop.continues) land(jump);
+}
+
+void Assembler::leaveLoop(std::vector<size_t> Loop::*jumps) {
+    if (!loop_) fail("There is no loop around this");
+    if (criticalDepth_ > loop_->criticalDepth) emit(opCriticalEnd);
+    (loop_->*jumps).push_back(emitJumpAhead());
 }
 
 // when CONDITION do PROCEDURE: the interpreter asks once a frame.
 void Assembler::armWhen() {
-    const size_t over = emitAddress();
-    emit(opJump);
-    const uint32_t condition = here();
+    const size_t over = emitJumpAhead();
+    const uint32_t condition = code_.end();
     inCondition_ = true;
     expression();
     inCondition_ = false;
@@ -622,12 +762,21 @@ void Assembler::cancel() {
 
 void Assembler::assignOrCall() {
     const std::string name = expectName();
-    if (skip("=")) {
-        const Variable* target = findVariable(name);
-        if (!target) fail("There is no variable " + name);
-        const Variable variable = *target;
+    // "x += 2" is "x = x + 2".
+    constexpr int sums = 6;
+    const auto change =
+        std::find_if(std::begin(binaries), std::end(binaries), [&](const Binary& row) {
+            return row.level >= sums && isNow(std::string(row.symbol) + "=");
+        });
+    if (isNow("=") || change != std::end(binaries)) {
+        const Variable* found = findVariable(name);
+        if (!found) fail("There is no variable " + name);
+        const Variable target = *found;
+        ++at_;
+        if (change != std::end(binaries)) fetch(target);
         expression();
-        return store(variable);
+        if (change != std::end(binaries)) emit(change->opcode);
+        return store(target);
     }
     if (!isNow("(")) fail("What shall happen with " + name + "?");
     if (call(name)) emit(opDrop);
@@ -643,22 +792,32 @@ void Assembler::store(const Variable& target) {
 // --- Expressions ----------------------------------------------------------------------------
 
 void Assembler::expression(int level) {
-    constexpr int highestLevel = 7;
+    constexpr int comparisons = 3, highestLevel = 7;
     if (level > highestLevel) return unary();
-    expression(level + 1);
-    for (;;) {
-        const auto* binary = std::find_if(
-            std::begin(binaries), std::end(binaries),
-            [&](const Binary& row) { return row.level == level && isNow(row.symbol); });
-        if (binary == std::end(binaries)) return;
-        ++at_;
-        if (binary->opcode == opAnd || binary->opcode == opOr) {
-            shortCircuit(binary->opcode);
-            continue;
-        }
-        expression(level + 1);
-        emit(binary->opcode);
+    if (level == comparisons && skip("not")) {  // not a == b: the two are different
+        expression(level);
+        return emit(opNot);
     }
+    expression(level + 1);
+    while (binary(level)) {
+    }
+}
+
+// An operator of this level and its right side; false when there is none.
+bool Assembler::binary(int level) {
+    const auto* row = std::find_if(
+        std::begin(binaries), std::end(binaries),
+        [&](const Binary& other) { return other.level == level && isNow(other.symbol); });
+    if (row == std::end(binaries)) return false;
+    ++at_;
+    skipLineEnds();
+    if (row->opcode == opAnd || row->opcode == opOr) {
+        shortCircuit(row->opcode);
+    } else {
+        expression(level + 1);
+        emit(row->opcode);
+    }
+    return true;
 }
 
 // The right side of "and" and "or" is only looked at when the left one leaves the matter open.
@@ -737,6 +896,8 @@ bool Assembler::call(const std::string& name) {
         if (count != static_cast<int>(own->parameters.size()))
             throw SyntaxError{head.line, textFormat("%s takes %zu values, not %d", name.c_str(),
                                                     own->parameters.size(), count)};
+        if (inCondition_ && own->isImported)
+            throw SyntaxError{head.line, "A condition can't wait for another script's " + name};
         emitInt(count);
         const size_t back = emitAddress();
         emit(opToReturn);
@@ -751,13 +912,17 @@ bool Assembler::call(const std::string& name) {
     };
     if (const auto row = std::find_if(rows.begin(), rows.end(), fits); row != rows.end()) {
         if (row->arguments < 0) emitInt(count - 1);  // all behind the name
-        code_.u16be(row->opcode);
+        code_.bytes.u16be(row->opcode);
         return row->hasResult;
     }
-    const bool isKnown = std::any_of(rows.begin(), rows.end(), isNamed);
-    throw SyntaxError{head.line, isKnown
-                                     ? name + " doesn't take " + std::to_string(count) + " values"
-                                     : "There is no " + name};
+    const auto isAlike = [&name](const auto& row) { return textEqualNoCase(row.name, name); };
+    const auto alike = std::find_if(rows.begin(), rows.end(), isAlike);
+    std::string complaint = "There is no " + name;
+    if (std::any_of(rows.begin(), rows.end(), isNamed))
+        complaint = name + " doesn't take " + std::to_string(count) + " values";
+    else if (alike != rows.end())
+        complaint += ", but " + std::string(alike->name);
+    throw SyntaxError{head.line, complaint};
 }
 
 const Variable* Assembler::findVariable(const std::string& name) const {

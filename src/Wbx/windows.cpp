@@ -652,7 +652,6 @@ int winsysProcessButtons() {
     // Button procedures may close windows, this one or others.
     std::vector<Ref<WinsysWindow>> windows;
     for (size_t i = winsys->stack.size(); i-- > 1;) windows.push_back(winsys->stack[i].get());
-    winsysReadMouseButtons();
     int value = -1;
     for (const Ref<WinsysWindow>& window : windows) {
         if (!window || window->flags.has(WindowFlag::hidden)) continue;

@@ -8,6 +8,7 @@
 #include "game/core/events.h"
 #include "game/core/gamestate.h"
 #include "game/screen/namedwindows.h"
+#include "game/screen/windowtext.h"
 #include "game/shell/gamemain.h"
 #include "game/shell/mainview.h"
 #include "game/ship/ship.h"
@@ -85,6 +86,10 @@ void placeShips() {
     nwinSelect(nwinCreate("fullscreen", 0, 0, 640, 480, 0, {}));
     colorSetPalette(colorGetTablePalette());
     mainSetViewWindow(0, 0, 640, 480);
+
+    nwinSelect(nwinCreate("note", 470, 420, 150, 40, colorFace, WindowFlag::topLayer));
+    nwinDrawString("Six peoples, six ships", 140, 8, 12, colorMessage);
+    nwinSelectByName("fullscreen");
 }
 
 void stage(int) {

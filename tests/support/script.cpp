@@ -24,7 +24,7 @@ void scriptTestStart() {
 
 Script::Script(std::string_view source, std::string_view name) {
     make::AssembledScript assembled = make::assembleScript(source, name);
-    EXPECT_EQ(assembled.error, "");
+    if (!assembled.error.empty()) ADD_FAILURE() << assembled.error;
     ScriptProgram* program = interpretMakeProgram(name, std::move(assembled.code));
     EXPECT_NE(program, nullptr);
     program_ = program;
@@ -35,6 +35,15 @@ int Script::number(std::string_view procedure) const {
     const int index = interpretFindProcedure(program(), procedure);
     EXPECT_GT(index, 0) << procedure;
     return index;
+}
+
+ScriptTest::~ScriptTest() { interpretFreeAll(); }
+
+void ScriptTest::run(int frames, uint64_t milliseconds) {
+    for (int i = 0; i < frames; ++i) {
+        clock.advance(milliseconds);
+        interpretRunAll();
+    }
 }
 
 int Script::global(int slot) const {

@@ -8,6 +8,9 @@
 
 #include "game/script/procref.h"
 #include "game/script/program.h"
+#include "platform/fakes.h"
+
+#include <gtest/gtest.h>
 
 #include <string>
 #include <string_view>
@@ -29,4 +32,16 @@ public:
 
 private:
     Ref<ScriptProgram> program_;
+};
+
+// A game that runs nothing but scripts.
+class ScriptTest : public testing::Test {
+protected:
+    ScriptTest() { scriptTestStart(); }
+    ~ScriptTest() override;
+
+    void run(int frames, uint64_t milliseconds = 16);
+
+    FakeClock clock;
+    Installed<Clock> installed{clock};
 };

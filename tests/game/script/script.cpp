@@ -2,7 +2,6 @@
 
 #include "game/script/interpret.h"
 #include "game/script/opcodes.h"
-#include "platform/fakes.h"
 #include "tools/assembler.h"
 
 #include <gmock/gmock.h>
@@ -12,22 +11,7 @@ using testing::HasSubstr;
 
 namespace {
 
-class Scripts : public testing::Test {
-protected:
-    Scripts() { scriptTestStart(); }
-    ~Scripts() override { interpretFreeAll(); }
-
-    // So many frames of the game.
-    void run(int frames, uint64_t milliseconds = 16) {
-        for (int i = 0; i < frames; ++i) {
-            clock.advance(milliseconds);
-            interpretRunAll();
-        }
-    }
-
-    FakeClock clock;
-    Installed<Clock> installed{clock};
-};
+class Scripts : public ScriptTest {};
 
 }  // namespace
 
@@ -89,6 +73,35 @@ TEST_F(Scripts, RunInSlicesWithLoopsCallsAndVariables) {
     run(200);
     EXPECT_EQ(script.global(0), 55);
     EXPECT_TRUE(script.program()->flags.has(ProgramFlag::exited));
+    EXPECT_EQ(scriptOutput(), "");
+}
+
+TEST_F(Scripts, LoopsAreLeftInOrder) {
+    const Script script(R"(
+        proc work { total += limit }            // both are known above their lines
+        const limit = 10
+        var total  var rounds
+        for i = 1 to limit {
+            if i == 3 { continue }
+            critical { if i == 6 { break } }
+            total += i
+        }
+        while 1 {
+            rounds += 1
+            if not rounds < 4 or
+               total == 0 { break }
+        }
+        proc sum(n) {
+            for i = 1 to n { critical { if i == 2 { return i * 100 } } }
+        }
+        total += sum(5)
+        work()
+        end
+    )");
+    run(200);
+    EXPECT_EQ(script.global(0), 1 + 2 + 4 + 5 + 200 + 10);
+    EXPECT_EQ(script.global(1), 4);
+    EXPECT_FALSE(script.program()->flags.has(ProgramFlag::critical));
     EXPECT_EQ(scriptOutput(), "");
 }
 
@@ -239,6 +252,36 @@ TEST_F(Scripts, BrokenFilesAreRefusedOrEndInAnError) {
     run(1);
 }
 
+TEST_F(Scripts, TextsHaveTheOffsetsThatCompiledCodeKnows) {
+    const Script script("end");
+    EXPECT_EQ(interpretAddString(script, "abc"), 2u);
+    EXPECT_EQ(interpretAddString(script, "abc"), 2u);
+    EXPECT_EQ(interpretAddString(script, "de"), 8u);
+    EXPECT_EQ(interpretAddString(script, ""), 14u);
+    EXPECT_EQ(interpretAddString(script, "f"), 18u);
+    EXPECT_STREQ(interpretGetString(script, tagDynamicString, 8), "de");
+    EXPECT_EQ(interpretGetString(script, tagInt, 8), nullptr);
+    // Texts that double end before their size overflows its 16 bits.
+    const Script growing("var text = \"0123456789\"  critical { while 1 { text = text + text } }");
+    EXPECT_THAT(scriptOutput(), HasSubstr("too long"));
+}
+
+TEST_F(Scripts, UnknownInstructionsAreTold) {
+    const struct {
+        uint16_t word;
+        std::string message;
+    } cases[] = {{0x0041, "Bad opcode 41 A 65."},
+                 {0x8300, "Undefined opcode 8300."},
+                 {0x8265, "Undefined opcode 8265."}};
+    for (const auto& row : cases) {
+        Bytes code = make::assembleScript("", "x").code;
+        code[0] = uint8_t(row.word >> 8), code[1] = uint8_t(row.word);
+        scriptOutput().clear();
+        interpretListProgram(interpretMakeProgram("x.int", code));
+        EXPECT_THAT(scriptOutput(), HasSubstr(row.message));
+    }
+}
+
 TEST(Assembler, TellsWhereTheSourceIsWrong) {
     const struct {
         const char* source;
@@ -250,6 +293,13 @@ TEST(Assembler, TellsWhereTheSourceIsWrong) {
         {"if 1 {\n", "x:2: A } is missing"},
         {"var t = \"abc", "x:1: This text has no end"},
         {"proc a {}\nproc A {}", "x:2: A stands here twice"},
+        {"proc a {}\nvar a", "x:2: a stands here twice"},
+        {"var end = 1", "x:1: end is a word of the language and can't be a name"},
+        {"fillWin(1, 0, 0)", "x:1: There is no fillWin, but fillwin"},
+        {"print(", "x:1: Here should be a value, not the end of the file"},
+        {"if 1 { break }", "x:1: There is no loop around this"},
+        {"import proc a\nproc b {}\nwhen a() do b",
+         "x:3: A condition can't wait for another script's a"},
     };
     for (const auto& row : cases) EXPECT_EQ(make::assembleScript(row.source, "x").error, row.error);
 }

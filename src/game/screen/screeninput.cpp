@@ -36,8 +36,6 @@ public:
     // Each gives false when the walk has to end.
     bool press(Region& region, bool left) {
         region.holdTime = tickCount() + input->holdDelay;
-        // A press that was read some time ago comes as held too, but eventHold is still to come.
-        region.buttonState &= ~(left ? leftHeld : rightHeld);
         return button(region, left, eventPress) &&
                run(left ? region.pressProc : region.rightPressProc);
     }

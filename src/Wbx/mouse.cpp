@@ -63,6 +63,7 @@ struct Mouse {
     int buttons = 0;     // of the last update
     int changes = 0;     // presses and releases of this poll
     int oldChanges = 0;  // and of the one before, until the tasks have seen them
+    int newChanges = 0;  // that no window has been offered yet
     int rawButtons = 0;
     uint32_t leftPressed = 0, rightPressed = 0;
     bool atRest = false;
@@ -99,6 +100,16 @@ int buttonState(const Button& button, int old, int raw, uint32_t& pressed) {
     if (timerElapsed(pressed) <= buttonRepeat) return button.held;
     pressed = tickCount();
     return button.held | button.press;
+}
+
+// A button changes once before the windows look, however often the mouse is read until then: they
+// would take a press and a release at the same time for only one of them.
+int oneChangeAtATime(int raw) {
+    for (const Button& button : {leftButton, rightButton}) {
+        if (mouse->newChanges & button.press) raw |= button.raw;
+        if (mouse->newChanges & button.release) raw &= ~button.raw;
+    }
+    return raw;
 }
 
 void endAnimation() {
@@ -143,7 +154,7 @@ void mouseUpdate() {
     if (!mouse->started || mouse->hidden || mouse->frozen) return;
     int dx, dy, left, right;
     dinputReadMouse(dx, dy, left, right);
-    const int raw = (left ? 1 : 0) | (right ? 2 : 0);
+    const int raw = oneChangeAtATime((left ? 1 : 0) | (right ? 2 : 0));
     dx = static_cast<int>(dx * mouse->speed);
     dy = static_cast<int>(dy * mouse->speed);
     if (!inputIsPlayingBack()) {
@@ -172,6 +183,7 @@ void mouseMove(int dx, int dy, int rawButtons) {
     mouse->buttons = buttonState(leftButton, mouse->buttons, rawButtons, mouse->leftPressed) |
                      buttonState(rightButton, mouse->buttons, rawButtons, mouse->rightPressed);
     mouse->changes |= mouse->buttons & mouseAnyChange;
+    mouse->newChanges |= mouse->buttons & mouseAnyChange;
     if (dx == 0 && dy == 0) return;
 
     const Rect old = cursorRect();
@@ -342,6 +354,7 @@ int mouseGetButtons() {
 bool mouseIsButtonDown() { return mouse->rawButtons != 0; }
 
 void mouseTasksHaveRun() { mouse->oldChanges = 0; }
+void mouseOffersChanges() { mouse->newChanges = 0; }
 void mousePollEnds() { mouse->oldChanges = std::exchange(mouse->changes, 0); }
 
 void mouseGetRawState(int& x, int& y, int& buttons) {

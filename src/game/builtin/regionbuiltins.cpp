@@ -201,11 +201,11 @@ void mouseShape(ScriptProgram* program) {
 
 void refreshMouse(ScriptProgram* program) {
     const int procedure = Arguments(program, 1).integer(1, "Invalid arg 1 given to refreshmouse");
+    const OutsideScripts outside;
     if (!nwinRefreshMouse() && procedure != 0) interpretStartInterrupt(program, procedure);
 }
 
-// --- Named events and keys
-// ------------------------------------------------------------------------
+// --- Named events and keys ----------------------------------------------------------------------
 
 template <bool keep>
 void addNamed(ScriptProgram* program) {

@@ -111,7 +111,7 @@ constexpr BuiltinRow table[] = {
     {0x80B6, "op_shipdamageresource", 0, false},
     {0x80B7, "setviewrect", 4, false},
     {0x80BE, "showview", 1, false},
-    {0x80BF, "shipphotoncolor", 3, false},
+    {0x80BF, "shipphotoncolor", 2, false},
     {0x80C0, "sayOptScored", 3, false},
     {0x80C1, "incrementScore", 1, false},
     {0x80C2, "getscore", 0, true},

@@ -93,7 +93,7 @@ void add(ScriptProgram* program) {
         program->data.push(ScriptValue::of(x + y));
     } else if (a.isInt()) {
         const int64_t sum = int64_t{a.number()} + b.number();
-        const bool fits = sum >= -2147483647 && sum <= 2147483647;
+        const bool fits = (sum >= -2147483647 && sum <= 2147483647) || b.number() == 0;
         program->data.push(fits ? ScriptValue::of(static_cast<int32_t>(sum))
                                 : ScriptValue::of(static_cast<float>(a.number()) +
                                                   static_cast<float>(b.number())));

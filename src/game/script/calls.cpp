@@ -67,12 +67,6 @@ Target findTarget(ScriptProgram* program, int procedure, CallKind kind, size_t c
     return target;
 }
 
-bool hasRoom(const ScriptProgram* program, size_t arguments) {
-    const size_t needed = (arguments + 8) * ScriptStack::valueSize;
-    return program->data.top + needed < ScriptStack::capacity &&
-           program->returns.top + needed < ScriptStack::capacity;
-}
-
 void buildFrame(ScriptProgram* caller, const Target& target, CallKind kind,
                 std::span<const ScriptArg> args) {
     ScriptProgram* program = target.program;
@@ -92,7 +86,7 @@ int call(ScriptProgram* program, int procedure, CallKind kind, std::span<const S
     const Target target = findTarget(program, procedure, kind, args.size());
     ScriptProgram* callee = target.program;
     if (!callee || callee->killed || program->killed) return 0;
-    if (!hasRoom(callee, args.size())) {
+    if (!interpretHasRoom(callee, args.size())) {
         interpretPrintf("pushShortStack: Stack overflow.");
         return 0;
     }

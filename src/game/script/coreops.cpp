@@ -36,6 +36,11 @@ uint32_t slotOffset(int32_t base, int32_t slot) {
 
 void jump(ScriptProgram* program, int32_t address) { program->pc = address; }
 
+// Reports a text that isn't there, before anything is half done.
+void checkText(const ScriptProgram* program, ScriptValue value) {
+    if (value.isString()) interpretGetString(program, value.tag, value.payload);
+}
+
 std::string fileNameOf(ScriptProgram* program, ScriptValue value) {
     const char* text = interpretGetString(program, value.tag, value.payload);
     return text ? text : "";
@@ -140,8 +145,15 @@ void callImported(ScriptProgram* program, const ProcedureEntry& entry) {
         interpretError("Wrong number of arguments to external procedure %s.Expecting %d, got %d.",
                        name.c_str(), argCount, count.number());
 
-    std::vector<ScriptValue> arguments(static_cast<size_t>(std::max(argCount, 0)));
-    for (size_t i = arguments.size(); i-- > 0;) arguments[i] = program->data.pop();
+    const auto wanted = static_cast<size_t>(std::max(argCount, 0));
+    if (wanted > program->data.top / ScriptStack::valueSize)
+        interpretError("\nStack underflow short.");
+    std::vector<ScriptValue> arguments(wanted);
+    for (size_t i = wanted; i-- > 0;) arguments[i] = program->data.pop();
+    for (const ScriptValue& value : arguments) checkText(program, value);
+    if (!interpretHasRoom(callee, wanted)) interpretError("pushShortStack: Stack overflow.");
+    // Where it goes on with the result.
+    jump(program, program->returns.pop().number());
     const bool critical =
         entry.procFlags & procCritical || program->flags.has(ProgramFlag::critical);
     ScriptFrame& frame = interpretBuildRemoteFrame(program, callee, markerRemoteFromScript);
@@ -178,19 +190,23 @@ struct ReturnKind {
 
 template <ReturnKind kind>
 void returnFromFrame(ScriptProgram* program) {
+    // Everything is taken before the frame goes: an error leaves the caller to the clean-up.
     const ScriptValue result = kind.hasResult ? program->data.pop() : ScriptValue{};
-    ScriptFrame frame = interpretPopFrame(program);
+    checkText(program, result);
+    Flags<ProgramFlag> callerFlags;
     if constexpr (kind.remote) {
         program->returns.pop();  // the caller, and its predicate
         program->returns.pop();
-        const auto callerFlags =
+        callerFlags =
             Flags<ProgramFlag>::fromWord(static_cast<uint16_t>(program->returns.pop().payload));
-        if (kind.toHost || !kind.hasResult) frame.callerWantsResult = false;
+    }
+    returnToAddress(program);
+    ScriptFrame frame = interpretPopFrame(program);
+    if constexpr (kind.remote) {
         interpretEndRemoteCall(program, frame, result);
         if (kind.hasResult && !kind.toHost && callerFlags.has(ProgramFlag::critical))
             program->flags.clear(ProgramFlag::critical);
     }
-    returnToAddress(program);
     interpretSettleFrame(program, frame);
     if (!kind.toHost || frame.abandoned) return;
     program->flags.set(ProgramFlag::returned);
@@ -198,9 +214,7 @@ void returnFromFrame(ScriptProgram* program) {
 }
 
 void restoreState(ScriptProgram* program) {
-    ScriptFrame frame = interpretPopFrame(program);
-    frame.callReturned = false;
-    interpretSettleFrame(program, frame);
+    interpretSettleFrame(program, interpretPopFrame(program));
 }
 
 // --- Procedures by number and name ------------------------------------------------------------
@@ -251,14 +265,15 @@ void callWhen(ScriptProgram* program) {
 
 void wait(ScriptProgram* program) {
     const int32_t milliseconds = popInt(program, "Invalid type given to wait\n");
-    program->waitStart = interpretClock();
-    program->waitUntil = program->waitStart + static_cast<uint32_t>(milliseconds);
-    interpretBlock(program, [](ScriptProgram& waiting) {
-        return waiting.waitUntil >= interpretClock() ? 1 : 0;
-    });
+    // The time belongs to this wait: an interrupt that runs over it may wait too.
+    const uint32_t until = interpretClock() + static_cast<uint32_t>(milliseconds);
+    interpretBlock(program, [until](ScriptProgram&) { return until >= interpretClock() ? 1 : 0; });
 }
 
-void disarm(ProcedureEntry& entry) { entry.procFlags = entry.dueTime = entry.conditionAddress = 0; }
+void disarm(ProcedureEntry& entry) {
+    entry.procFlags &= procImported;  // without it a later call would look for the body here
+    entry.dueTime = entry.conditionAddress = 0;
+}
 
 void cancel(ScriptProgram* program) {
     const int32_t index = popInt(program, "invalid type given to cancel");

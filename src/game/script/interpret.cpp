@@ -5,6 +5,7 @@
 #include "game/core/debug.h"
 #include "game/script/exports.h"
 #include "game/script/opcodes.h"
+#include "platform/window.h"
 #include "Wbx/color.h"
 #include "Wbx/dialogs.h"
 #include "Wbx/input.h"
@@ -77,10 +78,18 @@ bool isStillWaiting(ScriptProgram* program, bool withoutBudget) {
         const OutsideScripts outside;
         ++program->instructionDepth;
         state->hooks.pollInput();
+        frameWait();
         --program->instructionDepth;
         if (inputQuitRequested()) program->flags.set(ProgramFlag::yield);
     }
     return true;
+}
+
+// A critical section without end would leave the player no way out.
+bool mayGoOn() {
+    const OutsideScripts outside;
+    Window::get().pump();
+    return !inputQuitRequested();
 }
 
 void execute(ScriptProgram* program) {
@@ -111,8 +120,10 @@ void execute(ScriptProgram* program) {
 }
 
 void runInstructions(ScriptProgram* program, uint32_t count, bool called) {
+    constexpr uint32_t longRun = 1 << 20;
     const bool toTheEnd = called || count == UINT32_MAX;
-    for (;;) {
+    for (uint32_t done = 1;; ++done) {
+        if (done % longRun == 0 && !mayGoOn()) return;
         const bool critical = program->flags.has(ProgramFlag::critical);
         if (!critical && count-- == 0) return;
         if (program->flags.hasAny(stopFlags) || program->killed) return;
@@ -215,6 +226,7 @@ void interpretError(const char* format, ...) {
     va_start(arguments, format);
     const std::string description = textFormatList(format, arguments);
     va_end(arguments);
+    debugPrint("  (Xa) Error description: %s\n", description.c_str());
     interpretPrintf("Error during execution: %s\n", description.c_str());
     const ScriptProgram* program = state->current;
     if (!program) {
@@ -296,6 +308,9 @@ ScriptFrame interpretPopFrame(ScriptProgram* program) {
         frame.flags = Flags<ProgramFlag>::fromWord(word) & ProgramFlag::critical;
     } else {
         frame = std::move(*found);
+        // A script that leaves out the ends of later calls still owes their callers an answer.
+        for (auto later = found + 1; later != frames.end(); ++later)
+            interpretEndRemoteCall(program, *later, ScriptValue::of(0));
         frames.erase(found, frames.end());
     }
     program->flags = frame.flags;
@@ -306,14 +321,20 @@ ScriptFrame interpretPopFrame(ScriptProgram* program) {
 
 void interpretSettleFrame(ScriptProgram* program, const ScriptFrame& frame) {
     for (const ScriptValue& value : frame.results) program->data.push(value);
-    if (frame.callReturned) program->pc = program->returns.pop().number();
 }
 
-void interpretUnwind(ScriptProgram* program, size_t index) {
-    if (index >= program->frames.size()) return;
+bool interpretHasRoom(const ScriptProgram* program, size_t arguments) {
+    const size_t needed =
+        (std::min<size_t>(arguments, ScriptStack::capacity) + 8) * ScriptStack::valueSize;
+    return program->data.top + needed < ScriptStack::capacity &&
+           program->returns.top + needed < ScriptStack::capacity;
+}
+
+ScriptFrame interpretUnwind(ScriptProgram* program, size_t index) {
+    if (index >= program->frames.size()) return {};
     for (size_t i = program->frames.size(); i-- > index;)
         interpretEndRemoteCall(program, program->frames[i], ScriptValue::of(0));
-    const ScriptFrame frame = std::move(program->frames[index]);
+    ScriptFrame frame = std::move(program->frames[index]);
     program->frames.resize(index);
     program->flags = frame.flags;
     program->waitPredicate = frame.waitPredicate;
@@ -321,6 +342,7 @@ void interpretUnwind(ScriptProgram* program, size_t index) {
     program->pc = frame.pc;
     program->data.top = frame.dataTop;
     program->returns.top = frame.returnTop;
+    return frame;
 }
 
 uint32_t interpretBeginWait(ScriptProgram* program, ProgramFlag flag) {
@@ -360,14 +382,13 @@ void interpretEndRemoteCall(ScriptProgram* callee, ScriptFrame& frame, ScriptVal
     result = interpretCopyValue(callee, result, caller);
     if (endWaitIn(caller->waits, caller->flags, frame.callerWait)) {
         caller->data.push(result);
-        caller->pc = caller->returns.pop().number();
         return;
     }
     // An interrupt runs over the call: the result waits for its end.
     for (ScriptFrame& interrupted : caller->frames) {
         if (!endWaitIn(interrupted.waits, interrupted.flags, frame.callerWait)) continue;
         interrupted.results.push_back(result);
-        interrupted.callReturned = true;
+        return;
     }
 }
 

@@ -77,11 +77,13 @@ ScriptFrame& interpretBuildFrame(ScriptProgram* program, int32_t marker);
 ScriptFrame& interpretBuildRemoteFrame(ScriptProgram* caller, ScriptProgram* program,
                                        int32_t marker);
 // Takes the three values back and restores that state; gives the frame for interpretSettleFrame,
-// which hands over what came in for it, once the program counter is back too.
+// which hands over what came in for it.
 ScriptFrame interpretPopFrame(ScriptProgram* program);
 void interpretSettleFrame(ScriptProgram* program, const ScriptFrame& frame);
-// Drops all frames from this one up, with what lies above them on the stacks.
-void interpretUnwind(ScriptProgram* program, size_t frame);
+// Drops all frames from this one up, with what lies above them on the stacks; gives this one.
+ScriptFrame interpretUnwind(ScriptProgram* program, size_t frame);
+// False when a call with so many arguments would overflow one of the stacks.
+bool interpretHasRoom(const ScriptProgram* program, size_t arguments);
 
 // Waits for a call or a child. A wait belongs to the code that began it, and may end while an
 // interrupt runs over it.

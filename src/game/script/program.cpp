@@ -101,6 +101,7 @@ ScriptProgram* interpretMakeProgram(std::string_view name, std::vector<uint8_t> 
 
 void interpretFreeProgram(ScriptProgram* program) {
     if (!program || program->freeWhenReleased) return;
+    interpretUnlistProgram(program);
     interpretReleaseParent(program);
     interpretKillDescendants(program);
     if (!program->killed) interpretProgramKilled(program);

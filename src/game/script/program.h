@@ -127,16 +127,14 @@ struct ScriptFrame {
     // Game code called, and went on without the procedure's end.
     bool abandoned = false;
 
-    // What came in for the interrupted code meanwhile.
-    std::vector<ScriptValue> results;
-    bool callReturned = false;
+    std::vector<ScriptValue> results;  // what came in for the interrupted code meanwhile
 };
 
 struct ProcedureEntry {
     uint32_t nameOffset, procFlags, dueTime, conditionAddress, bodyAddress, argCount;
 };
 
-enum ProcedureFlag : uint32_t {
+enum ProcedureFlag : uint32_t {  // cleared when the procedure fires, but for procImported
     procTimed = 0x01,
     procConditional = 0x02,
     procImported = 0x04,
@@ -158,7 +156,7 @@ struct ScriptProgram : Referable {
 
     Flags<ProgramFlag> flags;
     WaitPredicate waitPredicate;
-    uint32_t waitUntil = 0, waitStart = 0, startTime = UINT32_MAX;
+    uint32_t startTime = UINT32_MAX;  // on the script clock; none before the first slice
     uint16_t opcode = 0;
     int32_t selectedWindow = 0;
     bool listed = false;

@@ -32,12 +32,6 @@ uint32_t inMilliseconds(uint32_t ticks) {
     return static_cast<uint32_t>(uint64_t{ticks} * 1000 / state->ticksPerSecond);
 }
 
-void removeProgram(ScriptProgram* program) {
-    state->programs.removeIf([program](ScriptProgram* other) { return other == program; });
-    program->listed = false;
-    interpretFreeProgram(program);
-}
-
 // Condition code runs aside from whatever the program is doing, and leaves its answer on the stack.
 bool conditionHolds(ScriptProgram* program, const ProcedureEntry& entry) {
     const size_t frames = program->frames.size();
@@ -46,8 +40,11 @@ bool conditionHolds(ScriptProgram* program, const ProcedureEntry& entry) {
     const RunEnd end = interpretRun(program, UINT32_MAX, true);
     const bool holds = end == RunEnd::halted && program->data.pop().payload != 0;
     const Flags<ProgramFlag> flags = program->flags;
-    interpretUnwind(program, frames);
-    if (end == RunEnd::failed) program->flags = flags;
+    const ScriptFrame before = interpretUnwind(program, frames);
+    if (end == RunEnd::failed)
+        program->flags = flags;
+    else
+        interpretSettleFrame(program, before);
     return holds;
 }
 
@@ -58,7 +55,7 @@ void serveProcedures(ScriptProgram* program, uint32_t now) {
                              ? conditionHolds(program, entry)
                              : entry.procFlags & procTimed && now > entry.dueTime;
         if (!due || program->killed) continue;
-        entry.procFlags = 0;
+        entry.procFlags &= procImported;
         interpretStartInterrupt(program, static_cast<int>(i));
     }
 }
@@ -79,11 +76,16 @@ void interpretListProgram(ScriptProgram* program) {
     interpret(program, firstSlice);
 }
 
+void interpretUnlistProgram(ScriptProgram* program) {
+    if (!std::exchange(program->listed, false)) return;
+    state->programs.removeIf([program](ScriptProgram* other) { return other == program; });
+}
+
 void interpretRunAll() {
     state->programs.forEach([](ScriptProgram* program) {
         const ProgramHold hold(program);
         interpret(program, static_cast<int>(state->slice));
-        if (program->killed && program->listed) removeProgram(program);
+        if (program->killed) interpretFreeProgram(program);
     });
     if (state->clockStops == 0) {
         const uint32_t now = interpretClock();
@@ -96,7 +98,7 @@ void interpretRunAll() {
 }
 
 void interpretFreeAll() {
-    state->programs.forEach([](ScriptProgram* program) { removeProgram(program); });
+    state->programs.forEach([](ScriptProgram* program) { interpretFreeProgram(program); });
 }
 
 void interpretCleanup() {

@@ -11,6 +11,7 @@
 ScriptProgram* interpretRunScript(std::string_view fileName);  // null when it can't be loaded
 // Lists a loaded program and runs its first instructions.
 void interpretListProgram(ScriptProgram* program);
+void interpretUnlistProgram(ScriptProgram* program);
 void interpretRunAll();  // a slice of every program
 void interpretFreeAll();
 void interpretCleanup();

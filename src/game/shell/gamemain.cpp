@@ -174,6 +174,7 @@ void installHooks() {
     interpretSetPathHook(mainResolvePathText);
     nwinSetHooks(mainWindowHooks());
     builtinsInstall();
+    installSoundServices();
     clockSetNetworkTimeHook(
         [] { return netGameActive() ? static_cast<int64_t>(netGetTime()) : int64_t{-1}; });
     uiSetPlayerRaceHook([] {

@@ -301,6 +301,7 @@ void runTick() {
 }  // namespace
 
 void mainTick(int) {
+    const OutsideScripts outside;  // an instruction of a script may be waiting for the next frame
     const bool inner = tickIsInWorld();
     const FrameTime outer = mainGetFrame();
     runTick();

@@ -13,7 +13,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cstring>
 
 namespace {
 
@@ -242,7 +241,14 @@ void freeInstances(SfxEntry& entry) {
 
 MemoryStream* streamOf(intptr_t file) { return table->streams.find(file); }
 
-intptr_t openStream(std::string_view name, int) {
+size_t sfxMemoryRead(MemoryStream& source, void* to, size_t count) {
+    count = std::min(count, source.data.size() - source.position);
+    std::copy_n(source.data.data() + source.position, count, static_cast<uint8_t*>(to));
+    source.position += count;
+    return count;
+}
+
+intptr_t sfxCompressedOpen(std::string_view name, int) {
     auto data = fileLoadWhole(mainResolvePath(name));
     if (!data) return -1;
     auto stream = std::make_unique<MemoryStream>();
@@ -250,47 +256,45 @@ intptr_t openStream(std::string_view name, int) {
     sfxAddLoadedBytes(static_cast<int>(stream->data.size()));
     MemoryStream* source = stream.get();
     stream->audio = std::make_unique<CompressedAudio>(AudioSource{
-        .read =
-            [source](void* to, size_t count) {
-                count = std::min(count, source->data.size() - source->position);
-                std::memcpy(to, source->data.data() + source->position, count);
-                source->position += count;
-                return count;
-            },
+        .read = [source](void* to, size_t count) { return sfxMemoryRead(*source, to, count); },
         .seek = [source](size_t to) { source->position = std::min(to, source->data.size()); },
         .length = source->data.size()});
 
     return table->streams.add(std::move(stream));
 }
 
-void closeStream(intptr_t file) {
+void sfxCompressedClose(intptr_t file) {
     const MemoryStream* stream = streamOf(file);
     if (!stream) return;
     sfxAddLoadedBytes(-static_cast<int>(stream->data.size()));
     table->streams.remove(file);
 }
 
+int sfxCompressedRead(intptr_t file, std::span<uint8_t> destination) {
+    MemoryStream* stream = streamOf(file);
+    return stream ? static_cast<int>(stream->audio->read(destination)) : 0;
+}
+int sfxCompressedSeek(intptr_t file, int offset, int origin) {
+    MemoryStream* stream = streamOf(file);
+    return stream ? stream->audio->seek(offset, origin) : 0;
+}
+int sfxCompressedTell(intptr_t file) {
+    const MemoryStream* stream = streamOf(file);
+    return stream ? stream->audio->tell() : 0;
+}
+int sfxCompressedLength(intptr_t file) {
+    const MemoryStream* stream = streamOf(file);
+    return stream ? stream->audio->length() : 0;
+}
+
 SoundIoHooks memoryHooks() {
-    SoundIoHooks hooks;
-    hooks.open = openStream;
-    hooks.close = closeStream;
-    hooks.read = [](intptr_t file, std::span<uint8_t> destination) {
-        MemoryStream* stream = streamOf(file);
-        return stream ? static_cast<int>(stream->audio->read(destination)) : 0;
-    };
-    hooks.seek = [](intptr_t file, int offset, int origin) {
-        MemoryStream* stream = streamOf(file);
-        return stream ? stream->audio->seek(offset, origin) : 0;
-    };
-    hooks.tell = [](intptr_t file) {
-        const MemoryStream* stream = streamOf(file);
-        return stream ? stream->audio->tell() : 0;
-    };
-    hooks.length = [](intptr_t file) {
-        const MemoryStream* stream = streamOf(file);
-        return stream ? stream->audio->length() : 0;
-    };
-    return hooks;
+    return {.open = sfxCompressedOpen,
+            .close = sfxCompressedClose,
+            .read = sfxCompressedRead,
+            .write = {},
+            .seek = sfxCompressedSeek,
+            .tell = sfxCompressedTell,
+            .length = sfxCompressedLength};
 }
 
 constexpr const char* extensions[] = {".efx", ".sfx", ".vor", ".vod", ".egd", ".scd"};
@@ -360,7 +364,7 @@ int variantStatus(int id, int variant) {
 int sfxGetVariant(int id, int variant, SfxVariantInfo& out) {
     if (table->loaded && id == sfxNone) return sfxDone;
     const int status = variantStatus(id, variant);
-    if (status == sfxPastEnd) out = {};
+    if (status == sfxPastEnd) out = {{}, 1, 0, 1, 0};
     if (status != sfxDone) return status;
     const SfxEntry& entry = *entryOf(id);
     const SfxVariant& found = entry.variants[static_cast<size_t>(variant)];
@@ -412,7 +416,7 @@ int sfxPreloadId(int id, unsigned modeFlags, unsigned formatFlags) {
         sfxOpenFile(slot, variant.fileName, withMemoryStream(*entry, modeFlags), formatFlags,
                     sfxEffect);
         if (slot.sound) describe(*slot.sound, *entry, variant);
-        entry->instances.push_back({slot.sound, 0});
+        entry->instances.push_back({slot.sound, nullptr});
     }
     return status;
 }

@@ -3,9 +3,11 @@
 #include "base/handletable.h"
 #include "base/state.h"
 #include "base/sweeplist.h"
+#include "game/sound/sfx.h"
 #include "platform/clock.h"
 #include "platform/directsound.h"
 #include "platform/files.h"
+#include "Wbx/debug.h"
 
 #include <algorithm>
 #include <array>
@@ -13,6 +15,7 @@
 #include <list>
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -68,13 +71,15 @@ constexpr int openBinary = 0x8000;
 constexpr int reasonEnded = 1, reasonLooped = 1024;
 constexpr uint32_t fadePeriod = 40;
 constexpr int noFile = -1;
+// More than a sound card ever took. A file that claims to be longer is broken.
+constexpr size_t largestSound = 0x0FFFFFFF;
 
 struct SoundRecord : Sound {
     SoundIoHooks io;
     intptr_t file = noFile;
     std::unique_ptr<SoundVoice> voice;
     int channels = 1;
-    bool ended = false, playing = false, paused = false;
+    bool ended = false, playing = false, paused = false, leaving = false;
     size_t pausePosition = 0;
     int loopsLeft = 0, loopStart = 0, loopEnd = -1;
 
@@ -83,6 +88,7 @@ struct SoundRecord : Sound {
     int streamBytes = 0, nextBuffer = 0, minRefill = 1;
     int streamBufferCount = 0, streamBufferSize = 0;
     size_t lastPlayCursor = 0;
+    size_t leftToPlay = 0;  // bytes, once the end of the data has been read
 
     SoundStopCallback stopCallback;
     SoundDeleteCallback deleteCallback;
@@ -91,6 +97,7 @@ struct SoundRecord : Sound {
         return static_cast<size_t>(streamBufferCount) * static_cast<size_t>(streamBufferSize);
     }
     bool isStream() const { return modeFlags & soundStreamed; }
+    uint8_t silence() const { return formatFlags & sound16Bit ? 0 : 128; }
 };
 
 // The timer's thread only moves the volume of a fading voice. What the end of a fade brings is done
@@ -109,7 +116,6 @@ struct Library {
     bool allPaused = false, hardware3D = false;
     SoundIoHooks defaultIo;
     std::function<std::string(std::string_view)> mapName;
-    void (*bytesHook)(int bytes) = nullptr;
     std::vector<int> attenuations;
 
     std::mutex fadeLock;
@@ -131,10 +137,6 @@ int check(const Sound* sound, bool needsVoice = true) {
     const auto* entry = static_cast<const SoundRecord*>(sound);
     if (!entry || (needsVoice && !entry->voice)) return result(errorNoSound);
     return result(errorNone);
-}
-
-void countBytes(int bytes) {
-    if (state->bytesHook) state->bytesHook(bytes);
 }
 
 // --- Reading --------------------------------------------------------------------------------
@@ -190,44 +192,34 @@ void closeFile(SoundRecord& sound) {
     if (sound.file != noFile) sound.io.close(std::exchange(sound.file, noFile));
 }
 
-// Reads the sound's first data: all of it, or a ring full.
-int readFirstData(SoundRecord& sound) {
-    const int length = sound.io.length(sound.file);
-    sound.dataLength = static_cast<unsigned>(std::max(length, 0));
-    if (sound.isStream() && sound.dataLength > sound.ringSize()) {
-        if (!(sound.formatFlags & soundLooping))
-            sound.formatFlags |= soundLooping | soundStreamThatEnds;
-    } else {
-        sound.modeFlags = (sound.modeFlags & ~unsigned{soundStreamed}) | soundLoadedWhole;
-    }
-
-    std::vector<uint8_t> data(sound.isStream() ? sound.ringSize() : sound.dataLength);
-    const size_t count = readFile(sound, data);
-    const bool repeats = (sound.formatFlags & soundLooping) &&
-                         !(sound.formatFlags & soundStreamThatEnds) && count > 0;
-    const uint8_t silence = sound.formatFlags & sound16Bit ? 0 : 128;
-    for (size_t i = count; i < data.size(); ++i) data[i] = repeats ? data[i - count] : silence;
-
-    const int code = soundSetData(&sound, data);
-    if (!sound.isStream()) closeFile(sound);
-    return code;
-}
-
 // --- Playing --------------------------------------------------------------------------------
 
 void applyVolume(SoundRecord& sound) {
     if (sound.voice) sound.voice->setVolume(sfxVolumeToAttenuation(sound.volume));
 }
 
-void dropFade(SoundRecord& sound) {
+// A sound has one fade at most.
+std::optional<Fade> dropFade(const SoundRecord& sound) {
     const std::lock_guard lock(state->fadeLock);
-    state->fades.remove_if([&sound](const Fade& fade) { return fade.sound == &sound; });
+    const auto found = std::ranges::find(state->fades, &sound, &Fade::sound);
+    if (found == state->fades.end()) return {};
+    const Fade fade = *found;
+    state->fades.erase(found);
+    return fade;
+}
+
+// A sound that is started or stopped in the middle of a fade is as loud, now or the next time, as
+// it was to become, or as it was before it began to fall silent.
+void leaveFade(SoundRecord& sound) {
+    const auto fade = dropFade(sound);
+    if (!fade) return;
+    sound.volume = fade->target != 0 ? fade->target : fade->start;
+    applyVolume(sound);
 }
 
 bool isFading(const SoundRecord& sound) {
     const std::lock_guard lock(state->fadeLock);
-    return std::ranges::any_of(state->fades,
-                               [&sound](const Fade& fade) { return fade.sound == &sound; });
+    return std::ranges::find(state->fades, &sound, &Fade::sound) != state->fades.end();
 }
 
 void stopVoice(SoundRecord& sound) {
@@ -237,7 +229,8 @@ void stopVoice(SoundRecord& sound) {
 
 int startVoice(SoundRecord& sound) {
     if (sound.ended) soundRewind(&sound);
-    if (!sound.voice->play((sound.formatFlags & soundLooping) != 0)) return result(errorUnknown);
+    const bool looping = sound.isStream() || (sound.formatFlags & soundLooping);
+    if (!sound.voice->play(looping)) return result(errorUnknown);
     sound.playing = true;
     sound.paused = false;
     return result(errorNone);
@@ -249,8 +242,9 @@ void pauseVoice(SoundRecord& sound) {
     stopVoice(sound);
 }
 
-// The order in which a sound goes; callbacks may look at it, and at others.
+// The order in which a sound goes. Callbacks may look at it, and even delete it once more.
 void freeSound(SoundRecord& sound) {
+    if (std::exchange(sound.leaving, true)) return;
     closeFile(sound);
     dropFade(sound);
     if (sound.voice) {
@@ -259,7 +253,7 @@ void freeSound(SoundRecord& sound) {
             if (const auto callback = std::exchange(sound.stopCallback, nullptr))
                 callback(reasonEnded);
         }
-        countBytes(-static_cast<int>(sound.voice->size()));
+        sfxAddLoadedBytes(-static_cast<int>(sound.voice->size()));
         sound.voice.reset();
     }
     if (const auto callback = std::exchange(sound.deleteCallback, nullptr)) callback();
@@ -269,10 +263,13 @@ void freeSound(SoundRecord& sound) {
 
 // --- Streams --------------------------------------------------------------------------------
 
-// The next bytes of a stream for one buffer of its ring. False when the data is at its end.
-bool readStream(SoundRecord& sound, std::span<uint8_t> buffer) {
+// The next bytes of a stream, with silence behind the end of its data. Gives the bytes of data;
+// nothing when the sound's owner deleted it as it began anew.
+std::optional<size_t> readStream(SoundRecord& sound, std::span<uint8_t> buffer) {
+    const Ref<Sound> alive(&sound);
     size_t done = 0;
-    for (bool retried = false;;) {
+    bool isEmptyLoop = false;
+    for (;;) {
         size_t wanted = buffer.size() - done;
         if (sound.loopEnd >= 0) {
             const int left = sound.loopEnd - sound.io.tell(sound.file);
@@ -280,68 +277,105 @@ bool readStream(SoundRecord& sound, std::span<uint8_t> buffer) {
         }
         const size_t count = readFile(sound, buffer.subspan(done, wanted));
         done += count;
-        if (done == buffer.size()) return true;
-        retried = count == 0 && std::exchange(retried, true);
+        if (done == buffer.size()) return done;
         const bool loops =
             (sound.formatFlags & soundLooping) && !(sound.formatFlags & soundStreamThatEnds);
-        if (!loops || retried) break;  // an empty loop would never fill the buffer
+        // A loop without data would never fill the buffer.
+        if (!loops || (count == 0 && std::exchange(isEmptyLoop, true))) break;
+        if (count > 0) isEmptyLoop = false;
         if (sound.loopsLeft == 0) {
+            // What lies behind the loop is still to be heard.
             sound.formatFlags &= ~unsigned{soundLooping};
             sound.loopEnd = -1;
             sound.loopStart = 0;
-            done += readFile(sound, buffer.subspan(done));
-            break;
+            continue;
         }
         if (sound.loopsLeft > 0) --sound.loopsLeft;
         sound.io.seek(sound.file, sound.loopStart, 0);
-        const Ref<Sound> alive(&sound);
-        if (sound.stopCallback) {
-            const SoundStopCallback callback = sound.stopCallback;
-            callback(reasonLooped);
-        }
-        if (!alive) return false;
+        if (const SoundStopCallback callback = sound.stopCallback) callback(reasonLooped);
+        if (!alive) return {};
     }
-    std::fill(buffer.begin() + static_cast<std::ptrdiff_t>(done), buffer.end(),
-              sound.formatFlags & sound16Bit ? 0 : 128);
-    return false;
+    std::fill(buffer.begin() + static_cast<std::ptrdiff_t>(done), buffer.end(), sound.silence());
+    return done;
+}
+
+// Fills the whole ring, to be played from its start.
+int fillRing(SoundRecord& sound) {
+    sound.nextBuffer = 0;
+    sound.lastPlayCursor = 0;
+    sound.formatFlags &= ~(unsigned{soundStreamFinished} | soundEndOfData);
+    std::vector<uint8_t> ring(sound.ringSize());
+    const auto filled = readStream(sound, ring);
+    if (!filled) return result(errorNoSound);
+    if (*filled < ring.size()) {
+        sound.formatFlags |= soundEndOfData;
+        sound.leftToPlay = *filled;
+    }
+    // A stream that plays jumps there in silence.
+    const bool wasPlaying = sound.playing;
+    if (wasPlaying) stopVoice(sound);
+    if (const int code = soundSetData(&sound, ring)) return code;
+    sound.voice->setPlayPosition(0);
+    return wasPlaying ? startVoice(sound) : result(errorNone);
+}
+
+int readWhole(SoundRecord& sound) {
+    if (sound.dataLength > largestSound) return result(errorUnknown);
+    std::vector<uint8_t> data(sound.dataLength);
+    const size_t count = readFile(sound, data);
+    const bool repeats = (sound.formatFlags & soundLooping) && count > 0;
+    for (size_t i = count; i < data.size(); ++i)
+        data[i] = repeats ? data[i - count] : sound.silence();
+    closeFile(sound);
+    return soundSetData(&sound, data);
+}
+
+// Reads the sound's first data: all of it, or a ring full.
+int readFirstData(SoundRecord& sound) {
+    sound.dataLength = static_cast<unsigned>(std::max(sound.io.length(sound.file), 0));
+    if (!sound.isStream() || sound.dataLength <= sound.ringSize()) {
+        sound.modeFlags = (sound.modeFlags & ~unsigned{soundStreamed}) | soundLoadedWhole;
+        return readWhole(sound);
+    }
+    if (!(sound.formatFlags & soundLooping))
+        sound.formatFlags |= soundLooping | soundStreamThatEnds;
+    return fillRing(sound);
 }
 
 void refillStream(SoundRecord& sound) {
-    if (sound.formatFlags & soundStreamFinished) return;
     const size_t cursor = sound.voice->playPosition();
     const size_t ring = sound.ringSize();
-    if (ring == 0) return;
-    const size_t moved = cursor >= sound.lastPlayCursor ? cursor - sound.lastPlayCursor
-                                                        : cursor + ring - sound.lastPlayCursor;
-    sound.bytesPlayed += static_cast<unsigned>(moved);
-    if (sound.formatFlags & soundStreamThatEnds) {
-        if (sound.modeFlags & soundEndsWithData) {
-            if (sound.formatFlags & soundEndOfData) sound.formatFlags |= soundStreamFinished;
-        } else if (sound.bytesPlayed >= sound.dataLength) {
-            sound.formatFlags |= soundEndOfData | soundStreamFinished;
-        }
-    }
+    const size_t moved = (cursor + ring - sound.lastPlayCursor) % ring;
     sound.lastPlayCursor = cursor;
+    sound.bytesPlayed += static_cast<unsigned>(moved);
     if (sound.dataLength > 0)
         while (sound.bytesPlayed > sound.dataLength) sound.bytesPlayed -= sound.dataLength;
+    if (sound.formatFlags & soundEndOfData) {
+        const bool isOver = (sound.modeFlags & soundEndsWithData) || moved >= sound.leftToPlay;
+        if (isOver) sound.formatFlags |= soundStreamFinished;
+        sound.leftToPlay -= std::min(moved, sound.leftToPlay);
+    }
 
     const int size = sound.streamBufferSize;
-    const int current = static_cast<int>(cursor) / size;
-    int free = current - sound.nextBuffer;
+    int free = static_cast<int>(cursor) / size - sound.nextBuffer;
     if (free < 0) free += sound.streamBufferCount;
     if (free * size >= sound.streamBytes) free = (sound.streamBytes + size - 1) / size;
-    if (free == 0 || free < sound.minRefill) return;
+    if (free < sound.minRefill) return;
 
     std::vector<uint8_t> buffer(static_cast<size_t>(size));
-    const Ref<Sound> alive(&sound);
     for (; free > 0; --free) {
+        const size_t at = static_cast<size_t>(sound.nextBuffer) * buffer.size();
         if (sound.formatFlags & soundEndOfData) {
-            std::ranges::fill(buffer, sound.formatFlags & sound16Bit ? 0 : 128);
-        } else if (!readStream(sound, buffer)) {
-            if (!alive) return;
-            sound.formatFlags |= soundEndOfData;
+            std::ranges::fill(buffer, sound.silence());
+        } else {
+            const auto filled = readStream(sound, buffer);
+            if (!filled) return;
+            if (*filled < buffer.size()) {
+                sound.formatFlags |= soundEndOfData;
+                sound.leftToPlay = (at + *filled + ring - cursor) % ring;
+            }
         }
-        sound.voice->write(static_cast<size_t>(sound.nextBuffer) * buffer.size(), buffer);
+        sound.voice->write(at, buffer);
         sound.nextBuffer = (sound.nextBuffer + 1) % sound.streamBufferCount;
     }
 }
@@ -367,11 +401,12 @@ void finishFade(const Fade& fade) {
     if (fade.pauseAtEnd) {
         if (sound.playing && !sound.paused) pauseVoice(sound);
         soundVolume(&sound, fade.start);
-    } else if (sound.modeFlags & soundDeleteWhenDone) {
-        freeSound(sound);
-    } else if (sound.playing) {
-        stopVoice(sound);
+        return;
     }
+    // A sound that was paused meanwhile must not come back.
+    sound.paused = false;
+    if (sound.playing) stopVoice(sound);
+    if (sound.modeFlags & soundDeleteWhenDone) freeSound(sound);
 }
 
 void serviceFades() {
@@ -428,8 +463,6 @@ std::string soundGetErrorText(int code) {
     return errorTexts[static_cast<size_t>(known ? code : int{errorUnknown})];
 }
 
-void soundSetBytesHook(void (*hook)(int)) { state->bytesHook = hook; }
-
 // --- Sounds -----------------------------------------------------------------------------------
 
 Sound* soundAllocate(unsigned modeFlags, unsigned formatFlags) {
@@ -471,7 +504,7 @@ int soundSetData(Sound* sound, std::span<const uint8_t> samples) {
                                  state->rate};
         entry.voice = DirectSound::get().createVoice(format, samples.size());
         if (!entry.voice) return result(errorUnknown);
-        countBytes(static_cast<int>(entry.voice->size()));
+        sfxAddLoadedBytes(static_cast<int>(entry.voice->size()));
         applyVolume(entry);
     }
     entry.voice->write(0, samples);
@@ -497,20 +530,19 @@ Sound* soundDuplicate(Sound* sound) {
     copy->tableValue2 = original.tableValue2;
     copy->dataLength = original.dataLength;
     copy->userValue = original.userValue;
-    countBytes(static_cast<int>(copy->voice->size()));
+    sfxAddLoadedBytes(static_cast<int>(copy->voice->size()));
     return copy;
 }
 
 int soundPlay(Sound* sound, int fadeTime, int volume) {
     if (const int code = check(sound)) return code;
     SoundRecord& entry = *record(sound);
+    leaveFade(entry);
     if (fadeTime != 0) {
         const int target = volume == -1 ? entry.volume : volume;
-        dropFade(entry);
         soundVolume(sound, 0);
         return soundFade(sound, fadeTime, target, false);
     }
-    dropFade(entry);
     if (volume != -1) soundVolume(sound, volume);
     return startVoice(entry);
 }
@@ -520,8 +552,8 @@ int soundStop(Sound* sound, int fadeTime) {
     SoundRecord& entry = *record(sound);
     if (!entry.playing) return result(errorNotPlaying);
     if (fadeTime != 0) return soundFade(sound, fadeTime, 0, false);
-    dropFade(entry);
     stopVoice(entry);
+    leaveFade(entry);
     return result(errorNone);
 }
 
@@ -529,13 +561,12 @@ int soundRewind(Sound* sound) {
     if (const int code = check(sound)) return code;
     SoundRecord& entry = *record(sound);
     entry.ended = false;
-    entry.voice->setPlayPosition(0);
-    if (!entry.isStream()) return result(errorNone);
+    if (!entry.isStream()) {
+        entry.voice->setPlayPosition(0);
+        return result(errorNone);
+    }
     entry.io.seek(entry.file, 0, 0);
-    entry.nextBuffer = 0;
-    entry.lastPlayCursor = 0;
     entry.bytesPlayed = 0;
-    entry.formatFlags &= ~(unsigned{soundStreamFinished} | soundEndOfData);
     return readFirstData(entry);
 }
 
@@ -571,10 +602,7 @@ int soundContinue(Sound* sound) {
     // It no longer plays when its owner hears of it, who may start it anew or delete it.
     entry.ended = true;
     stopVoice(entry);
-    if (entry.stopCallback) {
-        const SoundStopCallback callback = entry.stopCallback;
-        callback(reasonEnded);
-    }
+    if (const SoundStopCallback callback = entry.stopCallback) callback(reasonEnded);
     if (alive && entry.ended && (entry.modeFlags & soundDeleteWhenDone)) {
         entry.stopCallback = nullptr;
         freeSound(entry);
@@ -587,10 +615,11 @@ bool soundIsEnded(Sound* sound) { return check(sound) == errorNone && record(sou
 bool soundIsFading(Sound* sound) { return check(sound) == errorNone && isFading(*record(sound)); }
 bool soundIsPaused(Sound* sound) { return check(sound) == errorNone && record(sound)->paused; }
 
-int soundCountPlaying() {
+int soundCountPlaying(bool onlyCounted) {
     int count = 0;
-    state->sounds.forEach(
-        [&count](const std::unique_ptr<SoundRecord>& sound) { count += sound->playing; });
+    state->sounds.forEach([&](const std::unique_ptr<SoundRecord>& sound) {
+        if (sound->playing && (sound->counted || !onlyCounted)) ++count;
+    });
     return count;
 }
 
@@ -811,7 +840,8 @@ bool soundAllPaused() { return state->allPaused; }
 
 int soundPauseFadeAll(int time, int volume) {
     state->sounds.forEach([time, volume](const std::unique_ptr<SoundRecord>& sound) {
-        if (sound->playing) soundFade(sound.get(), time, volume, true);
+        if (sound->playing && soundFade(sound.get(), time, volume, true) != errorNone)
+            debugPrintf("soundPauseFadeAll: %s\n", soundGetErrorText().c_str());
     });
     return result(errorNone);
 }
@@ -880,13 +910,6 @@ int soundSetPosition(Sound* sound, int bytes) {
     }
     // The ring begins anew: the byte under its cursor is the one asked for.
     entry.io.seek(entry.file, static_cast<int>(position), 0);
-    entry.formatFlags &= ~(unsigned{soundStreamFinished} | soundEndOfData);
     entry.bytesPlayed = static_cast<unsigned>(position);
-    entry.lastPlayCursor = 0;
-    entry.nextBuffer = 0;
-    std::vector<uint8_t> ring(entry.ringSize());
-    if (!readStream(entry, ring)) entry.formatFlags |= soundEndOfData;
-    entry.voice->write(0, ring);
-    entry.voice->setPlayPosition(0);
-    return soundContinue(sound) == errorUnknown ? errorUnknown : result(errorNone);
+    return fillRing(entry);
 }

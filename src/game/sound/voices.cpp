@@ -8,7 +8,8 @@
 #include "game/sound/sfx.h"
 
 #include <algorithm>
-#include <array>
+#include <optional>
+#include <utility>
 
 namespace {
 
@@ -32,7 +33,7 @@ struct Request {
     SoundSlot voice;
     bool timed = false, speaking = false, gone = false;
     double since = 0;  // when it was queued, then when it began
-    int hudMessage = 0;
+    std::optional<int> hudMessage;
 };
 
 struct Voices {
@@ -57,13 +58,18 @@ int kindOf(unsigned type) {
     }
 }
 
+// Nobody hears it, but it takes its time.
+void timeLine(Request& request) {
+    request.timed = true;
+    if (request.line.duration < 0)
+        request.line.duration = 1.5 + static_cast<double>(randFloat(3.0f));
+}
+
 void openVoice(Request& request) {
-    VoiceLine& line = request.line;
+    const VoiceLine& line = request.line;
     if (sfxTablesLoaded())
         sfxOpenFile(request.voice, line.fileName, soundStreamed, sound16Bit, kindOf(line.type));
-    request.timed = !request.voice.sound;
-    if (request.timed && line.duration < 0)
-        line.duration = 1.5 + static_cast<double>(state->random.below(3.0f));
+    if (!request.voice.sound) timeLine(request);
 }
 
 // Owners' procedures may cancel lines and queue new ones: what is finished is off the list first.
@@ -71,7 +77,7 @@ void finish(Request& request, int completed, int value) {
     if (std::exchange(request.gone, true)) return;
     request.speaking = false;
     if (Sound* sound = request.voice.sound.get()) soundDelete(sound);
-    if (request.hudMessage != 0 && state->hooks.endText) state->hooks.endText(request.hudMessage);
+    if (request.hudMessage && state->hooks.endText) state->hooks.endText(*request.hudMessage);
     const ProcRef end = request.end;
     if (completed && end) {
         const ScriptArg arguments[] = {value};
@@ -94,8 +100,10 @@ void start(Request& request) {
         }
     }
     request.speaking = true;
-    if (Sound* sound = request.voice.sound.get())
-        soundPlay(sound, 0, sfxGetSetting(sfxVoiceVolume));
+    // Sound may have been switched off since the line was queued.
+    Sound* sound = request.voice.sound.get();
+    if (!request.timed && soundPlay(sound, 0, sfxGetSetting(sfxVoiceVolume)) != 0)
+        timeLine(request);
     if (!request.line.hudText.empty() && state->hooks.showText)
         request.hudMessage = state->hooks.showText(request.line.hudText, request.line.hudName);
 }
@@ -227,7 +235,7 @@ void sfxCancelVoiceById(int hudMessage, int completed, int value) {
     bool done = false;
     cancel(
         [&done, hudMessage](const Request& request) {
-            return request.speaking && request.hudMessage == hudMessage && hudMessage != 0 &&
+            return request.speaking && request.hudMessage == hudMessage &&
                    !std::exchange(done, true);
         },
         completed, value);

@@ -247,6 +247,7 @@ TEST_F(Windows, DraggingFollowsTheMouseUntilItsButtonIsUp) {
     system.poll();
     system.input.buttons(true, false);
     system.window.atPump(3, [&] { system.input.move(30, 10); });
+    system.window.atPump(4, [&] { system.clock.advance(300); });
     system.window.atPump(5, [&] { system.input.move(-500, 0); });
     system.window.atPump(7, [&] { system.input.buttons(false, false); });
     system.poll();

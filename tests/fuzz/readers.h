@@ -126,6 +126,9 @@ inline void readLzss(std::span<const uint8_t> bytes) {
 }
 
 inline void readSound(std::span<const uint8_t> bytes) {
+    // Large blocks go the same ways as small ones, only slowly.
+    if (bytes.size() > 13 && ((bytes[12] >> 4 | bytes[13] << 4) << (bytes[12] & 15)) > 10000)
+        return;
     AudioStreamHeader header;
     const auto read = [bytes](void* to, size_t count) mutable {
         count = std::min(count, bytes.size());

@@ -385,6 +385,7 @@ void winsysDragWindow(int id) {
     winsysWindowShow(id);
     const Ref<WinsysWindow> window = findWindow(id);
     const auto update = [] {
+        mouseOffersChanges();  // to nobody, but a button that is held must come up one day
         inputRunBackgroundTasks();
         if (inputRecordUpdate() != 3) mouseUpdate();
     };

@@ -344,7 +344,8 @@ bool startUp(int argc, const char* const* argv) {
     game->switches = switchesRead(argc, argv);
     if (game->switches.outcome != Switches::Outcome::run) {
         game->autorunLock.reset();
-        if (game->switches.outcome == Switches::Outcome::refused) Process::get().exit(0);
+        if (game->switches.outcome != Switches::Outcome::showedHelp)
+            Process::get().exit(game->switches.outcome == Switches::Outcome::incomplete);
         return false;
     }
     mainShared().printsTextureProfile = !game->switches.textureProfile;
@@ -352,6 +353,7 @@ bool startUp(int argc, const char* const* argv) {
 
     installHooks();
     displayReadSettings();
+    d3d_SetDisplayDevice(displayDevice());
     uikitInit();
     openDatabases();
     startScreen();
@@ -452,8 +454,7 @@ void runLoop() {
     }
 }
 
-// --- Shut-down, in its order
-// ----------------------------------------------------------------------
+// --- Shut-down, in its order --------------------------------------------------------------------
 
 void shutDown() {
     FFShutdown();

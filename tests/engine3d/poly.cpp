@@ -284,16 +284,21 @@ TEST_F(Drawing, AStandInReplacesTheTargetsChildrenThere) {
     objectAttach(target.get(), child);
     objectSetPosition(target.get(), -150, 0, 600);
     objectComputeBounds(target.get());
+    const auto drawTarget = [&] {
+        stage.frame([&] {
+            polySetTargetView(target.get(), 500, 20, 600, 120, 50);
+            polyDrawObject(target.get(), polyDrawFullBright);
+            polyClearTargetView();
+        });
+    };
     polySetTargetViewObject(standIn.get());
-    stage.frame([&] {
-        polySetTargetView(target.get(), 500, 20, 600, 120, 50);
-        polyDrawObject(target.get(), polyDrawFullBright);
-        polyClearTargetView();
-    });
+    drawTarget();
     EXPECT_EQ(countPixels(stage, white) > 0, true);
     EXPECT_EQ(stage.pixel(575, 70), blue);
     EXPECT_EQ(target->firstChild, child);
     EXPECT_EQ(standIn->parent, nullptr);
+    drawTarget();
+    EXPECT_EQ(stage.pixel(575, 70), white) << "the next target has its own parts";
 }
 
 // --- Textures -----------------------------------------------------------------------------------

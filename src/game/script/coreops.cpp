@@ -267,7 +267,8 @@ void wait(ScriptProgram* program) {
     const int32_t milliseconds = popInt(program, "Invalid type given to wait\n");
     // The time belongs to this wait: an interrupt that runs over it may wait too.
     const uint32_t until = interpretClock() + static_cast<uint32_t>(milliseconds);
-    interpretBlock(program, [until](ScriptProgram&) { return until >= interpretClock() ? 1 : 0; });
+    interpretBlock(program,
+                   [until](ScriptProgram&) { return until >= interpretRunClock() ? 1 : 0; });
 }
 
 void disarm(ProcedureEntry& entry) {

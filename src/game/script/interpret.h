@@ -69,6 +69,8 @@ enum class RunEnd {
 RunEnd interpretRun(ScriptProgram* program, uint32_t count, bool called);
 
 bool interpretIsAskingPredicate();  // nothing runs then
+// The script clock as the present run has read it: a program that waits asks ten times a frame.
+uint32_t interpretRunClock();
 
 // Sets the program's present state aside for a procedure that returns to the marker. What the
 // frame consists of stands on both stacks, three values on the data stack.

@@ -152,6 +152,7 @@ void callImported(ScriptProgram* program, const ProcedureEntry& entry) {
     for (size_t i = wanted; i-- > 0;) arguments[i] = program->data.pop();
     for (const ScriptValue& value : arguments) checkText(program, value);
     if (!interpretHasRoom(callee, wanted)) interpretError("pushShortStack: Stack overflow.");
+    interpretCheckMayWait(program);
     // Where it goes on with the result.
     jump(program, program->returns.pop().number());
     const bool critical =
@@ -290,6 +291,7 @@ void cancelAll(ScriptProgram* program) {
 
 // Starts the child for which the program waits: until its end, or until it gives leave.
 void startChild(ScriptProgram* program, bool untilItsEnd) {
+    interpretCheckMayWait(program);
     if (program->child) interpretError("Error, already have a child process\n");
     const ScriptValue value = program->data.pop();
     if (!value.isString())

@@ -63,6 +63,7 @@ private:
 // One question to the program's predicate. What waits without a budget, because game code or a
 // critical section has to see its end, lets the game go on meanwhile.
 bool isStillWaiting(ScriptProgram* program, bool withoutBudget) {
+    interpretCheckMayWait(program);
     int answer = 0;
     if (program->waitPredicate) {
         // The predicate may be replaced while it runs.
@@ -348,6 +349,11 @@ ScriptFrame interpretUnwind(ScriptProgram* program, size_t index) {
     program->data.top = program->settledTop = frame.dataTop;
     program->returns.top = frame.returnTop;
     return frame;
+}
+
+void interpretCheckMayWait(const ScriptProgram* program) {
+    if (!program->frames.empty() && program->frames.back().isCondition)
+        interpretError("A condition can't wait.");
 }
 
 uint32_t interpretBeginWait(ScriptProgram* program, ProgramFlag flag) {

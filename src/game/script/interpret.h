@@ -87,6 +87,8 @@ ScriptFrame interpretUnwind(ScriptProgram* program, size_t frame);
 // False when a call with so many arguments would overflow one of the stacks.
 bool interpretHasRoom(const ScriptProgram* program, size_t arguments);
 
+// An error in the code of a condition: it is asked each frame and has to answer at once.
+void interpretCheckMayWait(const ScriptProgram* program);
 // Waits for a call or a child. A wait belongs to the code that began it, and may end while an
 // interrupt runs over it.
 uint32_t interpretBeginWait(ScriptProgram* program, ProgramFlag flag);

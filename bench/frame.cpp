@@ -107,9 +107,10 @@ bool compare(int width, int height, int rounds) {
             Stage stage(width, height);
             Battle scene(stage);
             scene.drawFrame(hullCount);
-            for (int i = 0; i < 10; ++i) battle = std::min(battle, scene.drawFrame(hullCount));
-            for (int i = 0; i < 10; ++i)
+            for (int i = 0; i < 30; ++i) {
+                battle = std::min(battle, scene.drawFrame(hullCount));
                 crowded = std::min(crowded, scene.drawFrame(hullCount + hiddenCount));
+            }
         }
         bench::Ours device(random);
         device.drawFrame();

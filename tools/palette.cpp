@@ -145,11 +145,6 @@ Matcher::Matcher(const Palette& palette, const Unused& unused) : nearest(32768) 
     }
 }
 
-const Matcher& sharedMatcher() {
-    static const Matcher matcher(sharedPalette(), Matcher::Unused().set(transparent).set(hole));
-    return matcher;
-}
-
 Bytes packSharedColours() {
     return packColours(sharedPalette(), {}, Matcher::Unused().set(transparent).set(hole));
 }

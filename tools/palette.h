@@ -59,7 +59,7 @@ public:
     using Unused = std::bitset<256>;
 
     Matcher(const Palette&, const Unused&);
-    uint8_t operator()(Colour c) const { return (*this)(c.r >> 3, c.g >> 3, c.b >> 3); }
+
     uint8_t operator()(int r5, int g5, int b5) const {
         return nearest[static_cast<size_t>(r5 << 10 | g5 << 5 | b5)];
     }
@@ -69,9 +69,6 @@ public:
 private:
     Bytes nearest;
 };
-
-// For the shared palette, without the transparent entry and the hole.
-const Matcher& sharedMatcher();
 
 // "color.pal". Unused entries are marked so; those that stay unmatched keep their colour, but no
 // colour is ever replaced by them. The tables for lighter and darker colours and for mixing are

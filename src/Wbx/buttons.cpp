@@ -24,10 +24,6 @@ namespace {
 struct Buttons {
     std::array<ButtonGroup, maxButtonGroups> groups;
     Ref<WinsysWindow> lastWindow;  // it handled the mouse last
-
-    int bits = 0;       // what the mouse buttons do in this poll
-    int postponed = 0;  // and what is kept for the next
-    int down = 0;       // whose press was handled and whose release was not
 };
 
 ProgramState<Buttons> buttons;
@@ -35,19 +31,6 @@ ProgramState<Buttons> buttons;
 constexpr int anyPress = mouseLeftPress | mouseRightPress;
 constexpr int anyHeld = mouseLeftHeld | mouseRightHeld;
 constexpr int anyRelease = mouseLeftRelease | mouseRightRelease;
-
-// A press and a release of one mouse button may fall into the same poll, but windows take one thing
-// at a time: the later one waits for the next poll.
-int separate(int bits, int press, int held, int release) {
-    if ((bits & press) && (bits & release)) {
-        const int later = buttons->down & press ? press | held : release;
-        buttons->postponed |= bits & later;
-        bits &= ~later;
-    }
-    if (bits & press) buttons->down |= press;
-    if (!(bits & (press | held))) buttons->down &= ~press;
-    return bits;
-}
 
 bool isDisabled(const WinsysButton& button) { return button.flags.has(ButtonFlag::disabled); }
 bool isTwoState(const WinsysButton& button) { return button.flags.has(ButtonFlag::twoState); }
@@ -485,17 +468,11 @@ void winsysDrawWindowButtons(WinsysWindow& window, const Rect& clip) {
             winsysButtonDraw(*button, window, button->shown, 0, &clip, 0);
 }
 
-void winsysReadMouseButtons() {
-    int bits = mouseGetButtons() | std::exchange(buttons->postponed, 0);
-    bits = separate(bits, mouseLeftPress, mouseLeftHeld, mouseLeftRelease);
-    buttons->bits = separate(bits, mouseRightPress, mouseRightHeld, mouseRightRelease);
-}
-
 int winsysProcessWindowButtons(WinsysWindow& processed, int& value) {
     value = -1;
     const Ref<WinsysWindow> window = &processed;
     if (window->flags.has(WindowFlag::hidden)) return -1;
-    const int bits = buttons->bits;
+    const int bits = mouseGetButtons();
     const Rect area = window->rect;
     if (!mouseInRect(area.x1, area.y1, area.x2, area.y2)) {
         if (!window->hotButton) return -1;

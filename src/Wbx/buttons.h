@@ -110,8 +110,6 @@ int winsysButtonDraw(WinsysButton& button, WinsysWindow& window, ButtonRole role
                      const Rect* clip, int notify);
 // Puts the current images of all of a window's buttons into its picture, within a screen area.
 void winsysDrawWindowButtons(WinsysWindow& window, const Rect& clip);
-// Once a poll, before the windows are asked.
-void winsysReadMouseButtons();
 // 0 when the window took the mouse, else -1.
 int winsysProcessWindowButtons(WinsysWindow& window, int& value);
 

@@ -80,6 +80,7 @@ void dispatch(int code) {
 
 void dispatchNext() {
     // A button goes first; the key waits for a later pass.
+    mouseOffersChanges();
     int code = winsysProcessButtons();
     if (code == eventNone) code = kbGetKey();
     dispatch(code);

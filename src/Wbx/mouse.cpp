@@ -61,8 +61,9 @@ struct Mouse {
     uint8_t ownTransparent = 0;
 
     int buttons = 0;     // of the last update
-    int changes = 0;     // presses and releases of this poll
+    int changes = 0;     // presses and releases of this poll; a repeated press has its held bit
     int oldChanges = 0;  // and of the one before, until the tasks have seen them
+    int newChanges = 0;  // that no window has been offered yet
     int rawButtons = 0;
     uint32_t leftPressed = 0, rightPressed = 0;
     bool atRest = false;
@@ -99,6 +100,16 @@ int buttonState(const Button& button, int old, int raw, uint32_t& pressed) {
     if (timerElapsed(pressed) <= buttonRepeat) return button.held;
     pressed = tickCount();
     return button.held | button.press;
+}
+
+// A button changes once before the windows look, however often the mouse is read until then: they
+// would take a press and a release at the same time for only one of them.
+int oneChangeAtATime(int raw) {
+    for (const Button& button : {leftButton, rightButton}) {
+        if (mouse->newChanges & button.press) raw |= button.raw;
+        if (mouse->newChanges & button.release) raw &= ~button.raw;
+    }
+    return raw;
 }
 
 void endAnimation() {
@@ -143,7 +154,7 @@ void mouseUpdate() {
     if (!mouse->started || mouse->hidden || mouse->frozen) return;
     int dx, dy, left, right;
     dinputReadMouse(dx, dy, left, right);
-    const int raw = (left ? 1 : 0) | (right ? 2 : 0);
+    const int raw = oneChangeAtATime((left ? 1 : 0) | (right ? 2 : 0));
     dx = static_cast<int>(dx * mouse->speed);
     dy = static_cast<int>(dy * mouse->speed);
     if (!inputIsPlayingBack()) {
@@ -171,7 +182,10 @@ void mouseMove(int dx, int dy, int rawButtons) {
     mouse->rawButtons = rawButtons;
     mouse->buttons = buttonState(leftButton, mouse->buttons, rawButtons, mouse->leftPressed) |
                      buttonState(rightButton, mouse->buttons, rawButtons, mouse->rightPressed);
-    mouse->changes |= mouse->buttons & mouseAnyChange;
+    for (const Button& button : {leftButton, rightButton})
+        if (mouse->buttons & (button.press | button.release))
+            mouse->changes |= mouse->buttons & (button.press | button.held | button.release);
+    mouse->newChanges |= mouse->buttons & mouseAnyChange;
     if (dx == 0 && dy == 0) return;
 
     const Rect old = cursorRect();
@@ -336,12 +350,18 @@ int mouseInRect(int x1, int y1, int x2, int y2) {
 }
 
 int mouseGetButtons() {
-    return (mouse->buttons & ~mouseAnyChange) | mouse->changes | mouse->oldChanges;
+    const int changes = mouse->changes | mouse->oldChanges;
+    // A press without the held bit is a new one, also when a later update found the button held.
+    int held = mouseLeftHeld | mouseRightHeld;
+    for (const Button& button : {leftButton, rightButton})
+        if (changes & button.press) held &= ~button.held;
+    return changes | (mouse->buttons & held);
 }
 
 bool mouseIsButtonDown() { return mouse->rawButtons != 0; }
 
 void mouseTasksHaveRun() { mouse->oldChanges = 0; }
+void mouseOffersChanges() { mouse->newChanges = 0; }
 void mousePollEnds() { mouse->oldChanges = std::exchange(mouse->changes, 0); }
 
 void mouseGetRawState(int& x, int& y, int& buttons) {

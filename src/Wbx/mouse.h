@@ -65,6 +65,7 @@ double mouseGetSensitivity();
 uint32_t mouseStillTime();
 int mouseTakeStill();
 
-// The poll's part in mouseGetButtons: its tasks have run, and it ends.
+// The poll's part in mouseGetButtons: its tasks have run, the windows get the mouse, and it ends.
 void mouseTasksHaveRun();
+void mouseOffersChanges();
 void mousePollEnds();

@@ -37,6 +37,7 @@ void waitForButtonUp() {
     while (mouseIsButtonDown() && !mouseIsHidden() && !mouseIsFrozen() && !inputQuitRequested()) {
         inputPumpMessages();
         frameWait();
+        mouseOffersChanges();  // to nobody: the release is what counts
         mouseUpdate();
     }
 }

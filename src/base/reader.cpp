@@ -30,6 +30,11 @@ void ByteReader::seek(size_t position) {
     position_ = position > data_.size() ? data_.size() : position;
 }
 
+void ByteWriter::bytes(std::span<const uint8_t> more) {
+    data.insert(data.end(), more.begin(), more.end());
+}
+void ByteWriter::text(std::string_view more) { bytes(bytesOf(more)); }
+
 void ByteWriter::number(uint32_t value, int size, bool big) {
     for (int i = 0; i < size; ++i)
         data.push_back(static_cast<uint8_t>(value >> 8 * (big ? size - 1 - i : i)));

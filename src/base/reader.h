@@ -67,8 +67,8 @@ public:
     void u32le(uint32_t value) { number(value, 4, false); }
     void f32be(float value) { u32be(std::bit_cast<uint32_t>(value)); }
     void f32le(float value) { u32le(std::bit_cast<uint32_t>(value)); }
-    void bytes(std::span<const uint8_t> more) { data.insert(data.end(), more.begin(), more.end()); }
-    void text(std::string_view more) { data.insert(data.end(), more.begin(), more.end()); }
+    void bytes(std::span<const uint8_t> more);
+    void text(std::string_view more);
     void zeros(size_t count) { data.insert(data.end(), count, 0); }
 
     // Overwrites a number that was not known before, such as a length.

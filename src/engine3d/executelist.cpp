@@ -106,7 +106,7 @@ void wantTexture(const TextureSource* source) {
 // How much of a vertex's colour the distance leaves, 255 all.
 uint32_t distanceFog(const FogParams& fog, float sz) {
     if (sz < fog.start) return static_cast<uint32_t>(fog.nearFactor);
-    if (sz > fog.end || fog.end <= fog.start) return static_cast<uint32_t>(fog.farFactor);
+    if (!(sz <= fog.end) || fog.end <= fog.start) return static_cast<uint32_t>(fog.farFactor);
     const float part = (sz - fog.start) / (fog.end - fog.start);
     return static_cast<uint32_t>(static_cast<float>(fog.nearFactor) +
                                  part * static_cast<float>(fog.farFactor - fog.nearFactor));

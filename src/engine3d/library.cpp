@@ -20,7 +20,7 @@ struct Library {
     ObjectImageLoader image, rawImage;
     ObjectAlphaImageLoader alphaImage;
     std::function<void(std::string_view)> sink;
-    std::function<std::int32_t()> ticks;
+    std::function<int32_t()> ticks;
     int tickRate = 1000;
     ObjectLibServices services;
 };
@@ -31,13 +31,13 @@ Library& library() {
     return the;
 }
 
-std::uint32_t readBigEndian(ObjectFile file, int bytes) {
-    std::uint32_t value = 0;
+uint32_t readBigEndian(ObjectFile file, int bytes) {
+    uint32_t value = 0;
     while (bytes-- > 0) value = value << 8 | objectReadU8(file);
     return value;
 }
 
-void writeBigEndian(ObjectFile file, std::uint32_t value, int bytes) {
+void writeBigEndian(ObjectFile file, uint32_t value, int bytes) {
     while (bytes-- > 0) objectWriteU8(file, static_cast<int>(value >> (8 * bytes)));
 }
 
@@ -113,44 +113,42 @@ long objectFileTell(ObjectFile file) {
     return library().files.tell ? library().files.tell(file) : 0;
 }
 
-bool objectFileReadWhole(std::string_view name, std::vector<std::uint8_t>& bytes) {
+bool objectFileReadWhole(std::string_view name, std::vector<uint8_t>& bytes) {
     bytes.clear();
     const ObjectFile file = objectFileOpen(name, objectFileBinary);
     if (!file) return false;
-    std::uint8_t block[16384];
+    uint8_t block[16384];
     for (int got; (got = objectFileRead(file, block, sizeof block)) > 0;)
         bytes.insert(bytes.end(), block, block + got);
     objectFileClose(file);
     return true;
 }
 
-std::uint8_t objectReadU8(ObjectFile file) {
-    std::uint8_t value = 0;
+uint8_t objectReadU8(ObjectFile file) {
+    uint8_t value = 0;
     objectFileRead(file, &value, 1);
     return value;
 }
 
-std::uint16_t objectReadU16BE(ObjectFile file) {
-    return static_cast<std::uint16_t>(readBigEndian(file, 2));
-}
+uint16_t objectReadU16BE(ObjectFile file) { return static_cast<uint16_t>(readBigEndian(file, 2)); }
 
-std::uint32_t objectReadU32BE(ObjectFile file) { return readBigEndian(file, 4); }
+uint32_t objectReadU32BE(ObjectFile file) { return readBigEndian(file, 4); }
 
 float objectReadFloatBE(ObjectFile file) { return std::bit_cast<float>(readBigEndian(file, 4)); }
 
 void objectWriteU8(ObjectFile file, int value) {
-    const auto byte = static_cast<std::uint8_t>(value);
+    const auto byte = static_cast<uint8_t>(value);
     objectFileWrite(file, &byte, 1);
 }
 
 void objectWriteU16BE(ObjectFile file, int value) {
-    writeBigEndian(file, static_cast<std::uint32_t>(value), 2);
+    writeBigEndian(file, static_cast<uint32_t>(value), 2);
 }
 
-void objectWriteU32BE(ObjectFile file, std::uint32_t value) { writeBigEndian(file, value, 4); }
+void objectWriteU32BE(ObjectFile file, uint32_t value) { writeBigEndian(file, value, 4); }
 
 void objectWriteFloatBE(ObjectFile file, float value) {
-    writeBigEndian(file, std::bit_cast<std::uint32_t>(value), 4);
+    writeBigEndian(file, std::bit_cast<uint32_t>(value), 4);
 }
 
 void objectSetImageLoader(ObjectImageLoader loader) { library().image = std::move(loader); }
@@ -189,11 +187,9 @@ int objectLibPrintf(const char* format, ...) {
     return length;
 }
 
-void objectSetTickSource(std::function<std::int32_t()> source) {
-    library().ticks = std::move(source);
-}
+void objectSetTickSource(std::function<int32_t()> source) { library().ticks = std::move(source); }
 void objectSetTickRate(int ticksPerSecond) { library().tickRate = ticksPerSecond; }
-std::int32_t objectGetTicks() { return library().ticks ? library().ticks() : 0; }
+int32_t objectGetTicks() { return library().ticks ? library().ticks() : 0; }
 int objectGetTickRate() { return library().tickRate; }
 
 void polyDumpPolygon(const Object3D& object, int polygon) {
@@ -204,6 +200,6 @@ void polyDumpPolygon(const Object3D& object, int polygon) {
     std::printf(" }\n<Remainder of function not yet implemented.>\n");
 }
 
-std::int64_t objectGetTime() { return std::time(nullptr); }
+int64_t objectGetTime() { return std::time(nullptr); }
 
 ObjectLibServices& objectLibServices() { return library().services; }

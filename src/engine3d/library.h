@@ -68,15 +68,15 @@ long objectFileTell(ObjectFile);
 
 // The whole file at once, for readers that check every length against its end.
 // False when there is no such file.
-[[nodiscard]] bool objectFileReadWhole(std::string_view name, std::vector<std::uint8_t>& bytes);
+[[nodiscard]] bool objectFileReadWhole(std::string_view name, std::vector<uint8_t>& bytes);
 
-std::uint8_t objectReadU8(ObjectFile);
-std::uint16_t objectReadU16BE(ObjectFile);
-std::uint32_t objectReadU32BE(ObjectFile);
+uint8_t objectReadU8(ObjectFile);
+uint16_t objectReadU16BE(ObjectFile);
+uint32_t objectReadU32BE(ObjectFile);
 float objectReadFloatBE(ObjectFile);
 void objectWriteU8(ObjectFile, int value);
 void objectWriteU16BE(ObjectFile, int value);
-void objectWriteU32BE(ObjectFile, std::uint32_t value);
+void objectWriteU32BE(ObjectFile, uint32_t value);
 void objectWriteFloatBE(ObjectFile, float value);
 
 // --- Pictures --------------------------------------------------------------------------
@@ -85,9 +85,9 @@ void objectWriteFloatBE(ObjectFile, float value);
 // packed in one of the renderer's texture formats. Rows lie top to bottom without gaps.
 struct ObjectImage {
     int width = 0, height = 0;
-    int formatIndex = 0;                // of the texels: 0 opaque, else with alpha
-    std::vector<std::uint8_t> pixels;   // palette indexes, 0 transparent
-    std::vector<std::uint16_t> texels;  // 16-bit texture pixels
+    int formatIndex = 0;           // of the texels: 0 opaque, else with alpha
+    std::vector<uint8_t> pixels;   // palette indexes, 0 transparent
+    std::vector<uint16_t> texels;  // 16-bit texture pixels
 
     explicit operator bool() const { return !pixels.empty() || !texels.empty(); }
 };
@@ -116,12 +116,12 @@ void objectSetMessageSink(std::function<void(std::string_view)>);
 int objectLibPrintf(const char* format, ...);
 
 // The clock of sprite animations and of object creation times.
-void objectSetTickSource(std::function<std::int32_t()>);
+void objectSetTickSource(std::function<int32_t()>);
 void objectSetTickRate(int ticksPerSecond);
-std::int32_t objectGetTicks();
+int32_t objectGetTicks();
 int objectGetTickRate();
 
-std::int64_t objectGetTime();  // calendar time in seconds
+int64_t objectGetTime();  // calendar time in seconds
 
 // --- What the library asks of the game while it draws ------------------------------------
 
@@ -132,8 +132,8 @@ struct ObjectLibServices {
     std::function<void(const Vector&)> atmosphereFogAt;  // prepares the fog of a position
     std::function<int()> atmosphereGetFogAlpha;          // 0..255, of the position last prepared
     std::function<void()> cloakDrawEffect;               // may queue further translucent polygons
-    std::function<std::span<const std::uint16_t>()> movieFrameBuffer;  // 640 pixels a row
+    std::function<std::span<const uint16_t>()> movieFrameBuffer;  // 640 pixels a row
 };
 
-// Empty functions stand for an empty world: time 0, no fog, no station.
+// Empty functions stand for an empty world: time 0 and no fog.
 ObjectLibServices& objectLibServices();

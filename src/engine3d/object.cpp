@@ -204,7 +204,7 @@ Object3D* objectLoadWithName(std::string_view fileName, std::string_view, float 
 // --- Tree --------------------------------------------------------------------------------------
 
 Object3D* objectAttach(Object3D* parent, Object3D* child) {
-    objectDetach(child);
+    unlink(child);  // it may also be one of several roots
     Object3D* const former = parent->firstChild;
     child->parent = parent;
     child->nextSibling = former;

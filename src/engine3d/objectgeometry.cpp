@@ -83,9 +83,11 @@ void smooth(Object3D* object) {
 void objectComputeNormals(Object3D* object) {
     for (; object; object = object->nextSibling) {
         if (!object->points.empty()) {
-            if (object->vertexNormals.size() != object->vertexSlotCount())
+            if (object->vertexNormals.size() != object->vertexSlotCount()) {
                 object->vertexNormals = SharedArray<Vector>(
                     std::vector<Vector>(static_cast<size_t>(object->vertexSlotCount())));
+                for (Polygon& polygon : object->polygons) polygon.hasVertexNormals = false;
+            }
             for (Polygon& polygon : object->polygons) computeNormal(object, polygon);
             smooth(object);
         }

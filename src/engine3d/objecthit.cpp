@@ -131,16 +131,42 @@ bool spheresOverlap(const Vector& centre1, const Vector& centre2, float radius1,
 
 // --- Rays ----------------------------------------------------------------------------------------
 
+namespace {
+
+// The ray runs within the polygon's plane: 0 when it starts inside, else it meets the outline.
+float rayInPlane(const Vector& origin, const Vector& direction, const Object3D* object,
+                 const Polygon& polygon, int u, int v) {
+    const auto vertexAt = [&](int k) -> const Vector& { return object->point(polygon, k); };
+    if (anglesGoAround(u, v, origin, polygon.vertexCount, false, vertexAt)) return 0;
+    const auto cross = [&](const Vector& a, const Vector& b) {
+        return double(a[u]) * b[v] - double(a[v]) * b[u];
+    };
+    float nearest = rayMissed;
+    for (int k = 0; k < polygon.vertexCount; ++k) {
+        const Vector& corner = vertexAt(k);
+        const Vector edge = vertexAt((k + 1) % polygon.vertexCount) - corner;
+        const Vector toCorner = corner - origin;
+        const double area = cross(direction, edge);
+        if (area == 0) continue;
+        const double t = cross(toCorner, edge) / area, along = cross(toCorner, direction) / area;
+        if (t >= 0 && along >= 0 && along <= 1) nearest = std::min(nearest, static_cast<float>(t));
+    }
+    return nearest;
+}
+
+}  // namespace
+
 float rayPolygonHit(const Vector& origin, const Vector& direction, const Object3D* object,
                     int polygon) {
     const Polygon& it = object->polygons[polygon];
-    if (it.vertexCount < 3) return rayMissed;
+    if (it.vertexCount < 3 || it.has(PolygonFlag::noNormal)) return rayMissed;
     const double s = vectorDot(it.normal, object->point(it, 0) - origin);
     const double o = vectorDot(it.normal, direction);
-    if (std::abs(o) < parallel) return std::abs(s) < parallel ? 0 : rayMissed;
-    const auto t = static_cast<float>(s / o);
     int u, v;
     dominantAxes(it.normal, u, v);
+    if (std::abs(o) < parallel)
+        return std::abs(s) < parallel ? rayInPlane(origin, direction, object, it, u, v) : rayMissed;
+    const auto t = static_cast<float>(s / o);
     const bool inside =
         anglesGoAround(u, v, origin + direction * t, it.vertexCount, false,
                        [&](int k) -> const Vector& { return object->point(it, k); });

@@ -1,5 +1,7 @@
 #include "engine3d/objectplace.h"
 
+#include <algorithm>
+
 #include "base/state.h"
 #include "engine3d/object.h"
 
@@ -126,8 +128,11 @@ void moveTree(Object3D* object, float t) {
 }  // namespace
 
 void objectMove(Object3D* object) {
-    const bool timed = motionClock->ticks && motionClock->perSecond != 0;
-    moveTree(object, timed ? float(double(motionClock->ticks()) / motionClock->perSecond) : 1);
+    float t = 1;
+    // The clock goes back at the end of a pause, the objects don't.
+    if (motionClock->ticks && motionClock->perSecond != 0)
+        t = float(std::max(motionClock->ticks(), 0) / double(motionClock->perSecond));
+    moveTree(object, t);
 }
 
 int objectPointAxes(Object3D* object, const Vector& target, int pointAxis, int rotAxis1,

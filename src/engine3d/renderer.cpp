@@ -462,8 +462,11 @@ void d3d_SetFogParams(int on, int colourIndex, float, float fogEnd, float nearFa
     fog.colour = static_cast<uint32_t>(red) << 16 | static_cast<uint32_t>(green) << 8 |
                  static_cast<uint32_t>(blue);
     fog.end = fogEnd;
-    fog.nearFactor = std::clamp(static_cast<int>(nearFactor * 255), 0, 255);
-    fog.farFactor = std::clamp(static_cast<int>(farFactor * 255), 0, 255);
+    const auto factor = [](float part) {
+        return part > 0 ? static_cast<int>(std::min(part, 1.0f) * 255) : 0;
+    };
+    fog.nearFactor = factor(nearFactor);
+    fog.farFactor = factor(farFactor);
     d3d_SetBackgroundMaterial(static_cast<float>(red) / 255, static_cast<float>(green) / 255,
                               static_cast<float>(blue) / 255);
 }

@@ -157,7 +157,7 @@ int trackFrame(const SceneTrack& track, int currentFrame) {
     if (!track.repeats) return currentFrame < 0 ? 0 : std::min(currentFrame, length - 1) + 1;
     if (length <= 0) return 0;
     const int within = currentFrame % length;
-    return within < -1 ? within + length + 2 : within + 1;
+    return within < -1 ? within + length + 1 : within + 1;
 }
 
 void pose(Object3D* object, const SceneTrack& track, int currentFrame) {

@@ -45,6 +45,8 @@ void mat3dSet(DMatrix& m, double m00, double m01, double m02, double m10, double
     m = {{{m00, m01, m02}, {m10, m11, m12}, {m20, m21, m22}}};
 }
 
+DMatrix& mat3dCopy(DMatrix& out, const DMatrix& m) { return out = m; }
+
 void mat3dSetColumn(DMatrix& m, int k, const DVector& v) {
     for (int i = 0; i < 3; ++i) m[i][k] = v[i];
 }

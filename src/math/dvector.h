@@ -70,4 +70,5 @@ DMatrix& mat3dFromFloat(DMatrix& out, const Matrix& m);
 Matrix mat3dToFloat(const DMatrix& m);
 void mat3dSet(DMatrix& m, double m00, double m01, double m02, double m10, double m11, double m12,
               double m20, double m21, double m22);
+DMatrix& mat3dCopy(DMatrix& out, const DMatrix& m);
 void mat3dSetColumn(DMatrix& m, int k, const DVector& v);

@@ -168,7 +168,8 @@ void mat3dTurnAxisRotation(const DMatrix& m, DVector d, DMatrix& rotation, int a
     DVector across = vec3Cross(column, d);
     const double s = dvectorNormalize(across), co = vec3Dot(d, column);
     if (s != 0) {
-        rotation = mat3dFromRotationVector(mat3dTransMulVec(m, across) * std::atan2(s, co));
+        rotation =
+            mat3dFromAxisAngle(vec3Normalized(mat3dTransMulVec(m, across)), std::atan2(s, co));
     } else if (co <= 0) {
         const double x = axis == 1 ? 1 : -1;
         rotation = {{{x, 0, 0}, {0, -x, 0}, {0, 0, -1}}};

@@ -56,7 +56,7 @@ public:
     DDResult Lock(D3DEXECUTEBUFFERDESC& desc) override {
         if (const DDResult fault = displayFault("LockExecuteBuffer")) return fault;
         if (locked_) return D3DERR_EXECUTE_LOCKED;
-        rasterFinish();  // it may still be read
+        if (memory_.use_count() > idleOwners) rasterFinish();  // it may still be read
         locked_ = true;
         desc.flags = D3DDEB_BUFSIZE;
         desc.bufferSize = size_;
@@ -92,6 +92,8 @@ public:
     }
 
 private:
+    static constexpr int idleOwners = 2;  // this buffer and the pool
+
     std::shared_ptr<BufferMemory> memory_;
     uint32_t size_;
     D3DEXECUTEDATA data_;

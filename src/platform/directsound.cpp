@@ -7,11 +7,13 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
+#include <functional>
 #include <mutex>
 
 namespace {
 
-// A change of volume or pan, a start and a stop take so many samples, or they would click.
+// A change of volume or pan, a stop and a start in the middle take so many samples, or they would
+// click.
 constexpr int rampLength = 64;
 constexpr int chunkLength = 256;
 // What the card has taken but not played yet, in milliseconds.
@@ -44,6 +46,7 @@ struct SoundMixer::Shared {
     void followClock();
     void mix(std::span<int16_t> samples);
     void advance(size_t frames);
+    void addTails();
 
     std::mutex mutex;
     std::vector<Voice*> voices;
@@ -51,6 +54,7 @@ struct SoundMixer::Shared {
     bool silent = false;
     uint64_t mixedUntil = 0;  // microseconds, while running silently
     std::vector<float> sums;
+    std::vector<float> tails;  // what voices that were cut off still have to say
 };
 
 class SoundMixer::Voice final : public SoundVoice {
@@ -67,6 +71,7 @@ public:
     }
     ~Voice() override {
         const std::lock_guard lock(shared_->mutex);
+        leaveTail();
         std::erase(shared_->voices, this);
     }
 
@@ -78,13 +83,12 @@ public:
         looping_ = looping;
         if (playing_) return true;
         playing_ = true;
-        tail_ = 0;
-        heard_ = frame_ == 0 ? target_ : Gain{};
+        begin();
         return true;
     }
     void stop() override {
         const auto lock = lockNow();
-        if (playing_) tail_ = rampLength;
+        leaveTail();
         playing_ = false;
     }
     bool isPlaying() const override {
@@ -104,9 +108,10 @@ public:
     }
     void setPlayPosition(size_t bytes) override {
         const auto lock = lockNow();
+        leaveTail();
         frame_ = bytes / format_.frameBytes() % frames();
         fraction_ = 0;
-        tail_ = 0;
+        begin();
     }
 
     void setVolume(int volume) override {
@@ -114,7 +119,10 @@ public:
         volume_ = std::clamp(volume, soundSilent, 0);
         updateGain();
     }
-    int volume() const override { return volume_; }
+    int volume() const override {
+        const auto lock = lockNow();
+        return volume_;
+    }
     void setPan(int pan) override {
         const auto lock = lockNow();
         pan_ = std::clamp(pan, -10000, 10000);
@@ -154,7 +162,9 @@ public:
     }
 
     // The mixer's side, with the lock held.
-    void addTo(std::span<float> sums);
+    void addTo(std::span<float> sums) {
+        if (playing_) render(sums, heard_, target_);
+    }
     void advance(size_t outputFrames);
 
 private:
@@ -172,19 +182,23 @@ private:
         if (!playing_) heard_ = target_;
     }
 
-    Gain sample(size_t frame) const {
-        const uint8_t* at = data_->data() + frame * format_.frameBytes();
-        float left, right;
-        if (format_.bits == 16) {
-            int16_t raw[2];
-            std::memcpy(raw, at, format_.frameBytes());
-            left = raw[0], right = format_.channels == 2 ? raw[1] : raw[0];
-        } else {
-            left = static_cast<float>((at[0] - 128) * 256);
-            right = format_.channels == 2 ? static_cast<float>((at[1] - 128) * 256) : left;
-        }
-        return {left, right};
+    // In the middle of a sound it comes up from silence.
+    void begin() { heard_ = frame_ == 0 ? target_ : Gain{}; }
+    // What is cut off goes down to silence, also when the voice goes on elsewhere or is no more.
+    void leaveTail() const {
+        if (!playing_ || shared_->silent) return;
+        shared_->tails.resize(size_t{2} * rampLength);
+        Gain heard = heard_;
+        render(shared_->tails, heard, {});
     }
+
+    uint64_t step() const {
+        return (static_cast<uint64_t>(frequency_) << 32) / static_cast<uint64_t>(shared_->rate);
+    }
+    // Adds what follows the play position, while its loudness goes from one gain to the other.
+    void render(std::span<float> sums, Gain& heard, Gain goal) const;
+    template <class Sample, int channels>
+    void renderAs(std::span<float> sums, Gain& heard, Gain goal) const;
 
     std::shared_ptr<Shared> shared_;
     VoiceFormat format_;
@@ -193,50 +207,61 @@ private:
     bool playing_ = false, looping_ = false;
     size_t frame_ = 0;
     uint32_t fraction_ = 0;  // of the way to the next frame, in 1/2^32
-    int tail_ = 0;           // samples left of a stopped voice's fade
     Gain target_{1, 1}, heard_{1, 1};
 };
 
-void SoundMixer::Voice::addTo(std::span<float> sums) {
-    if (!playing_ && tail_ == 0) return;
-    const size_t count = playing_ ? sums.size() / 2 : static_cast<size_t>(tail_);
+template <class Sample, int channels>
+void SoundMixer::Voice::renderAs(std::span<float> sums, Gain& heard, Gain goal) const {
     const size_t last = frames();
-    const uint64_t step =
-        (static_cast<uint64_t>(frequency_) << 32) / static_cast<uint64_t>(shared_->rate);
-    const Gain goal = playing_ ? target_ : Gain{};
-    const float ramp = static_cast<float>(playing_ ? rampLength : std::max(tail_, 1));
-    const Gain change{(goal.left - heard_.left) / ramp, (goal.right - heard_.right) / ramp};
-    int ramping = goal == heard_ ? 0 : static_cast<int>(ramp);
+    const uint64_t eachStep = step();
+    const auto value = [bytes = data_->data()](size_t frame, size_t channel) {
+        Sample sample;
+        std::memcpy(&sample, bytes + (frame * channels + channel) * sizeof sample, sizeof sample);
+        if constexpr (sizeof sample == 1) return static_cast<float>((sample - 128) * 256);
+        return static_cast<float>(sample);
+    };
+    const Gain change{(goal.left - heard.left) / rampLength,
+                      (goal.right - heard.right) / rampLength};
+    int ramping = goal == heard ? 0 : rampLength;
 
     size_t frame = frame_;
     uint32_t fraction = fraction_;
-    for (size_t i = 0; i < std::min(count, sums.size() / 2); ++i) {
+    for (size_t i = 0; i < sums.size(); i += 2) {
         if (frame >= last) {
             if (!looping_) break;
             frame %= last;
         }
-        const size_t after = frame + 1 < last ? frame + 1 : looping_ ? 0 : frame;
-        const Gain a = sample(frame), b = sample(after);
-        const float way = static_cast<float>(fraction) * 0x1p-32f;
         if (ramping > 0) {
-            heard_.left += change.left, heard_.right += change.right;
-            if (--ramping == 0) heard_ = goal;
+            heard.left += change.left, heard.right += change.right;
+            if (--ramping == 0) heard = goal;
         }
-        sums[2 * i] += (a.left + (b.left - a.left) * way) * heard_.left;
-        sums[2 * i + 1] += (a.right + (b.right - a.right) * way) * heard_.right;
-        const uint64_t sum = fraction + step;
+        const size_t after = frame + 1 < last ? frame + 1 : looping_ ? 0 : frame;
+        const float way = static_cast<float>(fraction) * 0x1p-32f;
+        const float left = value(frame, 0) + (value(after, 0) - value(frame, 0)) * way;
+        float right = left;
+        if constexpr (channels == 2)
+            right = value(frame, 1) + (value(after, 1) - value(frame, 1)) * way;
+        sums[i] += left * heard.left;
+        sums[i + 1] += right * heard.right;
+        const uint64_t sum = fraction + eachStep;
         fraction = static_cast<uint32_t>(sum);
         frame += static_cast<size_t>(sum >> 32);
     }
-    if (!playing_) tail_ = 0, heard_ = target_;
+}
+
+void SoundMixer::Voice::render(std::span<float> sums, Gain& heard, Gain goal) const {
+    if (format_.bits == 16)
+        return format_.channels == 2 ? renderAs<int16_t, 2>(sums, heard, goal)
+                                     : renderAs<int16_t, 1>(sums, heard, goal);
+    return format_.channels == 2 ? renderAs<uint8_t, 2>(sums, heard, goal)
+                                 : renderAs<uint8_t, 1>(sums, heard, goal);
 }
 
 void SoundMixer::Voice::advance(size_t outputFrames) {
     if (!playing_) return;
-    const uint64_t step =
-        (static_cast<uint64_t>(frequency_) << 32) / static_cast<uint64_t>(shared_->rate);
-    const uint64_t partial = (step & 0xFFFFFFFF) * outputFrames + fraction_;
-    frame_ += static_cast<size_t>((step >> 32) * outputFrames + (partial >> 32));
+    const uint64_t eachStep = step();
+    const uint64_t partial = (eachStep & 0xFFFFFFFF) * outputFrames + fraction_;
+    frame_ += static_cast<size_t>((eachStep >> 32) * outputFrames + (partial >> 32));
     fraction_ = static_cast<uint32_t>(partial);
     if (frame_ < frames()) return;
     if (looping_) {
@@ -260,10 +285,17 @@ void SoundMixer::Shared::followClock() {
     advance(frames);
 }
 
+void SoundMixer::Shared::addTails() {
+    const auto count = static_cast<std::ptrdiff_t>(std::min(tails.size(), sums.size()));
+    std::transform(tails.begin(), tails.begin() + count, sums.begin(), sums.begin(), std::plus());
+    tails.erase(tails.begin(), tails.begin() + count);
+}
+
 void SoundMixer::Shared::mix(std::span<int16_t> samples) {
     while (!samples.empty()) {
         const size_t count = std::min<size_t>(samples.size(), 2 * chunkLength);
         sums.assign(count, 0);
+        addTails();
         for (Voice* voice : voices) voice->addTo(sums);
         advance(count / 2);
         std::transform(sums.begin(), sums.end(), samples.begin(), limited);

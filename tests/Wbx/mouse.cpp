@@ -1,6 +1,7 @@
 #include "Wbx/mouse.h"
 
 #include "tests/support/windowsystem.h"
+#include "Wbx/buttons.h"
 
 #include <gmock/gmock.h>
 
@@ -40,12 +41,26 @@ TEST_F(MouseTest, ThePollTellsAClickThatATaskHasReadAlready) {
     inputAddBackgroundTask([](int) { mouseUpdate(); });
     system.input.buttons(true, false);
     EXPECT_EQ(winsysPollInput(), eventMouse);
-    EXPECT_EQ(mouseGetButtons(), mouseLeftPress | mouseLeftHeld);
+    EXPECT_EQ(mouseGetButtons(), mouseLeftPress);  // a new one, though it is held by now
     EXPECT_EQ(winsysPollInput(), eventNone);
+    EXPECT_EQ(mouseGetButtons(), mouseLeftHeld);
     system.input.buttons(false, false);
     EXPECT_EQ(winsysPollInput(), eventMouse);
     EXPECT_EQ(mouseGetButtons(), mouseLeftRelease);
     EXPECT_EQ(winsysPollInput(), eventNone);
+}
+
+TEST_F(MouseTest, AClickThatIsOverAtOnceIsPressedAndReleased) {
+    inputAddBackgroundTask([](int) { mouseUpdate(); });
+    const int window = winsysWindowCreate(300, 200, 100, 100, 1, {});
+    winsysButtonAdd(window, 0, 0, 100, 100, -1, -1, 500, 501, nullptr, nullptr, nullptr, {});
+    system.poll();
+    for (int i = 0; i < 2; ++i) {
+        system.input.buttons(true, false);
+        system.input.buttons(false, false);
+        EXPECT_EQ(winsysPollInput(), 500);
+        EXPECT_EQ(winsysPollInput(), 501);
+    }
 }
 
 TEST_F(MouseTest, AClickBeforeThePointerWasHiddenIsToldOnce) {

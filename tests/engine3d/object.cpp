@@ -125,9 +125,14 @@ TEST(Object, TreesSurviveTheirNodes) {
     ObjectTree copy(objectCloneTree(a));
     ASSERT_TRUE(copy->nextSibling);
     EXPECT_EQ(copy->nextSibling->parent, nullptr);
+    objectFree(copy->nextSibling);
+    EXPECT_EQ(copy->nextSibling, nullptr);
     copy.reset();
-    objectFree(b);  // the one that a leads to
-    objectFreeTree(a);
+    objectAttach(other, a);  // one of two roots: the other doesn't follow
+    EXPECT_EQ(a->nextSibling, nullptr);
+    objectFree(a);
+    objectFree(b);
+    EXPECT_EQ(other->firstChild, nullptr);
     objectFree(other);
     EXPECT_EQ(freed, 6);
     for (int i = 1; i < 16; ++i) EXPECT_EQ(objectAddLoadCallback([](Object3D*) {}), 1);
@@ -149,6 +154,10 @@ TEST(Object, MovesByItsVelocitiesAndSpins) {
     objectMove(&object);
     expectNear(object.position, {15, 7.5f, 0});
     EXPECT_EQ(object.localVelocity.z, 11);
+    objectSetClock([] { return -600000; }, 1000);  // after a pause
+    objectMove(&object);
+    expectNear(object.position, {15, 7.5f, 0});
+    objectSetClock([] { return 500; }, 1000);
 
     objectSetSpinChange(&object, 0, 0, 0.1f);
     objectMove(&object);

@@ -66,6 +66,20 @@ TEST(ObjectHit, RaysMeetTheNearestPolygonThatFacesThem) {
 
     EXPECT_EQ(rayPolygonHit({0, 0, -0.9995f}, {1, 0, 0}, object.get(), 0), 0);
     EXPECT_EQ(rayPolygonHit({0, 0, 0}, {1, 0, 0}, object.get(), 0), rayMissed);
+    // Within the plane, but beside the polygon.
+    EXPECT_NEAR(rayPolygonHit({-5, 0.5f, -1}, {1, 0, 0}, object.get(), 0), 4, 1e-5);
+    EXPECT_EQ(rayPolygonHit({-5, 2, -1}, {1, 0, 0}, object.get(), 0), rayMissed);
+    EXPECT_EQ(rayPolygonHit({-5, 0, -1}, {-1, 0, 0}, object.get(), 0), rayMissed);
+
+    // A polygon that got no normal lies in no plane.
+    const ObjectTree broken(objectCopy(object.get()));
+    for (Polygon& each : broken->polygons) {
+        each.normal = {};
+        each.planeD = 0;
+        each.set(PolygonFlag::noNormal);
+        each.set(PolygonFlag::doubleSided);
+    }
+    EXPECT_EQ(objectRayHit({}, {0, 0, 1}, broken.get(), polygon, hit, 0), rayMissed);
 
     const ObjectTree marker = loadBox(0, 0, 5, "camera");
     EXPECT_LT(objectRayHit({}, {0, 0, 1}, marker.get(), polygon, hit, 0), 5);

@@ -105,7 +105,8 @@ TEST_F(SceneTest, RepeatingObjectsBeginAgain) {
         load({.lastFrame = 100,
               .objects = {moving(
                   {{.frame = 0}, {.frame = 20, .position = {20, 0, 0}, .linear = true}}, true)}});
-    for (const auto& [frame, x] : {std::pair{0, 1}, {19, 20}, {45, 6}, {-1, 0}, {-2, 20}, {-21, 0}})
+    for (const auto& [frame, x] :
+         {std::pair{0, 1}, {19, 20}, {45, 6}, {-1, 0}, {-2, 19}, {-20, 1}, {-21, 0}})
         EXPECT_FLOAT_EQ(xAt(scene.get(), frame), static_cast<float>(x)) << frame;
 }
 

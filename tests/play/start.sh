@@ -71,7 +71,7 @@ grep -q '^Valid switches:' "$folder/said" || fail "There is no help text."
 start -x
 ended 0 "An unknown switch"
 start -c
-ended 0 "A switch without its argument"
+ended 1 "A switch without its argument"
 
 rm "$folder/data/qel.cfg"
 start

@@ -15,6 +15,7 @@ void movieSetOptions(int options);
 void movieSetNameHook(std::function<std::string(std::string_view name)> hook);
 void mediaSetFileHook(std::function<std::string(std::string_view name)> hook);
 void movieSetSoundOn(bool on);
+void movieSetVolume(int volume);  // 0 to 32767
 
 void movieSetFlags(int flags);                                 // for the next movie
 int moviePlayInWindow(int window, std::string_view fileName);  // 0 when it started

@@ -52,7 +52,6 @@ void optionsSetDifficulty(uint32_t bit) {
     SetAIDifficulty(bit == optionMedium ? 1 : bit == optionHard ? 2 : 0);
 }
 void optionsSetEfxVolume(int) {}
-void optionsReadValues(std::string_view) {}
 void optionsPressDefaultButton(int) {}
 double& optionsGameSpeed() { return options->gameSpeed; }
 int& optionsPadlock() { return options->padlock; }
@@ -63,6 +62,7 @@ void movieSetOptions(int) {}
 void movieSetNameHook(std::function<std::string(std::string_view)>) {}
 void mediaSetFileHook(std::function<std::string(std::string_view)>) {}
 void movieSetSoundOn(bool) {}
+void movieSetVolume(int) {}
 void movieSetFlags(int) {}
 int moviePlayInWindow(int, std::string_view) { return 1; }
 int moviePlayInRect(int, std::string_view, int, int, int, int) { return 1; }

@@ -117,13 +117,14 @@ void drawScrollingLines(Canvas& canvas, int frame) {
     }
 }
 
-// Runs until the movie is over: true, or until the player has seen enough.
+// Runs until the movie is over: true, or until the player has seen enough. A movie that is over at
+// once is polled for as well, since it may be played again without end.
 bool watchMovie() {
-    while (movieIsPlaying()) {
+    do {
         const int code = nwinPollInput();
         if (code == keyEscape || code == ' ' || credits->done || mainQuitRequested()) return false;
         frameWait();
-    }
+    } while (movieIsPlaying());
     return true;
 }
 

@@ -60,6 +60,11 @@ void readLine(std::string_view line) {
     }
 }
 
+// A path in a folder of the configuration, or in the game's own when it names none.
+std::string under(const std::string& folder, std::string_view path) {
+    return (folder.empty() ? "" : folder + '\\').append(path);
+}
+
 std::string movieDrive() {
     std::string drive = pathSettings().moviepath;
     if (!drive.ends_with('\\')) drive += '\\';
@@ -96,8 +101,6 @@ char languageLetter() {
     constexpr std::string_view letters = "efgis";
     return letters[static_cast<size_t>(std::clamp(kbGetLayout(), 0, 4))];
 }
-
-bool anyFile(const std::string& pattern) { return !dbListFiles(pattern).empty(); }
 
 }  // namespace
 
@@ -168,16 +171,19 @@ int cdWaitMovie(bool mandatory, std::string_view movie) {
 }
 
 void cdEnsureMissionSounds(int mission) {
-    const std::string& path = pathSettings().voicePath;
-    for (const char* const kind : {"acm", "raw", "dat"})
-        if (anyFile(path + textFormat("\\sounds\\m%02d\\*.%s", mission, kind))) return;
+    for (const char* const kind : {"acm", "raw", "dat"}) {
+        const std::string pattern = textFormat("sounds\\m%02d\\*.%s", mission, kind);
+        if (!dbListFiles(under(pathSettings().voicePath, pattern)).empty()) return;
+    }
     const int disc = cdFindDiscForFile(textFormat("M%02dXXXXX.XXX", mission));
     if (disc == -1) return;
     while (!cdCheckVolume(disc) && !mainQuitRequested()) cdInsertPrompt(disc, true, cdWaitVolume);
 }
 
 bool movieIsOnDisk(std::string_view movie) {
-    return holds(dbListDirs(pathSettings().moviepath + "\\movies"), movie);
+    // A film by its file's name, or all films of a mission by their folder's.
+    return !movie.empty() &&
+           Files::get().info(under(pathSettings().moviepath, "movies\\").append(movie));
 }
 
 bool cdEnsureMovie(std::string_view movie) {

@@ -174,6 +174,7 @@ void installHooks() {
     interpretSetPathHook(mainResolvePathText);
     nwinSetHooks(mainWindowHooks());
     builtinsInstall();
+    installSoundServices();
     clockSetNetworkTimeHook(
         [] { return netGameActive() ? static_cast<int64_t>(netGetTime()) : int64_t{-1}; });
     uiSetPlayerRaceHook([] {
@@ -343,7 +344,8 @@ bool startUp(int argc, const char* const* argv) {
     game->switches = switchesRead(argc, argv);
     if (game->switches.outcome != Switches::Outcome::run) {
         game->autorunLock.reset();
-        if (game->switches.outcome == Switches::Outcome::refused) Process::get().exit(0);
+        if (game->switches.outcome != Switches::Outcome::showedHelp)
+            Process::get().exit(game->switches.outcome == Switches::Outcome::incomplete);
         return false;
     }
     mainShared().printsTextureProfile = !game->switches.textureProfile;
@@ -351,6 +353,7 @@ bool startUp(int argc, const char* const* argv) {
 
     installHooks();
     displayReadSettings();
+    d3d_SetDisplayDevice(displayDevice());
     uikitInit();
     openDatabases();
     startScreen();
@@ -451,8 +454,7 @@ void runLoop() {
     }
 }
 
-// --- Shut-down, in its order
-// ----------------------------------------------------------------------
+// --- Shut-down, in its order --------------------------------------------------------------------
 
 void shutDown() {
     FFShutdown();

@@ -8,10 +8,16 @@
 #include "game/core/clock.h"
 #include "game/core/files.h"
 #include "game/core/gamestate.h"
+#include "game/core/soundservices.h"
+#include "game/core/uisounds.h"
 #include "game/frontend/movie.h"
+#include "game/frontend/music.h"
 #include "game/script/interpret.h"
 #include "game/shell/mainview.h"
 #include "game/ship/cloak.h"
+#include "game/ship/ship.h"
+#include "game/ship/shipsounds.h"
+#include "game/ship/statusrules.h"
 #include "game/world/galaxy.h"
 #include "game/world/spaceview.h"
 #include "platform/settings.h"
@@ -96,6 +102,33 @@ void installSceneServices() {
         });
     lightSetLocationHook(
         [](const LightLocation& location) { return spaceIsCurrentLocation(Location{location}); });
+}
+
+void installSoundServices() {
+    sfxSetHooks({.tablesLoaded =
+                     [] {
+                         sfxResetAmbient();
+                         sfxLoadResourceRules();
+                     },
+                 .tablesUnloaded = sfxFreeResourceRules,
+                 .loadOwners =
+                     [] {
+                         ambientSoundsInit();
+                         for (Ship* ship = shipGetNext(nullptr); ship; ship = shipGetNext(ship))
+                             sfxBindShipResourceRules(ship);
+                     },
+                 .releaseOwners = ambientSoundsFree,
+                 .restartMusic = musicRestart,
+                 .stopMusic = soundShutdownAll,
+                 .openMusic =
+                     [](bool open) {
+                         if (open)
+                             musicOpenList();
+                         else
+                             musicShutdown();
+                     },
+                 .setMovieVolume = movieSetVolume,
+                 .setMusicVolume = [](int volume) { musicSetVolume(volume); }});
 }
 
 bool displayReadSettings() {

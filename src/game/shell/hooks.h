@@ -27,4 +27,7 @@ NamedWindowHooks mainWindowHooks();
 // What the 3D library and the scenes of models ask of the game while they load and draw.
 void installSceneServices();
 
+// What the game's sounds ask of ships, menus, music and movies.
+void installSoundServices();
+
 bool displayReadSettings();  // false when one of them is missing

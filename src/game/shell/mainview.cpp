@@ -177,8 +177,7 @@ void drawHudLayout() {
 void drawSensorStatic(StaticNoise& noise) {
     Ship* const player = shipGetPlayer();
     const Camera* const camera = cameraGetCurrent();
-    if (!shipsGetShieldSuppressor() || !player || !player->sensorStatic || !camera ||
-        !cameraIsAttachedTo(player->object))
+    if (!shipsGetShieldSuppressor() || !player || !camera || !cameraIsAttachedTo(player->object))
         return;
     if (shipDrawSensorStatic(player, camera->buffer, camera->width, camera->height, camera->pitch,
                              suppressedSensors, noise.next(view->random), 0))
@@ -287,18 +286,14 @@ void mainForgetViewWindow() {
 
 void mainSetViewWindow(int x, int y, int width, int height) {
     mainRemoveView();
-    const Ship* const player = shipGetPlayer();
-    if (!player) return;
     const NamedWindow* const window = nwinCurrentWindow();
-    if (!window) return;
+    if (!shipGetPlayer() || !window) return;
     const int left = std::max(x, 0), top = std::max(y, 0);
     width = std::min(x + width, window->width) - left;
     height = std::min(y + height, window->height) - top;
     if (width <= 0 || height <= 0) return;
 
-    // The bridge itself has no window of its own: there it is the one that the screen draws in.
-    const int own = player->interfaceStack.empty() ? -1 : player->interfaceStack.back().namedWindow;
-    view->window = own >= 0 && nwinGetWindow(own) == window ? own : nwinGetCurrent();
+    view->window = nwinGetCurrent();
     view->windowName = window->name;
     view->x = left;
     view->y = top;

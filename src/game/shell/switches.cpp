@@ -85,7 +85,7 @@ Switches switchesRead(int argc, const char* const* argv) {
                 break;
             case 'c':
             case 'n':
-                if (i + 1 == argc) return stop(Switches::Outcome::refused);
+                if (i + 1 == argc) return stop(Switches::Outcome::incomplete);
                 ++i;
                 letter == 'c' ? netCmdLineConnect(argv[i]) : netCmdLineName(argv[i]);
                 break;
@@ -99,7 +99,7 @@ Switches switchesRead(int argc, const char* const* argv) {
                 switches.textureProfile = false;
                 break;
             default:
-                return stop(Switches::Outcome::refused);
+                return stop(Switches::Outcome::unknown);
         }
     }
     return switches;

@@ -14,7 +14,8 @@ struct Switches {
     bool textureProfile = true;
     bool secondLog = false;  // "zrdbg2.txt"
 
-    enum class Outcome { run, showedHelp, refused } outcome = Outcome::run;
+    // Incomplete: a switch lacks its argument.
+    enum class Outcome { run, showedHelp, unknown, incomplete } outcome = Outcome::run;
 };
 
 // Reads the arguments behind the program's name, up to the first that is no switch. What concerns

@@ -3,6 +3,7 @@
 #include "base/state.h"
 #include "engine3d/renderer.h"
 #include "game/core/debug.h"
+#include "game/core/gamestate.h"
 #include "game/frontend/menu.h"
 
 #include <algorithm>
@@ -80,25 +81,67 @@ SavedPixels savePixels(const LockedScreen& screen, const Rect& asked) {
     return saved;
 }
 
-// Mixes what the library has just drawn with the scene below it.
-void mainSrmrCompositeRect(const Rect& drawn) {
+// The pixels of the display that show a window's pixels from `first` to `last`, and which of them
+// each one shows. Windows live on a screen of 640 x 480, whatever the display has.
+struct Span {
+    Span(int first, int last, int windowSize, int displaySize)
+        : from(up(first, windowSize, displaySize)),
+          to(std::min(up(last + 1, windowSize, displaySize), displaySize)),
+          windows(windowSize),
+          display(displaySize) {}
+    static int up(int place, int windowSize, int displaySize) {
+        return (std::max(place, 0) * displaySize + windowSize - 1) / windowSize;
+    }
+    int at(int place) const { return place * windows / display; }
+
+    int from, to;  // to lies outside
+    int windows, display;
+};
+
+constexpr int noKey = -1;
+
+enum class Over { asItIs, halfTransparent };
+
+// Draws a window's pixels, but not those of colour `key`. False when the screen can't be written.
+bool draw(Over over, const uint8_t* source, int pitch, int sourceX, int sourceY, int width,
+          int height, int x, int y, int key) {
     const LockedScreen screen;
     const SavedPixels& scene = blits->scene;
-    if (!screen || !scene) return;
-    const Rect rect =
-        clipTo(clipTo(drawn, scene.width, scene.height), screen.width(), screen.height());
-    const uint16_t mask = halvingMask(), hole = screenColor16[holeIndex];
-    const bool opaque = feMainMenuActive();
-    for (int y = rect.y1; y <= rect.y2; ++y) {
-        uint16_t* const row = screen.row(y);
-        const uint16_t* const below = scene.row(y);
-        for (int x = rect.x1; x <= rect.x2; ++x) {
-            if (row[x] == hole)
-                row[x] = below[x];
-            else if (!opaque)
-                row[x] = mix(row[x], below[x], mask);
+    const bool mixes = over == Over::halfTransparent;
+    if (!screen || (mixes && !scene)) return false;
+    const Span columns(x, x + width - 1, ScreenRect.width(), screen.width());
+    const Span rows(y, y + height - 1, ScreenRect.height(), screen.height());
+    const uint16_t mask = halvingMask();
+    const bool opaque = !mixes || feMainMenuActive();
+    for (int row = rows.from; row < rows.to; ++row) {
+        const uint8_t* const from = source + (sourceY + rows.at(row) - y) * pitch + sourceX - x;
+        const uint16_t* const below = mixes ? scene.row(row) : nullptr;
+        uint16_t* const to = screen.row(row);
+        for (int column = columns.from; column < columns.to; ++column) {
+            const uint8_t pixel = from[columns.at(column)];
+            if (pixel == key) continue;
+            if (mixes && pixel == holeIndex)
+                to[column] = below[column];
+            else
+                to[column] =
+                    opaque ? screenColor16[pixel] : mix(screenColor16[pixel], below[column], mask);
         }
     }
+    if (videoIsCollecting()) d3d_AddDirtyRect640({x, y, x + width - 1, y + height - 1});
+    return true;
+}
+
+int scaledBlit(const uint8_t* source, int pitch, int, int sourceX, int sourceY, int width,
+               int height, int x, int y) {
+    return !draw(Over::asItIs, source, pitch, sourceX, sourceY, width, height, x, y, noKey);
+}
+int scaledBlitKeyed(const uint8_t* source, int pitch, int, int sourceX, int sourceY, int width,
+                    int height, int x, int y, int key) {
+    return !draw(Over::asItIs, source, pitch, sourceX, sourceY, width, height, x, y, key);
+}
+
+bool displayIsLarger() {
+    return displayWidth() != ScreenRect.width() || displayHeight() != ScreenRect.height();
 }
 
 // The scene comes back where the window's pixel is colour 0.
@@ -131,20 +174,23 @@ void mainSaveBlits() {
 }
 
 void mainHookWbx() {
-    if (screenBlitWindow == blits->window || !blits->window) return;
+    if (!blits->window) return;
+    const bool scaled = displayIsLarger();
+    const ScreenBlit window = scaled ? scaledBlit : blits->window;
+    if (screenBlitWindow == window) return;
     debugPrint("Hooking WBX.\n");
     blits->scene = {};
-    screenBlitWindow = blits->window;
-    screenBlitPlain = blits->plain;
-    screenBlitTransparent = blits->transparent;
+    screenBlitWindow = window;
+    screenBlitPlain = scaled ? scaledBlit : blits->plain;
+    screenBlitTransparent = scaled ? scaledBlitKeyed : blits->transparent;
 }
 
 void mainHookSrmr() {
     if (screenBlitWindow == mainSrmrBlit) return;
     debugPrint("Hooking SRMR.\n");
     screenBlitWindow = mainSrmrBlit;
-    screenBlitPlain = mainSrmrBlitRect;
-    screenBlitTransparent = mainSrmrBlitScaled;
+    screenBlitPlain = mainSrmrBlit;
+    screenBlitTransparent = mainSrmrBlitKeyed;
     if (blits->scene) return;
     const LockedScreen screen;
     if (screen) blits->scene = savePixels(screen, {0, 0, screen.width() - 1, screen.height() - 1});
@@ -156,54 +202,23 @@ void mainHookFlip() {
     blits->scene = {};
     screenBlitWindow = mainFlipBlit;
     screenBlitPlain = mainFlipBlitRect;
-    screenBlitTransparent = mainFlipBlitScaled;
+    screenBlitTransparent = mainFlipBlitKeyed;
 }
 void mainFlipSetClip(const Rect& clip) { blits->flipClip = clip; }
 
 int mainSrmrBlit(const uint8_t* source, int pitch, int sourceRows, int sourceX, int sourceY,
                  int width, int height, int x, int y) {
-    const Rect drawn = rectOf(x, y, width, height);
-    {
-        const LockedScreen screen;
-        const SavedPixels& scene = blits->scene;
-        if (screen && scene) {
-            const Rect rect =
-                clipTo(clipTo(drawn, scene.width, scene.height), screen.width(), screen.height());
-            const uint16_t mask = halvingMask();
-            const bool opaque = feMainMenuActive();
-            for (int line = rect.y1; line <= rect.y2; ++line) {
-                const uint8_t* const from = source + (sourceY + line - y) * pitch + sourceX - x;
-                const uint16_t* const below = scene.row(line);
-                uint16_t* const to = screen.row(line);
-                for (int column = rect.x1; column <= rect.x2; ++column) {
-                    const uint8_t pixel = from[column];
-                    const uint16_t color = screenColor16[pixel];
-                    to[column] = pixel == holeIndex ? below[column]
-                                 : opaque           ? color
-                                                    : mix(color, below[column], mask);
-                }
-            }
-            if (videoIsCollecting() && !rect.empty()) videoAddDirtyRect(rect);
-            return 0;
-        }
-    }
+    if (draw(Over::halfTransparent, source, pitch, sourceX, sourceY, width, height, x, y, noKey))
+        return 0;
     return blits->window(source, pitch, sourceRows, sourceX, sourceY, width, height, x, y);
 }
 
-int mainSrmrBlitRect(const uint8_t* source, int pitch, int sourceRows, int sourceX, int sourceY,
-                     int width, int height, int x, int y) {
-    const int result =
-        blits->plain(source, pitch, sourceRows, sourceX, sourceY, width, height, x, y);
-    mainSrmrCompositeRect(rectOf(x, y, width, height));
-    return result;
-}
-
-int mainSrmrBlitScaled(const uint8_t* source, int pitch, int sourceRows, int sourceX, int sourceY,
-                       int width, int height, int x, int y, int key) {
-    const int result =
-        blits->transparent(source, pitch, sourceRows, sourceX, sourceY, width, height, x, y, key);
-    mainSrmrCompositeRect(rectOf(x, y, width, height));
-    return result;
+int mainSrmrBlitKeyed(const uint8_t* source, int pitch, int sourceRows, int sourceX, int sourceY,
+                      int width, int height, int x, int y, int key) {
+    if (draw(Over::halfTransparent, source, pitch, sourceX, sourceY, width, height, x, y, key))
+        return 0;
+    return blits->transparent(source, pitch, sourceRows, sourceX, sourceY, width, height, x, y,
+                              key);
 }
 
 int mainFlipBlit(const uint8_t* source, int pitch, int sourceRows, int sourceX, int sourceY,
@@ -221,7 +236,7 @@ int mainFlipBlitRect(const uint8_t* source, int pitch, int sourceRows, int sourc
     return result;
 }
 
-int mainFlipBlitScaled(const uint8_t* source, int pitch, int sourceRows, int sourceX, int sourceY,
-                       int width, int height, int x, int y, int) {
+int mainFlipBlitKeyed(const uint8_t* source, int pitch, int sourceRows, int sourceX, int sourceY,
+                      int width, int height, int x, int y, int) {
     return mainFlipBlitRect(source, pitch, sourceRows, sourceX, sourceY, width, height, x, y);
 }

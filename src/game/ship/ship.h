@@ -84,6 +84,13 @@ struct DamageArea {
 // Fore, aft, port and starboard.
 constexpr int weaponArcCount = 4;
 
+// A hardpoint of the model.
+struct WeaponMount {
+    Ref<Ship> ship;
+    Ref<Object3D> object;  // the part of the model that carries it
+    Vector position;       // in that part's frame
+};
+
 struct WeaponGroup {
     std::array<Resource*, weaponArcCount> arcSystems{};
     int category = -1;  // which line the crew says when it is ready
@@ -116,7 +123,7 @@ struct Ship : Referable {
 
 Ship* shipGetNext(const Ship* ship);  // the first for null
 Ship* shipGetPlayer();
-void shipSwitchPlayer(Ship* ship);  // null: there is none
+void shipSwitchPlayer(Ship* ship);   // null: there is none
 void shipSetCameraShip(Ship* ship);  // it moves to the head of the list
 void shipSetAngularVelocity(Ship* ship, int axis, float rate);
 float shipMaxAngularVelocityIgnoringEmergencyTurns(const Ship* ship, int axis);

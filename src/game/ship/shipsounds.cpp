@@ -4,6 +4,7 @@
 #include "base/state.h"
 #include "base/text.h"
 #include "engine3d/object.h"
+#include "engine3d/objectplace.h"
 #include "game/core/clock.h"
 #include "game/ship/resource.h"
 #include "game/ship/ship.h"
@@ -14,6 +15,7 @@
 #include <array>
 #include <cmath>
 #include <map>
+#include <optional>
 
 namespace {
 
@@ -31,6 +33,7 @@ constexpr CrewLines crewLines[] = {
 };
 
 std::string crewLine(int index) {
+    if (index < 0) return {};
     for (const CrewLines& lines : crewLines) {
         if (index < lines.count)
             return textFormat("%s%02d", std::string(lines.prefix).c_str(), lines.first + index);
@@ -88,7 +91,7 @@ struct ShipSounds {
     std::array<bool, std::size(terrains)> reported{};  // of rows without a slot
     double lastTurbulence = 0, turbulencePause = 0;
     double ringTime = 0;
-    float ringSpeed = 0;
+    std::optional<float> ringSpeed;  // that the loop sounds like
     std::array<bool, 5> weaponReported{true, true, true, true, true};
     std::array<std::array<int, 3>, 3> lastBattle{};
 };
@@ -110,6 +113,7 @@ void updateLoop(const Terrain& row, bool isSet) {
         sfxPlayInSlot(slot, row.sound, mode, format, row.kind, 0, 0, false);
         report(row.role, row.line);
         slot.flags = 1;
+        if (row.slot == ringSlot) state->ringSpeed.reset();
     } else if (!isSet && slot.flags != 0) {
         if (isSounding(slot)) sfxStop(slot.sound.get(), fadeOut);
         slot.flags = 0;
@@ -147,6 +151,12 @@ void updateRing() {
     state->ringSpeed = player->speed;
 }
 
+// In the star system where the player is.
+bool isHere(const Ship* ship) {
+    const Ship* player = shipGetPlayer();
+    return ship && ship->object && (!player || ship->location == player->location);
+}
+
 // --- Weapons
 // ------------------------------------------------------------------------------------------
 
@@ -175,19 +185,47 @@ bool isReady(const Ship& ship, const WeaponGroup& group) {
 }  // namespace
 
 SfxTarget shipSoundTarget(Ship* ship, bool follow) {
-    SfxTarget target;
-    target.kind = SfxTargetKind::ship;
-    target.object = target.ship = ship;
-    target.follow = follow;
-    target.place = [ref = Ref<Ship>(ship)](Vector& position) {
-        const Ship* player = shipGetPlayer();
-        if (!ref || !ref->object) return false;
-        if (player && !(ref->location == player->location)) return false;
-        position = ref->object->position;
-        return true;
-    };
-    return target;
+    return {.kind = SfxTargetKind::ship,
+            .object = ship,
+            .ship = ship,
+            .follow = follow,
+            .place = [ref = Ref<Ship>(ship)](Vector& position) {
+                if (!isHere(ref.get())) return false;
+                position = ref->object->position;
+                return true;
+            }};
 }
+
+SfxTarget mountSoundTarget(WeaponMount* mount, bool follow) {
+    return {.kind = SfxTargetKind::mount,
+            .object = mount,
+            .ship = mount->ship.get(),
+            .follow = follow,
+            // The mount is as old as its ship.
+            .place = [mount, ship = mount->ship](Vector& position) {
+                if (!isHere(ship.get()) || !mount->object) return false;
+                Vector onShip;
+                objectPointToAncestor(onShip, ship->object, mount->position, mount->object.get());
+                objectToWorld(position, ship->object, onShip);
+                return true;
+            }};
+}
+
+SfxTarget pointSoundTarget(const Vector& point, bool follow) {
+    const Ship* player = shipGetPlayer();
+    return {.kind = SfxTargetKind::point,
+            .object = nullptr,
+            .ship = nullptr,
+            .follow = follow,
+            .place = [point, location = player ? player->location : Location()](Vector& position) {
+                const Ship* const listener = shipGetPlayer();
+                if (listener && !(listener->location == location)) return false;
+                position = point;
+                return true;
+            }};
+}
+
+void sfxResetAmbient() { state->reported.fill(false); }
 
 void sfxSetTerrain(unsigned maskA, unsigned maskB) { state->terrain = {maskA, maskB}; }
 
@@ -238,10 +276,10 @@ void sfxProximitySounds() {
         if (ship == player || isLinked || ship->MaxVelocity == 0 || !ship->object) continue;
         if (ship->flags2.hasAny(silent)) continue;
         SfxVariantInfo engine;
-        sfxGetVariant(ship->raceSound, 0, engine);
+        if (sfxGetVariant(ship->raceSound, 0, engine) != sfxDone) continue;
         const Vector away = ship->object->position - player->object->position;
         const float distanceSquared = vectorDot(away, away);
-        if (distanceSquared < engine.maxDistance * engine.maxDistance) {
+        if (isHere(ship) && distanceSquared < engine.maxDistance * engine.maxDistance) {
             candidates[ship->raceSound].push_back({ship, distanceSquared});
         } else if (ship->flags2.has(ShipState2::engineHeard)) {
             sfxStopAt(shipSoundTarget(ship, true), ship->raceSound, 0);

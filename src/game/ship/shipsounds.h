@@ -5,11 +5,15 @@
 #include "game/names.h"
 #include "game/sound/sfx.h"
 
+// Where sounds may be: at a ship, at a hardpoint, or at a point near the player's ship.
 SfxTarget shipSoundTarget(Ship* ship, bool follow);
+SfxTarget mountSoundTarget(WeaponMount* mount, bool follow);
+SfxTarget pointSoundTarget(const Vector& point, bool follow);
 
 // Two words of bits that tell what the player's ship flies through.
 void sfxSetTerrain(unsigned maskA, unsigned maskB);
 void sfxUpdateAmbient();
+void sfxResetAmbient();  // with the sound tables: all that is around the ship is new
 void sfxUpdateListener();
 void sfxWeaponVoiceUpdate();
 void sfxProximitySounds();

@@ -13,6 +13,7 @@
 
 #include <algorithm>
 #include <list>
+#include <optional>
 
 namespace {
 
@@ -37,27 +38,36 @@ std::vector<std::string_view> fieldsOf(std::string_view line) {
     return fields;
 }
 
-// Reads the fields one after another; a missing one is empty.
+// Reads the fields one after another.
 class Fields {
 public:
     explicit Fields(std::string_view line) : fields_(fieldsOf(line)) {}
-    std::string_view next() { return at_ < fields_.size() ? fields_[at_++] : std::string_view(); }
+    std::string_view next() {
+        if (!atEnd()) return fields_[at_++];
+        missing_ = true;
+        return {};
+    }
     float number() { return static_cast<float>(textLeadingDouble(next())); }
     int integer() { return textLeadingInt(next()); }
     bool atEnd() const { return at_ >= fields_.size(); }
+    bool wereMissing() const { return missing_; }
 
 private:
     std::vector<std::string_view> fields_;
     size_t at_ = 0;
+    bool missing_ = false;
 };
 
-StatusRule readRule(std::string_view line) {
+void complain() { debugPrintf("Malformed resource status message line\n"); }
+
+// Nothing when the line is too short.
+std::optional<StatusRule> readRule(std::string_view line) {
     constexpr std::string_view kinds[] = {"Destroyed", "Efficiency", "BackOnline", "Repaired"};
     Fields fields(line);
     StatusRule rule;
     const auto kind = std::ranges::find(kinds, fields.next());
     if (kind == std::end(kinds))
-        debugPrintf("Malformed resource status message line\n");
+        complain();
     else
         rule.kind = static_cast<StatusRule::Kind>(kind - std::begin(kinds));
     if (rule.kind == StatusRule::efficiency) rule.threshold = fields.number() / 100;
@@ -69,18 +79,16 @@ StatusRule readRule(std::string_view line) {
     if (rule.repeatInterval < 0) rule.repeatInterval = never;
     rule.report.maxWait = fields.number();
     rule.report.priority = fields.integer();
+    if (fields.wereMissing()) return {};
     if (fields.atEnd()) return rule;
     rule.reply.role = sfxCrewRoleFromName(fields.next());
     rule.reply.fileName = fields.next();
     rule.reply.maxWait = fields.number();
     rule.reply.priority = fields.integer();
-    rule.replyDelay = std::max(fields.integer(), 0);
+    if (fields.wereMissing()) return {};
+    constexpr int longestDelay = 24 * 60 * 60;
+    if (!fields.atEnd()) rule.replyDelay = std::clamp(fields.integer(), 0, longestDelay);
     return rule;
-}
-
-// A rule without a role and a file says nothing; such a line is a mistake.
-bool isWhole(const StatusRule& rule) {
-    return rule.report.role != -1 && !rule.report.fileName.empty();
 }
 
 void say(const StatusRule::Line& line) {
@@ -125,6 +133,7 @@ void unbind(const std::vector<std::unique_ptr<Resource>>& resources) {
 }  // namespace
 
 int sfxLoadResourceRules() {
+    sfxFreeResourceRules();
     const DbFilePtr file = fileOpen("rsrcstat.dat", "r");
     if (!file) {
         debugPrintf("Unable to open rsrcstat.dat.\n");
@@ -140,8 +149,10 @@ int sfxLoadResourceRules() {
         while (dbfReadLine(line, longestLine, file)) {
             if (line.starts_with("ResourceEnd") || line.starts_with('#')) break;
             if (textTrim(line).empty()) continue;
-            if (StatusRule rule = readRule(line); isWhole(rule))
-                block.rules.push_back(std::move(rule));
+            if (auto rule = readRule(line))
+                block.rules.push_back(std::move(*rule));
+            else
+                complain();
         }
     }
     return 0;
@@ -154,6 +165,7 @@ void sfxFreeResourceRules() {
 }
 
 int sfxBindShipResourceRules(Ship* ship) {
+    if (!ship) return 0;
     for (const StatusRules& block : state->blocks) {
         Resource* resource = shipFindResource(ship, block.name);
         if (!resource) resource = findArcSystem(*ship, block.name);

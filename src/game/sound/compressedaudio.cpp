@@ -12,6 +12,7 @@ void CompressedAudio::restart() {
     leadIn_.clear();
     leadInPosition_ = 0;
     position_ = 0;
+    emptyReads_ = 0;
 
     source_.seek(0);
     std::array<uint8_t, headSize> head{};
@@ -25,13 +26,21 @@ void CompressedAudio::restart() {
         source_.seek(0);
     }
     AudioStreamHeader header;
-    decoder_ = audioStreamOpen(source_.read, header);
+    decoder_ = audioStreamOpen(
+        [this](void* to, size_t wanted) {
+            const size_t read = source_.read(to, wanted);
+            if (read == 0) ++emptyReads_;
+            return read;
+        },
+        header);
     const uint64_t bytes = uint64_t{header.sampleCount} * 2;
     length_ = static_cast<int>(std::min<uint64_t>(bytes, std::numeric_limits<int>::max()));
 }
 
 size_t CompressedAudio::read(std::span<uint8_t> destination) {
-    if (!decoder_) return 0;
+    // The decoder looks a few bits beyond the last byte, and makes silence of what is missing. A
+    // file that is shorter than it says must not be silent for hours.
+    if (!decoder_ || emptyReads_ > 1) return 0;
     const size_t count = audioStreamRead(decoder_, destination.data(), destination.size());
     const size_t lead = std::min(leadIn_.size() - leadInPosition_, count);
     std::copy_n(leadIn_.begin() + static_cast<std::ptrdiff_t>(leadInPosition_), lead,

@@ -21,7 +21,10 @@ struct AudioSource {
 class CompressedAudio {
 public:
     explicit CompressedAudio(AudioSource source) : source_(std::move(source)) { restart(); }
+    CompressedAudio(const CompressedAudio&) = delete;
+    CompressedAudio& operator=(const CompressedAudio&) = delete;
 
+    bool isOpen() const { return static_cast<bool>(decoder_); }  // false: it is something else
     size_t read(std::span<uint8_t> destination);
     // Origin 0: from the start, 1: from here, 2: from the end. Gives the new position.
     int seek(int offset, int origin);
@@ -37,4 +40,5 @@ private:
     std::vector<uint8_t> leadIn_;
     size_t leadInPosition_ = 0;
     int position_ = 0, length_ = 0;
+    int emptyReads_ = 0;  // of the source, since the start
 };

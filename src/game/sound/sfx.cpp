@@ -3,27 +3,34 @@
 #include "base/state.h"
 #include "engine3d/camera.h"
 #include "engine3d/object.h"
+#include "game/core/events.h"
 #include "math/vector.h"
 
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <map>
+#include <utility>
+#include <vector>
 
 namespace {
 
 constexpr int errorUnknown = 32;
+constexpr int panCentre = 0x8000;
 
 struct Playback {
     std::array<int, sfxSettingCount> settings{1, 1, 1, 1, 1, 1, 1, 1, 16, 0, 0, 0, 0};
     std::array<SoundSlot, sfxSlotCount> slots;
     SfxHooks hooks;
-    // Whom instances follow, by the number that stands in them.
-    std::map<int, SfxTarget> targets;
-    int lastTarget = 0;
 };
 
 ProgramState<Playback> state;
+
+struct SequenceStep {
+    const void* object;
+    int id;
+    bool operator==(const SequenceStep&) const = default;
+};
+MissionState<std::vector<SequenceStep>> cancelledSteps;
 
 bool isSounding(Sound* sound) { return soundIsPlaying(sound) || soundIsPaused(sound); }
 bool limitReached() { return sfxPlayingCount() >= state->settings[sfxMostSounds]; }
@@ -39,7 +46,7 @@ int stopNow(Sound* sound, int fadeTime) {
 
 struct Placement {
     bool audible = false;
-    int volume = 0, pan = 0x8000;
+    int volume = 0, pan = panCentre;
 };
 
 Placement placeByCamera(const Vector& position, const Sound& sound, const Object3D& listener) {
@@ -61,7 +68,7 @@ Placement placeByCamera(const Vector& position, const Sound& sound, const Object
         matrixTransposeTransformVector(away, listener.orientation, seen);
         const float length = vectorLength(seen);
         const float right = length > 0 ? seen.x / length : 0;
-        placement.pan = std::clamp(0x8000 - static_cast<int>(right * -32768), 0, 0xFFFF);
+        placement.pan = std::clamp(panCentre - static_cast<int>(right * -32768), 0, 0xFFFF);
     }
     return placement;
 }
@@ -76,17 +83,10 @@ const Object3D* listener() {
 // --- Instances that follow a target
 // -----------------------------------------------------------------
 
-SfxTarget* targetOf(const SfxInstance& instance) {
-    const auto found = state->targets.find(instance.target);
-    return found == state->targets.end() ? nullptr : &found->second;
-}
-
-void forget(SfxInstance& instance) { state->targets.erase(std::exchange(instance.target, 0)); }
-
 SfxInstance* findFollowing(const SfxTarget& wanted, int id) {
     for (SfxInstance& instance : sfxInstances(id)) {
-        const SfxTarget* target = targetOf(instance);
-        if (target && instance.sound && target->kind == wanted.kind &&
+        const SfxTarget* target = instance.target.get();
+        if (target && instance.sound && wanted.object && target->kind == wanted.kind &&
             target->object == wanted.object)
             return &instance;
     }
@@ -99,7 +99,7 @@ void forEachFollowing(Visit visit) {
         // A callback may release the id, and its instances with it.
         for (size_t i = 0; i < sfxInstances(id).size(); ++i) {
             SfxInstance& instance = sfxInstances(id)[i];
-            if (const SfxTarget* target = targetOf(instance)) visit(instance, *target);
+            if (const auto target = instance.target) visit(instance, *target);
         }
     }
 }
@@ -113,28 +113,63 @@ Sound* sfxPlayAt(const SfxTarget& target, int id, bool placed) {
         return instance.sound && !isSounding(instance.sound.get());
     });
     if (free == instances.end()) return nullptr;
-    forget(*free);
+    free->target.reset();
     Sound* sound = free->sound.get();
     soundRewind(sound);
     if (!placed) {
+        soundPan(sound, panCentre);  // it may have been at some ship before
         sfxStart(sound, 0, volumeSetting());
         return sound;
     }
     Vector position;
     if (!target.place || !target.place(position) || sfxPlace3D(position, sound) == 0)
         return nullptr;
-    if (target.follow) {
-        free->target = ++state->lastTarget;
-        state->targets[free->target] = target;
-    }
+    if (target.follow) free->target = std::make_shared<SfxTarget>(target);
     return sound;
+}
+
+namespace {
+
+struct Sequence {
+    SfxTarget target;
+    bool placed;
+    std::vector<int> ids;
+};
+
+Sound* playStep(const Sequence& sequence, size_t step) {
+    Sound* sound = sfxPlayAt(sequence.target, sequence.ids[step], sequence.placed);
+    if (!sound || step + 1 == sequence.ids.size()) return sound;
+    constexpr double overlap = 0.1;
+    const double seconds =
+        static_cast<double>(sound->dataLength) / soundBytesPerSecond(sound) - overlap;
+    eventAdd(
+        [sequence, next = step + 1] {
+            const SequenceStep due{sequence.target.object, sequence.ids[next]};
+            const auto cancelled = std::ranges::find(*cancelledSteps, due);
+            if (cancelled == cancelledSteps->end())
+                playStep(sequence, next);
+            else
+                cancelledSteps->erase(cancelled);
+        },
+        static_cast<uint32_t>(std::max(seconds, 0.0) * 1000));
+    return sound;
+}
+
+}  // namespace
+
+Sound* sfxPlaySequence(const SfxTarget& target, bool placed, std::span<const int> ids) {
+    return ids.empty() ? nullptr : playStep({target, placed, {ids.begin(), ids.end()}}, 0);
+}
+
+void sfxCancelSequence(const SfxTarget& target, int id) {
+    cancelledSteps->push_back({target.object, id});
 }
 
 int sfxStopAt(const SfxTarget& target, int id, int fadeTime) {
     SfxInstance* instance = findFollowing(target, sfxResolveId(id));
     if (!instance) return 0;
     sfxStop(instance->sound.get(), fadeTime);
-    forget(*instance);
+    instance->target.reset();
     return 1;
 }
 
@@ -151,8 +186,8 @@ int sfxPauseAt(const SfxTarget& target, int id, bool pause) {
 void sfxStopObjectSounds(const Ship* ship) {
     forEachFollowing([ship](SfxInstance& instance, const SfxTarget& target) {
         if (target.ship != ship) return;
-        if (instance.sound) sfxStop(instance.sound.get(), 0);
-        forget(instance);
+        instance.target.reset();
+        sfxStop(instance.sound.get(), 0);
     });
 }
 
@@ -169,17 +204,20 @@ int sfxPlace3D(const Vector& position, Sound* sound) {
 
 int sfxUpdate3DSound(const SfxTarget& target, Sound* sound) {
     if (!sound || soundIsEnded(sound) || !isSounding(sound)) return 0;
-    const Object3D* ear = listener();
-    if (!ear) return 1;
     Vector position;
-    const bool isHere = target.place && target.place(position);
-    const Placement placement = isHere ? placeByCamera(position, *sound, *ear) : Placement{};
-    constexpr unsigned fixedVolume = soundNoFalloff | soundNoPlacement;
-    if (!isHere || (!(sound->formatFlags & fixedVolume) && !placement.audible)) {
+    if (!target.place || !target.place(position)) {
         sfxStop(sound, 0);
         return 0;
     }
-    if (!(sound->formatFlags & fixedVolume)) soundVolume(sound, placement.volume);
+    const Object3D* ear = listener();
+    if (!ear) return 1;
+    const Placement placement = placeByCamera(position, *sound, *ear);
+    const bool hasFixedVolume = sound->formatFlags & (soundNoFalloff | soundNoPlacement);
+    if (!hasFixedVolume && !placement.audible) {
+        sfxStop(sound, 0);
+        return 0;
+    }
+    if (!hasFixedVolume) soundVolume(sound, placement.volume);
     soundPan(sound, placement.pan);
     if (soundIsPaused(sound) && !soundAllPaused()) soundResume(sound);
     return 1;
@@ -187,7 +225,7 @@ int sfxUpdate3DSound(const SfxTarget& target, Sound* sound) {
 
 void sfxUpdate3D() {
     forEachFollowing([](SfxInstance& instance, const SfxTarget& target) {
-        if (!sfxUpdate3DSound(target, instance.sound.get())) forget(instance);
+        if (!sfxUpdate3DSound(target, instance.sound.get())) instance.target.reset();
     });
 }
 
@@ -228,12 +266,7 @@ int sfxPlayInSlot(SoundSlot& slot, int id, unsigned modeFlags, unsigned formatFl
     return sfxDone;
 }
 
-int sfxPlayingCount() {
-    int count = 0;
-    sfxForEachEffect(
-        [&count](Sound* sound) { count += sound->counted && soundIsPlaying(sound) ? 1 : 0; });
-    return count;
-}
+int sfxPlayingCount() { return soundCountPlaying(true); }
 
 int sfxStart(Sound* sound, int fadeTime, int volume) {
     if (!sound || (!soundIsPlaying(sound) && limitReached())) return errorUnknown;
@@ -348,12 +381,12 @@ int sfxSetSetting(int setting, int value) {
             return 0;
         }
         default:
-            stored = value;
+            stored = value = std::clamp(value, 0, soundFullVolume);
     }
     if (setting == sfxSoundVolume)
         sfxForEachEffect([value](Sound* sound) { soundVolume(sound, value); });
     if (setting == sfxMovieVolume && hooks.setMovieVolume) hooks.setMovieVolume(value);
-    if (setting == sfxMusicVolume && hooks.setMusicVolume) hooks.setMusicVolume(value & 0xFFFF);
+    if (setting == sfxMusicVolume && hooks.setMusicVolume) hooks.setMusicVolume(value);
     return 0;
 }
 

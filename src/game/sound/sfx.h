@@ -9,6 +9,7 @@
 #include "game/sound/sfxtable.h"
 
 #include <functional>
+#include <span>
 #include <string_view>
 
 struct Vector;
@@ -23,12 +24,16 @@ struct SfxTarget {
     const void* object = nullptr;  // who it is: the ship, or the mount
     const Ship* ship = nullptr;    // to which it belongs
     bool follow = false;           // each frame; only then it is found again by its target
-    // Where it is now; false: in another star system, or gone.
+    // Where it is now; false: in another star system, or gone. Not needed for what isn't placed.
     std::function<bool(Vector& position)> place;
 };
 
 // The sound that plays, or null. Not placed, it is heard at full volume in the middle.
 Sound* sfxPlayAt(const SfxTarget& target, int id, bool placed);
+// Plays the ids one after another. The first one's sound, or null.
+Sound* sfxPlaySequence(const SfxTarget& target, bool placed, std::span<const int> ids);
+// When this id's turn comes next in a sequence at this target, the sequence ends instead.
+void sfxCancelSequence(const SfxTarget& target, int id);
 int sfxStopAt(const SfxTarget& target, int id, int fadeTime);
 bool sfxIsPlayingAt(const SfxTarget& target, int id);
 int sfxPauseAt(const SfxTarget& target, int id, bool pause);

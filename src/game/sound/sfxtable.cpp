@@ -1,19 +1,16 @@
 #include "game/sound/sfxtable.h"
 
-#include "base/handletable.h"
 #include "base/random.h"
 #include "base/state.h"
 #include "base/sweeplist.h"
 #include "base/text.h"
 #include "game/core/files.h"
-#include "game/core/paths.h"
-#include "game/sound/compressedaudio.h"
+#include "game/sound/memoryaudio.h"
 #include "game/sound/sfx.h"
 #include "Wbx/debug.h"
 
 #include <algorithm>
 #include <array>
-#include <cstring>
 
 namespace {
 
@@ -166,17 +163,10 @@ struct SfxEntry {
     std::vector<int> preloaded;
 };
 
-struct MemoryStream {
-    std::vector<uint8_t> data;
-    size_t position = 0;
-    std::unique_ptr<CompressedAudio> audio;
-};
-
 struct Table {
     bool loaded = false;
     std::array<SfxEntry, sfxIdCount> entries;
     SweepList<Ref<Sound>> effects;
-    HandleTable<MemoryStream> streams;
     int loadedBytes = 0;
     DecorRandom random{17};  // which variant is heard changes nothing in the game
 };
@@ -236,61 +226,6 @@ unsigned withMemoryStream(const SfxEntry& entry, unsigned modeFlags) {
 void freeInstances(SfxEntry& entry) {
     for (SfxInstance& instance : std::exchange(entry.instances, {}))
         if (instance.sound) soundDelete(instance.sound.get());
-}
-
-// --- Files held in memory -----------------------------------------------------------------------
-
-MemoryStream* streamOf(intptr_t file) { return table->streams.find(file); }
-
-intptr_t openStream(std::string_view name, int) {
-    auto data = fileLoadWhole(mainResolvePath(name));
-    if (!data) return -1;
-    auto stream = std::make_unique<MemoryStream>();
-    stream->data = std::move(*data);
-    sfxAddLoadedBytes(static_cast<int>(stream->data.size()));
-    MemoryStream* source = stream.get();
-    stream->audio = std::make_unique<CompressedAudio>(AudioSource{
-        .read =
-            [source](void* to, size_t count) {
-                count = std::min(count, source->data.size() - source->position);
-                std::memcpy(to, source->data.data() + source->position, count);
-                source->position += count;
-                return count;
-            },
-        .seek = [source](size_t to) { source->position = std::min(to, source->data.size()); },
-        .length = source->data.size()});
-
-    return table->streams.add(std::move(stream));
-}
-
-void closeStream(intptr_t file) {
-    const MemoryStream* stream = streamOf(file);
-    if (!stream) return;
-    sfxAddLoadedBytes(-static_cast<int>(stream->data.size()));
-    table->streams.remove(file);
-}
-
-SoundIoHooks memoryHooks() {
-    SoundIoHooks hooks;
-    hooks.open = openStream;
-    hooks.close = closeStream;
-    hooks.read = [](intptr_t file, std::span<uint8_t> destination) {
-        MemoryStream* stream = streamOf(file);
-        return stream ? static_cast<int>(stream->audio->read(destination)) : 0;
-    };
-    hooks.seek = [](intptr_t file, int offset, int origin) {
-        MemoryStream* stream = streamOf(file);
-        return stream ? stream->audio->seek(offset, origin) : 0;
-    };
-    hooks.tell = [](intptr_t file) {
-        const MemoryStream* stream = streamOf(file);
-        return stream ? stream->audio->tell() : 0;
-    };
-    hooks.length = [](intptr_t file) {
-        const MemoryStream* stream = streamOf(file);
-        return stream ? stream->audio->length() : 0;
-    };
-    return hooks;
 }
 
 constexpr const char* extensions[] = {".efx", ".sfx", ".vor", ".vod", ".egd", ".scd"};
@@ -360,7 +295,7 @@ int variantStatus(int id, int variant) {
 int sfxGetVariant(int id, int variant, SfxVariantInfo& out) {
     if (table->loaded && id == sfxNone) return sfxDone;
     const int status = variantStatus(id, variant);
-    if (status == sfxPastEnd) out = {};
+    if (status == sfxPastEnd) out = {{}, 1, 0, 1, 0};
     if (status != sfxDone) return status;
     const SfxEntry& entry = *entryOf(id);
     const SfxVariant& found = entry.variants[static_cast<size_t>(variant)];
@@ -412,7 +347,7 @@ int sfxPreloadId(int id, unsigned modeFlags, unsigned formatFlags) {
         sfxOpenFile(slot, variant.fileName, withMemoryStream(*entry, modeFlags), formatFlags,
                     sfxEffect);
         if (slot.sound) describe(*slot.sound, *entry, variant);
-        entry->instances.push_back({slot.sound, 0});
+        entry->instances.push_back({slot.sound, nullptr});
     }
     return status;
 }
@@ -458,7 +393,7 @@ int sfxOpenFile(SoundSlot& slot, std::string_view baseName, unsigned modeFlags,
     Sound* sound = soundAllocate(modeFlags, formatFlags);
     if (!sound) return sfxNotLoaded;
     if (isMemoryStream) {
-        soundSetIoHooks(sound, memoryHooks());
+        soundSetIoHooks(sound, sfxCompressedHooks());
         soundSetStreamBuffers(sound, 2, 16384);
     }
     if (kind == sfxLoop) soundSetFormat(sound, 3);

@@ -5,6 +5,7 @@
 #include "game/sound/soundlib.h"
 
 #include <functional>
+#include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -45,6 +46,8 @@ struct SfxVariant {
     bool memStream = false;
 };
 
+struct SfxTarget;
+
 struct SfxVariantInfo {
     std::string fileName;
     int number = 1;
@@ -73,7 +76,7 @@ int sfxOpenFile(SoundSlot& slot, std::string_view baseName, unsigned modeFlags,
 // One of the sounds that are kept ready for an id.
 struct SfxInstance {
     Ref<Sound> sound;
-    int target = 0;  // whom it follows; 0: nobody
+    std::shared_ptr<const SfxTarget> target;  // whom it follows, or nobody
 };
 std::vector<SfxInstance>& sfxInstances(int id);
 

@@ -3,9 +3,11 @@
 #include "base/handletable.h"
 #include "base/state.h"
 #include "base/sweeplist.h"
+#include "game/sound/sfx.h"
 #include "platform/clock.h"
 #include "platform/directsound.h"
 #include "platform/files.h"
+#include "Wbx/debug.h"
 
 #include <algorithm>
 #include <array>
@@ -13,6 +15,7 @@
 #include <list>
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -68,21 +71,25 @@ constexpr int openBinary = 0x8000;
 constexpr int reasonEnded = 1, reasonLooped = 1024;
 constexpr uint32_t fadePeriod = 40;
 constexpr int noFile = -1;
+// More than a sound card ever took. A file that claims to be longer is broken.
+constexpr size_t largestSound = 0x0FFFFFFF;
 
 struct SoundRecord : Sound {
     SoundIoHooks io;
     intptr_t file = noFile;
     std::unique_ptr<SoundVoice> voice;
     int channels = 1;
-    bool ended = false, playing = false, paused = false;
+    bool ended = false, playing = false, paused = false, leaving = false;
     size_t pausePosition = 0;
     int loopsLeft = 0, loopStart = 0, loopEnd = -1;
+    int loopsToTell = 0;  // to the stop callback
 
     // Of a stream: its ring consists of buffers of equal size.
     unsigned bytesPlayed = 0;
     int streamBytes = 0, nextBuffer = 0, minRefill = 1;
     int streamBufferCount = 0, streamBufferSize = 0;
     size_t lastPlayCursor = 0;
+    size_t leftToPlay = 0;  // bytes, once the end of the data has been read
 
     SoundStopCallback stopCallback;
     SoundDeleteCallback deleteCallback;
@@ -91,6 +98,7 @@ struct SoundRecord : Sound {
         return static_cast<size_t>(streamBufferCount) * static_cast<size_t>(streamBufferSize);
     }
     bool isStream() const { return modeFlags & soundStreamed; }
+    uint8_t silence() const { return formatFlags & sound16Bit ? 0 : 128; }
 };
 
 // The timer's thread only moves the volume of a fading voice. What the end of a fade brings is done
@@ -109,7 +117,6 @@ struct Library {
     bool allPaused = false, hardware3D = false;
     SoundIoHooks defaultIo;
     std::function<std::string(std::string_view)> mapName;
-    void (*bytesHook)(int bytes) = nullptr;
     std::vector<int> attenuations;
 
     std::mutex fadeLock;
@@ -131,10 +138,6 @@ int check(const Sound* sound, bool needsVoice = true) {
     const auto* entry = static_cast<const SoundRecord*>(sound);
     if (!entry || (needsVoice && !entry->voice)) return result(errorNoSound);
     return result(errorNone);
-}
-
-void countBytes(int bytes) {
-    if (state->bytesHook) state->bytesHook(bytes);
 }
 
 // --- Reading --------------------------------------------------------------------------------
@@ -190,44 +193,34 @@ void closeFile(SoundRecord& sound) {
     if (sound.file != noFile) sound.io.close(std::exchange(sound.file, noFile));
 }
 
-// Reads the sound's first data: all of it, or a ring full.
-int readFirstData(SoundRecord& sound) {
-    const int length = sound.io.length(sound.file);
-    sound.dataLength = static_cast<unsigned>(std::max(length, 0));
-    if (sound.isStream() && sound.dataLength > sound.ringSize()) {
-        if (!(sound.formatFlags & soundLooping))
-            sound.formatFlags |= soundLooping | soundStreamThatEnds;
-    } else {
-        sound.modeFlags = (sound.modeFlags & ~unsigned{soundStreamed}) | soundLoadedWhole;
-    }
-
-    std::vector<uint8_t> data(sound.isStream() ? sound.ringSize() : sound.dataLength);
-    const size_t count = readFile(sound, data);
-    const bool repeats = (sound.formatFlags & soundLooping) &&
-                         !(sound.formatFlags & soundStreamThatEnds) && count > 0;
-    const uint8_t silence = sound.formatFlags & sound16Bit ? 0 : 128;
-    for (size_t i = count; i < data.size(); ++i) data[i] = repeats ? data[i - count] : silence;
-
-    const int code = soundSetData(&sound, data);
-    if (!sound.isStream()) closeFile(sound);
-    return code;
-}
-
 // --- Playing --------------------------------------------------------------------------------
 
 void applyVolume(SoundRecord& sound) {
     if (sound.voice) sound.voice->setVolume(sfxVolumeToAttenuation(sound.volume));
 }
 
-void dropFade(SoundRecord& sound) {
+// A sound has one fade at most.
+std::optional<Fade> dropFade(const SoundRecord& sound) {
     const std::lock_guard lock(state->fadeLock);
-    state->fades.remove_if([&sound](const Fade& fade) { return fade.sound == &sound; });
+    const auto found = std::ranges::find(state->fades, &sound, &Fade::sound);
+    if (found == state->fades.end()) return {};
+    const Fade fade = *found;
+    state->fades.erase(found);
+    return fade;
+}
+
+// A sound that is started or stopped in the middle of a fade is as loud, now or the next time, as
+// it was to become, or as it was before it began to fall silent.
+void leaveFade(SoundRecord& sound) {
+    const auto fade = dropFade(sound);
+    if (!fade) return;
+    sound.volume = fade->target != 0 ? fade->target : fade->start;
+    applyVolume(sound);
 }
 
 bool isFading(const SoundRecord& sound) {
     const std::lock_guard lock(state->fadeLock);
-    return std::ranges::any_of(state->fades,
-                               [&sound](const Fade& fade) { return fade.sound == &sound; });
+    return std::ranges::find(state->fades, &sound, &Fade::sound) != state->fades.end();
 }
 
 void stopVoice(SoundRecord& sound) {
@@ -237,7 +230,8 @@ void stopVoice(SoundRecord& sound) {
 
 int startVoice(SoundRecord& sound) {
     if (sound.ended) soundRewind(&sound);
-    if (!sound.voice->play((sound.formatFlags & soundLooping) != 0)) return result(errorUnknown);
+    const bool looping = sound.isStream() || (sound.formatFlags & soundLooping);
+    if (!sound.voice->play(looping)) return result(errorUnknown);
     sound.playing = true;
     sound.paused = false;
     return result(errorNone);
@@ -249,8 +243,9 @@ void pauseVoice(SoundRecord& sound) {
     stopVoice(sound);
 }
 
-// The order in which a sound goes; callbacks may look at it, and at others.
+// The order in which a sound goes. Callbacks may look at it, and even delete it once more.
 void freeSound(SoundRecord& sound) {
+    if (std::exchange(sound.leaving, true)) return;
     closeFile(sound);
     dropFade(sound);
     if (sound.voice) {
@@ -259,7 +254,7 @@ void freeSound(SoundRecord& sound) {
             if (const auto callback = std::exchange(sound.stopCallback, nullptr))
                 callback(reasonEnded);
         }
-        countBytes(-static_cast<int>(sound.voice->size()));
+        sfxAddLoadedBytes(-static_cast<int>(sound.voice->size()));
         sound.voice.reset();
     }
     if (const auto callback = std::exchange(sound.deleteCallback, nullptr)) callback();
@@ -269,10 +264,11 @@ void freeSound(SoundRecord& sound) {
 
 // --- Streams --------------------------------------------------------------------------------
 
-// The next bytes of a stream for one buffer of its ring. False when the data is at its end.
-bool readStream(SoundRecord& sound, std::span<uint8_t> buffer) {
+// The next bytes of a stream, with silence behind the end of its data. Gives the bytes of data.
+size_t readStream(SoundRecord& sound, std::span<uint8_t> buffer) {
     size_t done = 0;
-    for (bool retried = false;;) {
+    bool hasJustBegun = false;
+    for (;;) {
         size_t wanted = buffer.size() - done;
         if (sound.loopEnd >= 0) {
             const int left = sound.loopEnd - sound.io.tell(sound.file);
@@ -280,68 +276,110 @@ bool readStream(SoundRecord& sound, std::span<uint8_t> buffer) {
         }
         const size_t count = readFile(sound, buffer.subspan(done, wanted));
         done += count;
-        if (done == buffer.size()) return true;
-        retried = count == 0 && std::exchange(retried, true);
+        if (done == buffer.size()) return done;
         const bool loops =
             (sound.formatFlags & soundLooping) && !(sound.formatFlags & soundStreamThatEnds);
-        if (!loops || retried) break;  // an empty loop would never fill the buffer
+        // A loop without data would never fill the buffer.
+        if (!loops || (count == 0 && hasJustBegun)) break;
         if (sound.loopsLeft == 0) {
+            // What lies behind the loop is still to be heard.
             sound.formatFlags &= ~unsigned{soundLooping};
             sound.loopEnd = -1;
             sound.loopStart = 0;
-            done += readFile(sound, buffer.subspan(done));
-            break;
+            continue;
         }
         if (sound.loopsLeft > 0) --sound.loopsLeft;
         sound.io.seek(sound.file, sound.loopStart, 0);
-        const Ref<Sound> alive(&sound);
-        if (sound.stopCallback) {
-            const SoundStopCallback callback = sound.stopCallback;
-            callback(reasonLooped);
-        }
-        if (!alive) return false;
+        hasJustBegun = true;
+        ++sound.loopsToTell;
     }
-    std::fill(buffer.begin() + static_cast<std::ptrdiff_t>(done), buffer.end(),
-              sound.formatFlags & sound16Bit ? 0 : 128);
-    return false;
+    std::fill(buffer.begin() + static_cast<std::ptrdiff_t>(done), buffer.end(), sound.silence());
+    return done;
+}
+
+// Fills the whole ring, to be played from its start.
+int fillRing(SoundRecord& sound) {
+    sound.nextBuffer = 0;
+    sound.lastPlayCursor = 0;
+    sound.formatFlags &= ~(unsigned{soundStreamFinished} | soundEndOfData);
+    std::vector<uint8_t> ring(sound.ringSize());
+    const size_t filled = readStream(sound, ring);
+    if (filled < ring.size()) {
+        sound.formatFlags |= soundEndOfData;
+        sound.leftToPlay = filled;
+    }
+    // A stream that plays jumps there in silence.
+    const bool wasPlaying = sound.playing;
+    if (wasPlaying) stopVoice(sound);
+    if (const int code = soundSetData(&sound, ring)) return code;
+    sound.voice->setPlayPosition(0);
+    return wasPlaying ? startVoice(sound) : result(errorNone);
+}
+
+int readWhole(SoundRecord& sound) {
+    if (sound.dataLength > largestSound) return result(errorUnknown);
+    std::vector<uint8_t> data(sound.dataLength);
+    const size_t count = readFile(sound, data);
+    const bool repeats = (sound.formatFlags & soundLooping) && count > 0;
+    for (size_t i = count; i < data.size(); ++i)
+        data[i] = repeats ? data[i - count] : sound.silence();
+    closeFile(sound);
+    return soundSetData(&sound, data);
+}
+
+// Reads the sound's first data: all of it, or a ring full.
+int readFirstData(SoundRecord& sound) {
+    sound.dataLength = static_cast<unsigned>(std::max(sound.io.length(sound.file), 0));
+    if (!sound.isStream() || sound.dataLength <= sound.ringSize()) {
+        sound.modeFlags = (sound.modeFlags & ~unsigned{soundStreamed}) | soundLoadedWhole;
+        return readWhole(sound);
+    }
+    if (!(sound.formatFlags & soundLooping))
+        sound.formatFlags |= soundLooping | soundStreamThatEnds;
+    return fillRing(sound);
+}
+
+// Its owner may do anything then, even delete it.
+void tellLoops(SoundRecord& sound) {
+    const Ref<Sound> alive(&sound);
+    while (alive && sound.loopsToTell > 0) {
+        --sound.loopsToTell;
+        if (const SoundStopCallback callback = sound.stopCallback) callback(reasonLooped);
+    }
 }
 
 void refillStream(SoundRecord& sound) {
-    if (sound.formatFlags & soundStreamFinished) return;
     const size_t cursor = sound.voice->playPosition();
     const size_t ring = sound.ringSize();
-    if (ring == 0) return;
-    const size_t moved = cursor >= sound.lastPlayCursor ? cursor - sound.lastPlayCursor
-                                                        : cursor + ring - sound.lastPlayCursor;
-    sound.bytesPlayed += static_cast<unsigned>(moved);
-    if (sound.formatFlags & soundStreamThatEnds) {
-        if (sound.modeFlags & soundEndsWithData) {
-            if (sound.formatFlags & soundEndOfData) sound.formatFlags |= soundStreamFinished;
-        } else if (sound.bytesPlayed >= sound.dataLength) {
-            sound.formatFlags |= soundEndOfData | soundStreamFinished;
-        }
-    }
+    const size_t moved = (cursor + ring - sound.lastPlayCursor) % ring;
     sound.lastPlayCursor = cursor;
+    sound.bytesPlayed += static_cast<unsigned>(moved);
     if (sound.dataLength > 0)
         while (sound.bytesPlayed > sound.dataLength) sound.bytesPlayed -= sound.dataLength;
+    if (sound.formatFlags & soundEndOfData) {
+        if (moved >= sound.leftToPlay) sound.formatFlags |= soundStreamFinished;
+        sound.leftToPlay -= std::min(moved, sound.leftToPlay);
+    }
 
     const int size = sound.streamBufferSize;
-    const int current = static_cast<int>(cursor) / size;
-    int free = current - sound.nextBuffer;
+    int free = static_cast<int>(cursor) / size - sound.nextBuffer;
     if (free < 0) free += sound.streamBufferCount;
     if (free * size >= sound.streamBytes) free = (sound.streamBytes + size - 1) / size;
-    if (free == 0 || free < sound.minRefill) return;
+    if (free < sound.minRefill) return;
 
     std::vector<uint8_t> buffer(static_cast<size_t>(size));
-    const Ref<Sound> alive(&sound);
     for (; free > 0; --free) {
+        const size_t at = static_cast<size_t>(sound.nextBuffer) * buffer.size();
         if (sound.formatFlags & soundEndOfData) {
-            std::ranges::fill(buffer, sound.formatFlags & sound16Bit ? 0 : 128);
-        } else if (!readStream(sound, buffer)) {
-            if (!alive) return;
-            sound.formatFlags |= soundEndOfData;
+            std::ranges::fill(buffer, sound.silence());
+        } else {
+            const size_t filled = readStream(sound, buffer);
+            if (filled < buffer.size()) {
+                sound.formatFlags |= soundEndOfData;
+                sound.leftToPlay = (at + filled + ring - cursor) % ring;
+            }
         }
-        sound.voice->write(static_cast<size_t>(sound.nextBuffer) * buffer.size(), buffer);
+        sound.voice->write(at, buffer);
         sound.nextBuffer = (sound.nextBuffer + 1) % sound.streamBufferCount;
     }
 }
@@ -367,11 +405,12 @@ void finishFade(const Fade& fade) {
     if (fade.pauseAtEnd) {
         if (sound.playing && !sound.paused) pauseVoice(sound);
         soundVolume(&sound, fade.start);
-    } else if (sound.modeFlags & soundDeleteWhenDone) {
-        freeSound(sound);
-    } else if (sound.playing) {
-        stopVoice(sound);
+        return;
     }
+    // A sound that was paused meanwhile must not come back.
+    sound.paused = false;
+    if (sound.playing) stopVoice(sound);
+    if (sound.modeFlags & soundDeleteWhenDone) freeSound(sound);
 }
 
 void serviceFades() {
@@ -398,11 +437,11 @@ void serviceFades() {
 int soundInit(int, int streamBuffers, int, int streamBufferSize, int sampleRate) {
     sfxBuildAttenuationTable();
     if (!state->defaultIo.open) state->defaultIo = plainHooks();
-    state->rate = sampleRate;
+    state->rate = std::clamp(sampleRate, 8000, 48000);
     state->streamBuffers = std::max(streamBuffers, 2);
     state->streamBufferSize = std::max(streamBufferSize, 1024);
     // Without a card the game plays on, and nobody hears it.
-    (void)DirectSound::get().open(sampleRate);
+    (void)DirectSound::get().open(state->rate);
     state->initialised = true;
     return soundSetMasterVolume(soundFullVolume);
 }
@@ -427,8 +466,6 @@ std::string soundGetErrorText(int code) {
     const bool known = code >= 0 && code < static_cast<int>(errorTexts.size());
     return errorTexts[static_cast<size_t>(known ? code : int{errorUnknown})];
 }
-
-void soundSetBytesHook(void (*hook)(int)) { state->bytesHook = hook; }
 
 // --- Sounds -----------------------------------------------------------------------------------
 
@@ -471,7 +508,7 @@ int soundSetData(Sound* sound, std::span<const uint8_t> samples) {
                                  state->rate};
         entry.voice = DirectSound::get().createVoice(format, samples.size());
         if (!entry.voice) return result(errorUnknown);
-        countBytes(static_cast<int>(entry.voice->size()));
+        sfxAddLoadedBytes(static_cast<int>(entry.voice->size()));
         applyVolume(entry);
     }
     entry.voice->write(0, samples);
@@ -491,26 +528,21 @@ Sound* soundDuplicate(Sound* sound) {
     copy->voice = std::move(voice);
     copy->channels = original.channels;
     copy->io = original.io;
-    copy->level = original.level;
-    copy->variantNumber = original.variantNumber;
-    copy->tableValue1 = original.tableValue1;
-    copy->tableValue2 = original.tableValue2;
-    copy->dataLength = original.dataLength;
-    copy->userValue = original.userValue;
-    countBytes(static_cast<int>(copy->voice->size()));
+    static_cast<Sound&>(*copy) = original;
+    copy->counted = false;
+    sfxAddLoadedBytes(static_cast<int>(copy->voice->size()));
     return copy;
 }
 
 int soundPlay(Sound* sound, int fadeTime, int volume) {
     if (const int code = check(sound)) return code;
     SoundRecord& entry = *record(sound);
+    leaveFade(entry);
     if (fadeTime != 0) {
         const int target = volume == -1 ? entry.volume : volume;
-        dropFade(entry);
         soundVolume(sound, 0);
         return soundFade(sound, fadeTime, target, false);
     }
-    dropFade(entry);
     if (volume != -1) soundVolume(sound, volume);
     return startVoice(entry);
 }
@@ -520,8 +552,8 @@ int soundStop(Sound* sound, int fadeTime) {
     SoundRecord& entry = *record(sound);
     if (!entry.playing) return result(errorNotPlaying);
     if (fadeTime != 0) return soundFade(sound, fadeTime, 0, false);
-    dropFade(entry);
     stopVoice(entry);
+    leaveFade(entry);
     return result(errorNone);
 }
 
@@ -529,13 +561,12 @@ int soundRewind(Sound* sound) {
     if (const int code = check(sound)) return code;
     SoundRecord& entry = *record(sound);
     entry.ended = false;
-    entry.voice->setPlayPosition(0);
-    if (!entry.isStream()) return result(errorNone);
+    if (!entry.isStream()) {
+        entry.voice->setPlayPosition(0);
+        return result(errorNone);
+    }
     entry.io.seek(entry.file, 0, 0);
-    entry.nextBuffer = 0;
-    entry.lastPlayCursor = 0;
     entry.bytesPlayed = 0;
-    entry.formatFlags &= ~(unsigned{soundStreamFinished} | soundEndOfData);
     return readFirstData(entry);
 }
 
@@ -563,7 +594,10 @@ int soundContinue(Sound* sound) {
     if (!entry.playing || entry.paused) return result(errorNotPlaying);
     if (entry.ended) return result(errorUnknown);
     if (!(entry.formatFlags & soundStreamFinished) && entry.voice->isPlaying()) {
-        if (entry.isStream()) refillStream(entry);
+        if (entry.isStream()) {
+            refillStream(entry);
+            tellLoops(entry);
+        }
         return result(errorNone);
     }
 
@@ -571,10 +605,7 @@ int soundContinue(Sound* sound) {
     // It no longer plays when its owner hears of it, who may start it anew or delete it.
     entry.ended = true;
     stopVoice(entry);
-    if (entry.stopCallback) {
-        const SoundStopCallback callback = entry.stopCallback;
-        callback(reasonEnded);
-    }
+    if (const SoundStopCallback callback = entry.stopCallback) callback(reasonEnded);
     if (alive && entry.ended && (entry.modeFlags & soundDeleteWhenDone)) {
         entry.stopCallback = nullptr;
         freeSound(entry);
@@ -587,10 +618,11 @@ bool soundIsEnded(Sound* sound) { return check(sound) == errorNone && record(sou
 bool soundIsFading(Sound* sound) { return check(sound) == errorNone && isFading(*record(sound)); }
 bool soundIsPaused(Sound* sound) { return check(sound) == errorNone && record(sound)->paused; }
 
-int soundCountPlaying() {
+int soundCountPlaying(bool onlyCounted) {
     int count = 0;
-    state->sounds.forEach(
-        [&count](const std::unique_ptr<SoundRecord>& sound) { count += sound->playing; });
+    state->sounds.forEach([&](const std::unique_ptr<SoundRecord>& sound) {
+        if (sound->playing && (sound->counted || !onlyCounted)) ++count;
+    });
     return count;
 }
 
@@ -811,7 +843,8 @@ bool soundAllPaused() { return state->allPaused; }
 
 int soundPauseFadeAll(int time, int volume) {
     state->sounds.forEach([time, volume](const std::unique_ptr<SoundRecord>& sound) {
-        if (sound->playing) soundFade(sound.get(), time, volume, true);
+        if (sound->playing && soundFade(sound.get(), time, volume, true) != errorNone)
+            debugPrintf("soundPauseFadeAll: %s\n", soundGetErrorText().c_str());
     });
     return result(errorNone);
 }
@@ -880,13 +913,6 @@ int soundSetPosition(Sound* sound, int bytes) {
     }
     // The ring begins anew: the byte under its cursor is the one asked for.
     entry.io.seek(entry.file, static_cast<int>(position), 0);
-    entry.formatFlags &= ~(unsigned{soundStreamFinished} | soundEndOfData);
     entry.bytesPlayed = static_cast<unsigned>(position);
-    entry.lastPlayCursor = 0;
-    entry.nextBuffer = 0;
-    std::vector<uint8_t> ring(entry.ringSize());
-    if (!readStream(entry, ring)) entry.formatFlags |= soundEndOfData;
-    entry.voice->write(0, ring);
-    entry.voice->setPlayPosition(0);
-    return soundContinue(sound) == errorUnknown ? errorUnknown : result(errorNone);
+    return fillRing(entry);
 }

@@ -22,7 +22,7 @@ enum SoundMode : unsigned {
     soundStreamed = 0x2,
     soundDeleteWhenDone = 0x4,
     soundLoopForever = 0x10,
-    soundEndsWithData = 0x20,
+    soundEndsWithData = 0x20,  // a stream whose length nobody knows
     sound3D = 0x80,
 };
 
@@ -95,7 +95,7 @@ bool soundIsPlaying(Sound* sound);
 bool soundIsEnded(Sound* sound);
 bool soundIsFading(Sound* sound);
 bool soundIsPaused(Sound* sound);
-int soundCountPlaying();
+int soundCountPlaying(bool onlyCounted = false);  // see Sound::counted
 int soundLengthSeconds(Sound* sound);
 int soundBytesPerSecond(const Sound* sound);
 unsigned soundTestFlags(Sound* sound, unsigned mask);
@@ -103,8 +103,6 @@ unsigned soundTestFormatFlags(Sound* sound, unsigned mask);
 int soundSetUserValue(Sound* sound, int value);
 int soundGetUserValue(Sound* sound);
 int soundSetFrequency(Sound* sound, int rate);
-// Told how many bytes of samples were taken into memory, or given back.
-void soundSetBytesHook(void (*hook)(int bytes));
 
 int soundSetStopCallback(Sound* sound, SoundStopCallback callback);
 int soundSetDeleteCallback(Sound* sound, SoundDeleteCallback callback);

@@ -19,6 +19,7 @@ constexpr int unknownLengthMs = 2000, bytesPerSecond = 44100, openBinary = 0x800
 struct Clip {
     Ref<Sound> sound;
     int priority = noClip;
+    unsigned number = 0;  // how many clips there were
     std::function<void()> ended;
     TimedEvent timer;  // in place of a sound
     bool enabled = false, warping = false;
@@ -28,19 +29,19 @@ struct Clip {
 
 ProgramState<Clip> clip;
 
-// The caller may start the next clip from its callback.
-void clipIsOver() {
+// Its owner may start the next clip as he hears of the end. He has to be more important than the
+// one that comes next already, if there is one.
+void endClip(int nextPriority = noClip) {
+    Sound* sound = clip->sound.get();
     clip->sound.reset();
-    clip->priority = noClip;
+    clip->priority = nextPriority;
     eventDelete(std::exchange(clip->timer, {}));
-    if (const auto ended = std::exchange(clip->ended, nullptr)) ended();
-}
-
-void endClip() {
-    if (Sound* sound = clip->sound.get())
-        soundDelete(sound);  // which ends it
-    else
-        clipIsOver();
+    const auto ended = std::exchange(clip->ended, nullptr);
+    if (sound) {
+        soundSetDeleteCallback(sound, nullptr);
+        soundDelete(sound);
+    }
+    if (ended) ended();
 }
 
 bool isDigit(char c) { return c >= '0' && c <= '9'; }
@@ -96,12 +97,13 @@ bool voicePlay(std::string_view fileName, Sound** out, unsigned modeFlags, unsig
     if (out) *out = nullptr;
     if (priority != 0 && priority >= clip->priority) return false;
     if (!mainIsMissionLoaded() || !clip->enabled) return false;
-    endClip();
-    clip->priority = priority;
+    const unsigned number = ++clip->number;
+    endClip(priority);
+    if (clip->number != number) return false;
     clip->ended = std::move(ended);
     const bool isMute = clip->hooks.speechIsOff && clip->hooks.speechIsOff();
     if (Sound* sound = isMute ? nullptr : startSound(fileName, modeFlags, formatFlags)) {
-        soundSetDeleteCallback(sound, clipIsOver);
+        soundSetDeleteCallback(sound, [] { endClip(); });
         clip->sound = sound;
         if (out) *out = sound;
         return true;
@@ -109,7 +111,7 @@ bool voicePlay(std::string_view fileName, Sound** out, unsigned modeFlags, unsig
     clip->timer = eventAdd(
         [] {
             clip->timer = {};
-            clipIsOver();
+            endClip();
         },
         lengthMs(fileName));
     return true;

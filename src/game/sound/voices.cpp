@@ -8,7 +8,8 @@
 #include "game/sound/sfx.h"
 
 #include <algorithm>
-#include <array>
+#include <optional>
+#include <utility>
 
 namespace {
 
@@ -31,8 +32,9 @@ struct Request {
     ProcRef start, end;
     SoundSlot voice;
     bool timed = false, speaking = false, gone = false;
-    double since = 0;  // when it was queued, then when it began
-    int hudMessage = 0;
+    bool isAsked = false;  // its owner, whose answer may take many frames
+    double since = 0;      // when it was queued, then when it began
+    std::optional<int> hudMessage;
 };
 
 struct Voices {
@@ -57,13 +59,18 @@ int kindOf(unsigned type) {
     }
 }
 
+// Nobody hears it, but it takes its time.
+void timeLine(Request& request) {
+    request.timed = true;
+    if (request.line.duration < 0)
+        request.line.duration = 1.5 + static_cast<double>(randFloat(3.0f));
+}
+
 void openVoice(Request& request) {
-    VoiceLine& line = request.line;
+    const VoiceLine& line = request.line;
     if (sfxTablesLoaded())
         sfxOpenFile(request.voice, line.fileName, soundStreamed, sound16Bit, kindOf(line.type));
-    request.timed = !request.voice.sound;
-    if (request.timed && line.duration < 0)
-        line.duration = 1.5 + static_cast<double>(state->random.below(3.0f));
+    if (!request.voice.sound) timeLine(request);
 }
 
 // Owners' procedures may cancel lines and queue new ones: what is finished is off the list first.
@@ -71,7 +78,7 @@ void finish(Request& request, int completed, int value) {
     if (std::exchange(request.gone, true)) return;
     request.speaking = false;
     if (Sound* sound = request.voice.sound.get()) soundDelete(sound);
-    if (request.hudMessage != 0 && state->hooks.endText) state->hooks.endText(request.hudMessage);
+    if (request.hudMessage && state->hooks.endText) state->hooks.endText(*request.hudMessage);
     const ProcRef end = request.end;
     if (completed && end) {
         const ScriptArg arguments[] = {value};
@@ -86,7 +93,9 @@ void start(Request& request) {
     if (const ProcRef ask = request.start) {
         const ScriptArg arguments[] = {request.line.speakers};
         ScriptArg answer;
+        request.isAsked = true;
         interpretCallProcedureResult(ask.program(), ask.procedure(), &answer, arguments);
+        request.isAsked = false;
         if (request.gone) return;
         if (answer.argType != ScriptArg::integer || answer.number == 0) {
             request.end = {};
@@ -94,8 +103,10 @@ void start(Request& request) {
         }
     }
     request.speaking = true;
-    if (Sound* sound = request.voice.sound.get())
-        soundPlay(sound, 0, sfxGetSetting(sfxVoiceVolume));
+    // Sound may have been switched off since the line was queued.
+    Sound* sound = request.voice.sound.get();
+    if (!request.timed && soundPlay(sound, 0, sfxGetSetting(sfxVoiceVolume)) != 0)
+        timeLine(request);
     if (!request.line.hudText.empty() && state->hooks.showText)
         request.hudMessage = state->hooks.showText(request.line.hudText, request.line.hudName);
 }
@@ -103,8 +114,8 @@ void start(Request& request) {
 Request* speaker(unsigned types) {
     Request* found = nullptr;
     state->requests.forEach([&found, types](Request& request) {
-        if (!found && request.speaking && request.line.speakers != 0 && request.line.type & types)
-            found = &request;
+        const bool speaks = (request.speaking || request.isAsked) && request.line.speakers != 0;
+        if (!found && speaks && !request.gone && request.line.type & types) found = &request;
     });
     return found;
 }
@@ -206,7 +217,7 @@ void sfxVoiceService() {
         finish(request, 1, 0);
     });
     state->requests.forEach([](Request& request) {
-        if (!request.gone && !request.speaking) serve(request);
+        if (!request.gone && !request.speaking && !request.isAsked) serve(request);
     });
 }
 
@@ -227,7 +238,7 @@ void sfxCancelVoiceById(int hudMessage, int completed, int value) {
     bool done = false;
     cancel(
         [&done, hudMessage](const Request& request) {
-            return request.speaking && request.hudMessage == hudMessage && hudMessage != 0 &&
+            return request.speaking && request.hudMessage == hudMessage &&
                    !std::exchange(done, true);
         },
         completed, value);

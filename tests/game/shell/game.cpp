@@ -66,11 +66,24 @@ TEST(Game, WillNotRunWithoutItsConfiguration) {
     }
 }
 
+TEST(Game, WillNotRunOnAFullDisk) {
+    struct FullDisk : FolderFiles {
+        using FolderFiles::FolderFiles;
+        std::optional<uint64_t> freeSpace(std::string_view) override { return 12582911; }
+    };
+    RunningGame game;
+    FullDisk disk({"/tmp", "/tmp", "/tmp"});
+    const Installed<Files> installed(disk);
+    EXPECT_EQ(game.refusal(), 1);
+    ASSERT_EQ(game.process.errors.size(), 1u);
+    EXPECT_NE(game.process.errors[0].find("Insufficient disk space to run"), std::string::npos);
+}
+
 TEST(Game, SwitchesMayWantNoGame) {
     RunningGame game;
     EXPECT_EQ(game.refusal({"-h"}), -1);
     EXPECT_EQ(game.refusal({"-x"}), 0);
-    EXPECT_EQ(game.refusal({"-3", "-n"}), 0);
+    EXPECT_EQ(game.refusal({"-3", "-n"}), 1);
     EXPECT_EQ(game.window.pumps, 0);
 }
 

@@ -189,6 +189,21 @@ TEST_F(DiscTest, APromptEndsWithEscapeOrTheGame) {
     EXPECT_TRUE(mainQuitRequested());
 }
 
+TEST_F(DiscTest, NobodyIsAskedForWhatTheHardDiskHas) {
+    cdListAdd(2, "m05");
+    escapeSoon();
+    EXPECT_FALSE(cdEnsureMovie("M05"));
+    system.folder.put("movies/m05/intro.rlv", "x");
+    system.folder.put("sounds/M05/a.acm", "x");
+    EXPECT_TRUE(cdEnsureMovie("M05"));
+    system.window.atPump(50, [this] { system.window.requestClose(); });
+    cdEnsureMissionSounds(5);
+    EXPECT_FALSE(mainQuitRequested());
+    EXPECT_FALSE(movieIsOnDisk("m05.rlv"));
+    system.folder.put("movies/m05.rlv", "x");
+    EXPECT_TRUE(movieIsOnDisk("M05.RLV"));
+}
+
 TEST_F(DiscTest, TheSwapScreenGoesWhenTheMovieIsThere) {
     system.window.atPump(5, [this] { system.folder.put("movies/longname.rlv", "x"); });
     EXPECT_TRUE(cdShowSwapScreen("longname"));

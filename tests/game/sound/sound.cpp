@@ -1,76 +1,20 @@
-#include "game/core/clock.h"
-#include "game/core/events.h"
-#include "game/core/files.h"
+#include "tools/sound.h"
 #include "game/core/gamestate.h"
 #include "game/script/interpret.h"
-#include "game/sound/audiofiles.h"
 #include "game/sound/sfx.h"
-#include "game/sound/soundlib.h"
 #include "game/sound/voiceclip.h"
-#include "game/sound/voices.h"
-#include "platform/directsound.h"
-#include "platform/fakes.h"
-#include "tests/support/datafolder.h"
 #include "tests/support/script.h"
-
-#include <gtest/gtest.h>
-
-#include <cstring>
+#include "tests/support/soundtest.h"
 
 namespace {
 
-constexpr int ringBuffers = 4, bufferSize = 4096, ringSize = ringBuffers * bufferSize;
+using Sounds = SoundTest;
 
-std::vector<uint8_t> samples(size_t frames, int16_t first = 1) {
+std::vector<uint8_t> tone(int16_t value, size_t frames) {
     std::vector<uint8_t> bytes(frames * 2);
-    for (size_t i = 0; i < frames; ++i) {
-        const auto value = static_cast<int16_t>(first + static_cast<int>(i % 20000));
-        std::memcpy(&bytes[2 * i], &value, 2);
-    }
+    for (size_t i = 0; i < frames; ++i) std::memcpy(&bytes[2 * i], &value, 2);
     return bytes;
 }
-
-// Frames of 735 samples each, a thirtieth of a second.
-class Sounds : public testing::Test {
-protected:
-    Sounds() {
-        EXPECT_EQ(soundInit(-1, ringBuffers, bufferSize, bufferSize, 22050), 0);
-        dbSetMainDatabase(dbOpen(std::nullopt, "", ""));
-        audioFileHooksInstall(soundFileFallback);
-    }
-    ~Sounds() override {
-        soundClose();
-        dbCloseAll();
-    }
-
-    std::vector<int16_t> frame() {
-        std::vector<int16_t> heard(2 * 735);
-        mixer.mix(heard);
-        clock.advance(33);
-        soundServiceAll();
-        sfxVoiceService();
-        return heard;
-    }
-    std::vector<int16_t> frames(int count) {
-        std::vector<int16_t> heard;
-        for (int i = 0; i < count; ++i) {
-            const auto more = frame();
-            heard.insert(heard.end(), more.begin(), more.end());
-        }
-        return heard;
-    }
-    Sound* load(const char* name, unsigned mode, unsigned format = sound16Bit) {
-        Sound* sound = soundAllocate(mode, format);
-        EXPECT_EQ(soundLoad(sound, name), 0) << name;
-        return sound;
-    }
-
-    DataFolder folder;
-    FakeClock clock;
-    Installed<Clock> installedClock{clock};
-    SoundMixer mixer;
-    Installed<DirectSound> installedMixer{mixer};
-};
 
 }  // namespace
 
@@ -137,6 +81,169 @@ TEST_F(Sounds, FadesReachTheirTargetAndTellTheEnd) {
     EXPECT_FALSE(once);
 }
 
+TEST_F(Sounds, WhatIsStartedInTheMiddleOfAFadeIsHeard) {
+    folder.put("tone.raw", tone(10000, 5000));
+    Sound* sound = load("tone.raw", soundLoopForever);
+    const auto levelNow = [this] { return frame().back(); };
+    soundPlay(sound, 0, soundFullVolume);
+    soundStop(sound, 1000);
+    frames(20);
+    EXPECT_LT(levelNow(), 7000);
+    soundPlay(sound, 0, -1);
+    frames(60);
+    EXPECT_EQ(levelNow(), 10000);
+    // Stopped while it comes up, it is whole the next time.
+    soundPlay(sound, 1000, 32767);
+    frames(5);
+    soundStop(sound, 0);
+    soundPlay(sound, 0, -1);
+    frame();
+    EXPECT_EQ(levelNow(), 10000);
+    // Paused while it falls silent, it doesn't come back.
+    soundStop(sound, 500);
+    soundPauseAll();
+    frames(40);
+    soundResumeAll();
+    EXPECT_FALSE(soundIsPlaying(sound) || soundIsPaused(sound));
+}
+
+TEST_F(Sounds, NothingIsCutOffWithAClick) {
+    folder.put("tone.raw", tone(10000, 5000));
+    const auto expectSmooth = [this](const char* what, const auto& change) {
+        const Ref<Sound> sound(load("tone.raw", soundLoopForever));
+        soundPlay(sound.get(), 0, soundFullVolume);
+        auto heard = frames(2);
+        change(sound.get());
+        const auto after = frames(2);
+        heard.insert(heard.end(), after.begin(), after.end());
+        for (size_t i = 2; i < heard.size(); ++i)
+            ASSERT_LT(std::abs(heard[i] - heard[i - 2]), 400) << what << " " << i;
+        if (sound) soundDelete(sound.get());
+        frame();
+    };
+    expectSmooth("deleted", soundDelete);
+    expectSmooth("stopped", [](Sound* sound) { soundStop(sound, 0); });
+    expectSmooth("stopped and resumed", [](Sound* sound) {
+        soundPause(sound);
+        soundResume(sound);
+    });
+    expectSmooth("faded out and paused", [](Sound* sound) { soundFade(sound, 0, 0, true); });
+}
+
+TEST_F(Sounds, StreamsLoopAsOftenAsTheyShall) {
+    folder.put("long.raw", samples(20000));
+    const struct {
+        int count, start, length;
+        int begun;     // how often it began anew
+        size_t heard;  // samples
+    } cases[] = {
+        {2, 100, 10000, 2, 20000 + 2 * 10000},
+        {0, 0, 15000, 0, 20000},
+        {1, 30000, 100, 1, 20000},  // behind the end
+        {-1, 5000, 0, 1, 5000},     // an empty loop, which nobody could play
+    };
+    for (const auto& row : cases) {
+        Sound* sound = soundAllocate(soundStreamed, sound16Bit);
+        int begun = 0, ended = 0;
+        soundSetStopCallback(sound, [&](int reason) { ++(reason == 1024 ? begun : ended); });
+        soundSetLoopPoints(sound, row.count, row.start, row.length);
+        ASSERT_EQ(soundLoad(sound, "long.raw"), 0);
+        soundPlay(sound, 0, soundFullVolume);
+        const auto heard = frames(60);
+        const auto sounding =
+            static_cast<size_t>(std::ranges::count_if(heard, std::identity())) / 2;
+        EXPECT_EQ(begun, row.begun) << row.start;
+        EXPECT_EQ(sounding, row.heard) << row.start;
+        EXPECT_EQ(ended, 1) << row.start;
+        soundDelete(sound);
+    }
+}
+
+TEST_F(Sounds, AStreamOfUnknownLengthPlaysToItsLastSample) {
+    int left = 20000;
+    SoundIoHooks hooks;
+    hooks.open = [](std::string_view, int) -> intptr_t { return 1; };
+    hooks.close = [](intptr_t) {};
+    hooks.length = [](intptr_t) { return 0x7FFFFFFF; };
+    hooks.read = [&left](intptr_t, std::span<uint8_t> to) {
+        const int count = std::min(left, static_cast<int>(to.size() / 2));
+        left -= count;
+        std::ranges::copy(samples(static_cast<size_t>(count), 5), to.begin());
+        return 2 * count;
+    };
+    const Ref<Sound> sound(
+        soundAllocate(soundStreamed | soundDeleteWhenDone | soundEndsWithData, sound16Bit));
+    soundSetIoHooks(sound.get(), hooks);
+    ASSERT_EQ(soundLoad(sound.get(), "music"), 0);
+    soundPlay(sound.get(), 0, soundFullVolume);
+    const auto heard = frames(40);
+    EXPECT_EQ(std::ranges::count_if(heard, std::identity()), 2 * 20000);
+    EXPECT_FALSE(sound);
+}
+
+TEST_F(Sounds, OwnersMayDeleteASoundFromItsCallbacks) {
+    folder.put("long.raw", samples(20000));
+    folder.put("short.raw", samples(500));
+    for (const char* name : {"short.raw", "long.raw"}) {
+        for (const bool isStopped : {false, true}) {
+            const Ref<Sound> sound(load(name, soundStreamed));
+            soundSetLoop(sound.get(), isStopped ? -1 : 0);
+            int calls = 0;
+            soundSetStopCallback(sound.get(), [&](int) {
+                ++calls;
+                soundDelete(sound.get());
+            });
+            soundSetDeleteCallback(sound.get(), [&] { soundDelete(sound.get()); });
+            soundPlay(sound.get(), 0, soundFullVolume);
+            if (isStopped) soundDelete(sound.get());
+            frames(60);
+            EXPECT_FALSE(sound) << name;
+            EXPECT_EQ(calls, 1) << name;
+        }
+    }
+}
+
+TEST_F(Sounds, CompressedFilesPlayWithTheirLeadIn) {
+    make::Samples wave(12000);
+    for (size_t i = 0; i < wave.size(); ++i) wave[i] = static_cast<int16_t>(1000 + i % 500);
+    ByteWriter file;
+    file.text("QELD");
+    file.u32be(200);
+    for (int i = 0; i < 100; ++i) file.u16le(7);
+    file.bytes(make::packCompressed(wave, 1, 16));
+    folder.put("sounds/voice.acm", file.data);
+
+    // A file that is cut off, or that says it is far longer than it is, ends all the same.
+    std::vector<uint8_t> broken = make::packCompressed(wave, 1, 16);
+    broken[7] = 0x20;  // the highest byte of its length
+    folder.put("sounds/broken.acm", broken);
+
+    folder.put("sounds.dat", "");
+    ASSERT_EQ(sfxLoadTables(), sfxDone);
+    constexpr unsigned inMemory = soundLoadedWhole | soundStreamed;
+    for (const unsigned mode : {unsigned{soundStreamed}, inMemory, unsigned{soundLoadedWhole}}) {
+        const int before = sfxLoadedBytes();
+        SoundSlot slot;
+        ASSERT_EQ(sfxOpenFile(slot, "voice", mode, sound16Bit, sfxEffect), sfxDone) << mode;
+        for (int repeat = 0; repeat < 2; ++repeat) {
+            soundPlay(slot.sound.get(), 0, soundFullVolume);
+            const auto heard = frames(20);
+            for (size_t i = 0; i < wave.size(); ++i)
+                ASSERT_EQ(heard[2 * i], i < 100 ? 7 : wave[i]) << mode << " " << i;
+            EXPECT_TRUE(soundIsEnded(slot.sound.get()));
+        }
+        soundDelete(slot.sound.get());
+        EXPECT_EQ(sfxLoadedBytes(), before);
+    }
+    SoundSlot slot;
+    ASSERT_EQ(sfxOpenFile(slot, "broken", soundStreamed, sound16Bit, sfxEffect), sfxDone);
+    soundPlay(slot.sound.get(), 0, soundFullVolume);
+    int seconds = 0;
+    for (; soundIsPlaying(slot.sound.get()) && seconds < 100; ++seconds) frames(30);
+    EXPECT_LT(seconds, 100);
+    EXPECT_EQ(sfxOpenFile(slot, "broken", soundLoadedWhole, sound16Bit, sfxEffect), sfxNotLoaded);
+}
+
 TEST_F(Sounds, OperationsNameWhatIsWrong) {
     EXPECT_EQ(soundPlay(nullptr, 0, -1), 22);
     Sound* sound = soundAllocate(0, 0);
@@ -165,7 +272,7 @@ WEAPONS_WEB:1:1:1:DETAIL_HIGH:WEAPONS_QCB:NOMEMSTREAM:1:2:3:4:5:cow:100
 WEAPONS_QCB:1:1:1:DETAIL_HIGH:WEAPONS_WEB:NOMEMSTREAM:1:2:3:4:5:cow:100
 WEAPONS_GDDS:1:1
 )");
-    folder.put("cow.efx", samples(5000));
+    folder.put("sounds/cow.raw", samples(5000));
     ASSERT_EQ(sfxLoadTables(), sfxDone);
     const int cow = sfxIdFromName("WEAPONS_COW"), tractor = sfxIdFromName("WEAPONS_TRACTOR");
     EXPECT_EQ(cow, 65);
@@ -187,8 +294,24 @@ WEAPONS_GDDS:1:1
     EXPECT_EQ(second ? sfxStart(second, 0, -1) : 32, 32);
     frames(10);
     EXPECT_EQ(sfxPlayingCount(), 0);
+
+    // One after another, until it is cancelled.
+    int ship = 0;
+    const SfxTarget target{.kind = SfxTargetKind::ship, .object = &ship, .place = {}};
+    const int ids[] = {cow, tractor, cow};
+    sfxPlaySequence(target, false, ids);
+    frames(6);
+    sfxCancelSequence(target, cow);
+    EXPECT_EQ(sfxPlayingCount(), 1);
+    frames(4);
+    EXPECT_EQ(sfxPlayingCount(), 0);
+
     sfxReleaseId(tractor);
     EXPECT_TRUE(sfxInstances(cow).empty());
+    // What scripts start counts as well.
+    folder.put("script.raw", samples(5000));
+    sfxStart(load("script.raw", soundDeleteWhenDone), 0, -1);
+    EXPECT_EQ(sfxPlayingCount(), 1);
 }
 
 TEST_F(Sounds, TheCrewInterruptsWaitsAndTellsTheScript) {
@@ -240,6 +363,29 @@ TEST_F(Sounds, AClipAlwaysTellsItsEndOnce) {
         ++ends;
         voicePlay("line.raw", nullptr, soundStreamed, sound16Bit, 5, ended);
     }));
-    for (int i = 0; i < 100; ++i) frame(), eventRunDue();
+    frames(100);
     EXPECT_EQ(ends, 3);
+
+    // Of two that begin at the end of a third, the more important one is heard, and no end is lost.
+    const auto startsNext = [&](int priority) {
+        return [&, priority] {
+            ++ends;
+            voicePlay("line.raw", nullptr, soundStreamed, sound16Bit, priority, ended);
+        };
+    };
+    ends = 0;
+    voicePlay("line.raw", nullptr, soundStreamed, sound16Bit, 5, startsNext(4));
+    EXPECT_TRUE(voicePlay("line.raw", nullptr, soundStreamed, sound16Bit, 3, startsNext(1)));
+    EXPECT_FALSE(voicePlay("line.raw", nullptr, soundStreamed, sound16Bit, 2, ended));
+    EXPECT_EQ(ends, 2);
+    voiceStop();
+    EXPECT_EQ(ends, 3);
+
+    // With speech switched off a clip takes its time all the same, half a second here.
+    voiceSetHooks({.speechIsOff = [] { return true; }});
+    voicePlay("line.raw", nullptr, soundStreamed, sound16Bit, 5, ended);
+    frames(14);
+    EXPECT_EQ(ends, 3);
+    frames(3);
+    EXPECT_EQ(ends, 4);
 }

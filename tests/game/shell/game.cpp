@@ -6,6 +6,7 @@
 #include "game/core/gamestate.h"
 #include "game/screen/namedwindows.h"
 #include "game/script/interpret.h"
+#include "game/shell/animating.h"
 #include "game/shell/credits.h"
 #include "game/shell/creditsalt.h"
 #include "game/shell/demo.h"
@@ -297,6 +298,26 @@ TEST(Game, ADesignerTiesPolygonsToSystems) {
     });
     game.at(40, [] { mainToggleShipEdit(); });
     game.run();
+}
+
+TEST(Game, FramesOfAnAnimationGoToTheirFolder) {
+    RunningGame game;
+    game.at(20, [&] {
+        board();
+        game.window.atPump(5, [&game] { game.input.type(30); });   // a
+        game.window.atPump(10, [&game] { game.input.type(28); });  // Enter
+        mainToggleAnimating();
+        EXPECT_TRUE(animatingIsOn());
+        EXPECT_EQ(mainGetFrameLimiter(), 0);
+    });
+    game.at(50, [] {
+        mainToggleAnimating();
+        EXPECT_EQ(mainGetFrameLimiter(), 1);
+    });
+    game.run();
+    const std::string frame = game.folder.written("a/s0000003.rix");
+    EXPECT_EQ(frame.substr(0, 10), std::string("RIX3\x80\x02\xE0\x01\xAF\0", 10));
+    EXPECT_EQ(frame.size(), 10u + 768 + 640 * 480);
 }
 
 TEST(Game, AHeldSimulationStandsStill) {

@@ -1,29 +1,83 @@
-// What sound costs: 64 voices of all kinds must take less than 2 % of one core.
+// What sound costs: 53 sounds at once, a third of them in a fade, and two streams must take less
+// than 2 % of one core, with all that the sound library does for them.
+#include "game/sound/soundlib.h"
 #include "platform/directsound.h"
+#include "platform/fakes.h"
 
 #include <benchmark/benchmark.h>
 
+#include <algorithm>
+#include <cstring>
 #include <vector>
 
-static void mixer64Voices(benchmark::State& state) {
-    SoundMixer mixer;
-    std::vector<std::unique_ptr<SoundVoice>> voices;
-    for (int i = 0; i < 64; ++i) {
-        const VoiceFormat format{1 + i % 2, i % 4 == 3 ? 8 : 16, i % 3 == 0 ? 11025 : 22050};
-        voices.push_back(mixer.createVoice(format, 40000));
-        std::vector<uint8_t> data(40000);
-        for (size_t at = 0; at < data.size(); ++at) data[at] = static_cast<uint8_t>(at * 7);
-        voices.back()->write(0, data);
-        voices.back()->setVolume(-100 * i);
-        voices.back()->setPan(300 * (i - 32));
-        if (i % 5 == 0) voices.back()->setFrequency(20000 + 100 * i);
-        voices.back()->play(true);
+namespace {
+
+constexpr int rate = 22050, frameRate = 60;
+
+// A file of noise, which one reader after another reads from its start.
+struct NoiseFile {
+    explicit NoiseFile(size_t size) : bytes(size) {
+        for (size_t i = 0; i < size; ++i) bytes[i] = static_cast<uint8_t>(i * i * 7 >> 8);
     }
-    std::vector<int16_t> tenthOfASecond(2 * 2205);
-    for (auto _ : state) mixer.mix(tenthOfASecond);
-    state.counters["percent of a core"] = benchmark::Counter(
-        10.0, benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);
+    SoundIoHooks hooks() {
+        const auto seek = [this](intptr_t, int offset, int) {
+            at = static_cast<size_t>(offset);
+            return offset;
+        };
+        const auto read = [this](intptr_t, std::span<uint8_t> to) {
+            const size_t count = std::min(to.size(), bytes.size() - at);
+            std::memcpy(to.data(), bytes.data() + at, count);
+            at += count;
+            return static_cast<int>(count);
+        };
+        return {.open = [this](std::string_view, int) -> intptr_t { return at = 0, 1; },
+                .close = [](intptr_t) {},
+                .read = read,
+                .write = {},
+                .seek = seek,
+                .tell = [this](intptr_t) { return static_cast<int>(at); },
+                .length = [this](intptr_t) { return static_cast<int>(bytes.size()); }};
+    }
+
+    std::vector<uint8_t> bytes;
+    size_t at = 0;
+};
+
+void start(NoiseFile& file, unsigned mode, int number) {
+    Sound* sound = soundAllocate(mode | soundLoopForever, sound16Bit | soundPanControl);
+    soundSetIoHooks(sound, file.hooks());
+    if (number % 2) soundSetFormat(sound, 3);
+    soundLoad(sound, "");
+    soundPlay(sound, 0, 600 * number);
+    soundPan(sound, 1000 * number);
+    if (number % 5 == 0) soundSetFrequency(sound, 20000 + 100 * number);
+    if (number % 3 == 0) soundFade(sound, 1'000'000, 20000, false);
 }
-BENCHMARK(mixer64Voices)->Unit(benchmark::kMicrosecond);
+
+void soundSecond(benchmark::State& state) {
+    FakeClock clock;
+    const Installed<Clock> installedClock(clock);
+    SoundMixer mixer;
+    const Installed<DirectSound> installedMixer(mixer);
+    if (soundInit(-1, 8, 16384, 16384, rate) != 0) return state.SkipWithError("no sound");
+    NoiseFile effect(40000), music(1'000'000), voice(500'000);
+    for (int i = 0; i < 53; ++i) start(effect, soundLoadedWhole, i);
+    start(music, soundStreamed, 51);
+    start(voice, soundStreamed, 52);
+
+    std::vector<int16_t> heard(size_t{2} * rate / frameRate);
+    for (auto _ : state) {
+        for (int frame = 0; frame < frameRate; ++frame) {
+            mixer.mix(heard);
+            clock.advance(1000 / frameRate);
+            soundServiceAll();
+        }
+    }
+    state.SetLabel("for a second of sound: 20 ms are 2 % of a core");
+    soundClose();
+}
+BENCHMARK(soundSecond)->Unit(benchmark::kMillisecond);
+
+}  // namespace
 
 BENCHMARK_MAIN();

@@ -285,8 +285,9 @@ private:
         return address;
     }
     void emitReturn() {
-        for (const Op opcode : {opToReturn, opPopToBase, opFromReturn, opPopBase, opReturn})
-            emit(opcode);
+        for (const Op opcode : {opToReturn, opPopToBase, opFromReturn, opPopBase}) emit(opcode);
+        if (criticalDepth_ > 0) emit(opCriticalEnd);
+        emit(opReturn);
     }
 
     uint32_t identifier(const std::string& name);
@@ -340,7 +341,7 @@ private:
     std::map<std::string, ScriptValue> constants_;
     int globalCount_ = 0, localCount_ = 0;
     Loop* loop_ = nullptr;   // the innermost one
-    int criticalDepth_ = 0;  // open critical blocks
+    int criticalDepth_ = 0;  // open critical blocks, and the procedure itself
     bool inProcedure_ = false, inCondition_ = false;
 };
 
@@ -557,7 +558,7 @@ void Assembler::procedure() {
     std::swap(code_, procedureCode_);
     inProcedure_ = true;
     Loop* const outerLoop = std::exchange(loop_, nullptr);
-    const int outerCritical = std::exchange(criticalDepth_, 0);
+    const int outerCritical = std::exchange(criticalDepth_, head.isCritical ? 1 : 0);
     const auto declareParameters = [&] {
         locals_.clear();
         localCount_ = 0;
@@ -598,10 +599,11 @@ void Assembler::procedure() {
 
 void Assembler::block() {
     skipLineEnds();
+    const int line = now().line;
     expect("{");
     const auto outer = locals_;
     for (skipLineEnds(); !skip("}"); skipLineEnds()) {
-        if (now().kind == Kind::end) fail("A } is missing");
+        if (now().kind == Kind::end) throw SyntaxError{line, "This { has no }"};
         statement();
     }
     if (inProcedure_) locals_ = outer;
@@ -642,7 +644,6 @@ void Assembler::statement() {
             emitInt(0);
         else
             expression();
-        if (criticalDepth_ > 0) emit(opCriticalEnd);
         return emitReturn();
     }
     for (const Command& command : commandsWithValue) {
@@ -770,6 +771,7 @@ void Assembler::assignOrCall() {
         });
     if (isNow("=") || change != std::end(binaries)) {
         const Variable* found = findVariable(name);
+        if (!found && constants_.contains(name)) fail(name + " is a constant");
         if (!found) fail("There is no variable " + name);
         const Variable target = *found;
         ++at_;
@@ -911,7 +913,7 @@ bool Assembler::call(const std::string& name) {
         return row.name == name && (row.arguments == count || row.arguments < 0);
     };
     if (const auto row = std::find_if(rows.begin(), rows.end(), fits); row != rows.end()) {
-        if (row->arguments < 0) emitInt(count - 1);  // all behind the name
+        if (row->arguments < 0) emitInt(count);
         code_.bytes.u16be(row->opcode);
         return row->hasResult;
     }

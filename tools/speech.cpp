@@ -78,13 +78,15 @@ Samples throughIntercom(const Samples& voice) {
     constexpr size_t click = 60, pause = sampleRate / 20;
 
     std::vector<float> wave(pause);
-    float slow = 0, soft = 0;
+    float slow = 0, soft = 0, loudest = 0.01f;
     for (const int16_t sample : voice) {
         const float in = static_cast<float>(sample) / 32768;
         slow += (in - slow) * low;
         soft += (in - slow - soft) * high;
-        wave.push_back(std::tanh(soft * 5));
+        wave.push_back(soft);
+        loudest = std::max(loudest, std::abs(soft));
     }
+    for (float& value : wave) value = std::tanh(value / loudest * 1.8f);
     wave.resize(wave.size() + pause);
     for (size_t i = 0; i < click; i++) {
         const float part = static_cast<float>(click - i) / click;
@@ -92,11 +94,9 @@ Samples throughIntercom(const Samples& voice) {
         wave[i + 20] += knock;
         wave[wave.size() - click - 20 + i] += knock;
     }
-    float loudest = 0.01f;
-    for (const float value : wave) loudest = std::max(loudest, std::abs(value));
     Samples out;
     for (const float value : wave)
-        out.push_back(static_cast<int16_t>(std::lround(value / loudest * 0.85f * 32767)));
+        out.push_back(static_cast<int16_t>(std::lround(value * 0.75f * 32767)));
     return out;
 }
 

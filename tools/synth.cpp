@@ -61,22 +61,36 @@ const std::vector<Recipe> table = {
     {"rumblec", 2, 0, 0, {sine(0.5f, 90), wobbling(sine(0.25f, 180), 1, 0.6f), hiss(0.2f, 500)}},
     {"rumblem", 2, 0, 0, {soft(0.5f, 58), wobbling(soft(0.35f, 87), 1, 0.7f), hiss(0.3f, 300)}},
     // Computers think in the interval of their people.
-    {"thinka", 4, 0.02f, 0.6f, {signal(0.3f, 880, 1.5f, 0.24f), sine(0.1f, 1760), {}}, 0.5f},
-    {"thinkv", 4, 0.02f, 0.6f, {signal(0.3f, 659, 1.333f, 0.2f), sine(0.1f, 1318), {}}, 0.5f},
-    {"thinkn", 4, 0.02f, 0.6f, {signal(0.3f, 740, 1.25f, 0.3f), sine(0.08f, 1480), {}}, 0.5f},
+    {"thinka", 4, 0.02f, 0.6f, {signal(0.3f, 880, 1.5f, 0.24f), sine(0.1f, 1760), {}}, 0.5f, 0.25f},
+    {"thinkv",
+     4,
+     0.02f,
+     0.6f,
+     {signal(0.3f, 659, 1.333f, 0.2f), sine(0.1f, 1318), {}},
+     0.5f,
+     0.25f},
+    {"thinkn",
+     4,
+     0.02f,
+     0.6f,
+     {signal(0.3f, 740, 1.25f, 0.3f), sine(0.08f, 1480), {}},
+     0.5f,
+     0.25f},
     {"thinkd",
      4,
      0.02f,
      0.6f,
      {signal(0.35f, 440, 1.059f, 0.15f), buzz(0.1f, 220, 220, 900), {}},
-     0.5f},
-    {"thinkc", 4, 0.02f, 0.6f, {signal(0.3f, 988, 2, 0.4f), sine(0.12f, 2960), {}}, 0.5f},
+     0.5f,
+     0.25f},
+    {"thinkc", 4, 0.02f, 0.6f, {signal(0.3f, 988, 2, 0.4f), sine(0.12f, 2960), {}}, 0.5f, 0.25f},
     {"thinkm",
      4,
      0.02f,
      0.6f,
      {signal(0.3f, 622, 1.414f, 0.34f), wobbling(sine(0.1f, 1244), 6, 0.7f), {}},
-     0.5f},
+     0.5f,
+     0.25f},
     // Alarms call twice, then wait.
     {"alerta", 2.4f, 0.01f, 0.2f, {signal(0.7f, 587, 1.5f, 0.3f), {}, {}}, 0.5f},
     {"alertv",
@@ -359,7 +373,9 @@ std::vector<float> mixdown(const Recipe& recipe, uint32_t seed) {
 const std::vector<Recipe>& recipes() { return table; }
 
 Samples play(const Recipe& recipe, int channels) {
-    constexpr float peak = 0.5f * 32767;  // voices stay in front
+    // Voices stay in front, and what hums on and on lies under all that happens.
+    const bool goesOn = recipe.fall == 0 && recipe.rest == 0;
+    const float peak = recipe.loudness * (goesOn ? 0.15f : 0.5f) * 32767;
 
     std::vector<std::vector<float>> sides;
     float loudest = 0.0001f;

@@ -25,7 +25,8 @@ struct Recipe {
     float attack;  // seconds until it is there
     float fall;    // how fast it dies away; 0 holds it, and then it loops without a seam
     Voice voices[3];
-    float rest = 0;  // part of the length that is silent at the end
+    float rest = 0;      // part of the length that is silent at the end
+    float loudness = 1;  // beside the others
 };
 
 const std::vector<Recipe>& recipes();

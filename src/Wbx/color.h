@@ -54,7 +54,9 @@ int colorSetPaletteRange(std::span<const uint8_t> triplets, int first, int last)
 int colorSetPaletteEntry(int index, int red, int green, int blue);
 void colorGetPaletteEntry(int index, int& red, int& green, int& blue);
 ColorPaletteView colorGetPalette();
-int colorRestorePalette();  // all black, before a screen shows a palette of its own
+// All black, while a screen draws what has colours of its own. Afterwards set those, or the game's:
+// colorGetPalette gives the black ones.
+int colorRestorePalette();
 void colorFadePalette(ColorPaletteView from, ColorPaletteView to, int steps);
 void colorSetGamma(double gamma);
 double colorGetGamma();

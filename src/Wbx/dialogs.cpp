@@ -85,7 +85,8 @@ public:
                         flags);
     }
     void draw() const { winsysWindowDraw(id_); }
-    int event() const { return winsysDialogEvent(id_); }
+    // Another window may have its id by now.
+    int event() const { return window_ ? winsysDialogEvent(id_) : keyEscape; }
 
 private:
     int id_;

@@ -125,6 +125,17 @@ int smallestFreeId() {
 
 Rect pixelArea(const WinsysWindow& window) { return {0, 0, window.width - 1, window.height - 1}; }
 
+// The part of an area inside the window's picture; false when there is none.
+bool clipArea(const WinsysWindow& window, int x, int y, int width, int height, Rect& area) {
+    if (!window.buffer || width < 1 || height < 1) return false;
+    const auto last = [](int start, int count, int limit) {
+        return static_cast<int>(std::min<int64_t>(int64_t{start} + count, limit)) - 1;
+    };
+    area = {std::max(x, 0), std::max(y, 0), last(x, width, window.width),
+            last(y, height, window.height)};
+    return !area.empty();
+}
+
 // Brings a move into the screen, and to a multiple of 4 when the window wants that.
 void placeWindow(WinsysWindow& window, int x, int y) {
     const bool aligned = window.flags.has(WindowFlag::aligned);
@@ -418,7 +429,7 @@ void winsysRefreshRect(WinsysWindow& window, const Rect& area, uint8_t* target) 
     if (!winsys->running || window.flags.has(WindowFlag::hidden)) return;
     const bool composing = winsys->composing;
     Rect visible;
-    if (rectIntersect(area, window.rect, visible) != 0) return;
+    if (area.empty() || rectIntersect(area, window.rect, visible) != 0) return;
     if (composing && !winsys->inRedraw && !target && window.flags.has(WindowFlag::transparent)) {
         refreshTransparent(visible);
         return;
@@ -530,9 +541,7 @@ WinsysWindow* winsysWindowAtPosition(int position) {
 void winsysWindowFillRect(int id, int x, int y, int width, int height, int color) {
     WinsysWindow* window = findWindow(id);
     Rect area;
-    if (!window || !window->buffer || width < 1 || height < 1 ||
-        rectIntersect(pixelArea(*window), {x, y, x + width - 1, y + height - 1}, area) != 0)
-        return;
+    if (!window || !clipArea(*window, x, y, width, height, area)) return;
     uint8_t* first =
         window->buffer.get() + static_cast<ptrdiff_t>(area.y1) * window->width + area.x1;
     const int index = winsysColorIndex(color);
@@ -599,9 +608,7 @@ void winsysWindowDrawBevel(int id, int x1, int y1, int x2, int y2, int light, in
 void winsysWindowBrighten(int id, int x, int y, int width, int height) {
     WinsysWindow* window = winsysWindowFind(id);
     Rect area;
-    if (!window || !window->buffer || width < 1 || height < 1 ||
-        rectIntersect(pixelArea(*window), {x, y, x + width - 1, y + height - 1}, area) != 0)
-        return;
+    if (!window || !clipArea(*window, x, y, width, height, area)) return;
     drawBrighten(window->buffer.get() + static_cast<ptrdiff_t>(area.y1) * window->width + area.x1,
                  area.width(), area.height(), window->width);
 }

@@ -119,7 +119,10 @@ public:
         volume_ = std::clamp(volume, soundSilent, 0);
         updateGain();
     }
-    int volume() const override { return volume_; }
+    int volume() const override {
+        const auto lock = lockNow();
+        return volume_;
+    }
     void setPan(int pan) override {
         const auto lock = lockNow();
         pan_ = std::clamp(pan, -10000, 10000);

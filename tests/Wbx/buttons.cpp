@@ -85,6 +85,12 @@ TEST_F(Buttons, AClickBetweenTwoPollsIsAWholeOne) {
     goTo(1);
     quickClick();
     EXPECT_TRUE(winsysButtonIsDown(toggle));
+    // The second reading calls the button held already; it is a fresh press all the same.
+    system.input.buttons(true, false);
+    events();
+    EXPECT_FALSE(winsysButtonIsDown(toggle));
+    system.input.buttons(false, false);
+    events();
     // Let go and pressed again: two presses.
     goTo(0);
     system.input.buttons(true, false);

@@ -227,10 +227,13 @@ TEST_F(Windows, DrawingIsCutAtTheEdges) {
     winsysWindowDrawRectangle(id, 18, 8, -3, -3, 7);
     winsysWindowDrawBevel(id, -2, -2, 30, 30, 8, 9);
     winsysWindowBrighten(id, -100, 9, 1000, 1000);
+    winsysWindowFillRect(id, 15, 6, 2147483647, 1, 2);
+    winsysWindowDrawRect(id, {10, 5, 3, 2});
     const uint8_t* pixels = winsysWindowGetBuffer(id);
     EXPECT_EQ(pixels[4 * 20 + 0], 3);
     EXPECT_EQ(pixels[5 * 20 + 2], 4);
     EXPECT_EQ(pixels[3 * 20 + 12], 5);
+    EXPECT_EQ(pixels[6 * 20 + 17], 2);
     EXPECT_EQ(pixels[6 * 20 + 6], 6);
     EXPECT_EQ(pixels[8 * 20 + 3], 7);
     EXPECT_EQ(pixels[3 * 20 + 18], 7);

@@ -7,6 +7,7 @@
 #include "game/core/images.h"
 #include "game/core/langstring.h"
 #include "game/core/stringsfile.h"
+#include "game/screen/windowimages.h"
 #include "platform/fakes.h"
 #include "platform/files.h"
 #include "Wbx/audiostream.h"
@@ -125,6 +126,9 @@ inline void readLzss(std::span<const uint8_t> bytes) {
 }
 
 inline void readSound(std::span<const uint8_t> bytes) {
+    // Large blocks go the same ways as small ones, only slowly.
+    if (bytes.size() > 13 && ((bytes[12] >> 4 | bytes[13] << 4) << (bytes[12] & 15)) > 10000)
+        return;
     AudioStreamHeader header;
     const auto read = [bytes](void* to, size_t count) mutable {
         count = std::min(count, bytes.size());
@@ -216,6 +220,23 @@ inline void readTranslations(std::span<const uint8_t> bytes) {
     langFree();
 }
 
+inline void readFillTexture(std::span<const uint8_t> bytes) {
+    const OneFileDatabase database(bytes);
+    const auto texture = winsysLoadFillTexture("a.lbm");
+    if (!texture) return;
+    std::vector<uint8_t> pixels(70 * 9);
+    drawTextureFill(pixels.data(), 70, 9, 70, *texture, 65534, 65534);
+}
+
+// A mask stream over a picture of 13 x 7 pixels.
+inline void readSpriteMask(std::span<const uint8_t> bytes) {
+    const std::vector<uint8_t> colors(13 * 7, 5), background(13 * 7, 9);
+    std::vector<uint8_t> drawn(13 * 7);
+    imageRleDecode(colors.data(), 13, 7, 13, background.data(), bytes, drawn.data(), 13);
+    imageRleBlend(colors.data(), 13, background.data(), bytes, drawn.data(), 13, -2, 1, 9, 6);
+    imageRleBlend(colors.data(), 13, background.data(), bytes, drawn.data(), 13, 3, -1, 20, 7);
+}
+
 struct FileReader {
     std::string_view name;
     void (*read)(std::span<const uint8_t> bytes);
@@ -232,4 +253,6 @@ inline constexpr FileReader fileReaders[] = {
     {"flic", readAnimation},
     {"strings", readTexts},
     {"language", readTranslations},
+    {"filltexture", readFillTexture},
+    {"spritemask", readSpriteMask},
 };

@@ -1,4 +1,5 @@
 // Writes a good file of each kind for libFuzzer to begin with: seeds FOLDER
+#include "base/reader.h"
 #include "tools/archive.h"
 #include "tools/files.h"
 #include "tools/flic.h"
@@ -8,6 +9,28 @@
 #include "tools/strings.h"
 
 #include <filesystem>
+
+// 6 x 4 pixels, in runs or plain.
+static Bytes fillTexture(bool packed) {
+    ByteWriter file;
+    file.text("FORM");
+    file.u32be(0);
+    file.text("ILBMBMHD");
+    file.u32be(20);
+    file.u16be(6);
+    file.u16be(4);
+    file.zeros(6);
+    file.u8(packed);
+    file.zeros(9);
+    file.text("CMAP");
+    file.u32be(768);
+    for (int i = 0; i < 768; ++i) file.u8(uint8_t(i / 3));
+    const Bytes runs{3, 10, 20, 30, 40, 241, 50, 3, 60, 70, 80, 90};
+    file.text("BODY");
+    file.u32be(packed ? uint32_t(runs.size()) : 24u);
+    packed ? file.bytes(runs) : file.zeros(24);
+    return file.data;
+}
 
 int main(int count, char** arguments) {
     if (count != 2) return 1;
@@ -51,5 +74,10 @@ int main(int count, char** arguments) {
     put("strings/good", make::packStrings({"one", "two", ""}));
     const std::string table = make::packTranslations({{"%d Kills", "%d Siege"}, {"a", "b"}});
     put("language/good", {table.begin(), table.end()});
+    put("filltexture/packed", fillTexture(true));
+    put("filltexture/plain", fillTexture(false));
+    // A row each of: left out and copied, blended with padding, and several runs.
+    put("spritemask/good", {0x80, 5,  0x40, 8,  0, 13, 1, 2, 3,    4,    5, 6,    7,  8,    9,
+                            10,   11, 12,   13, 0, 0,  2, 9, 0xFF, 0x40, 1, 0x80, 10, 0x40, 13});
     return complete ? 0 : 1;
 }

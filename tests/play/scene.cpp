@@ -4,6 +4,7 @@
 //     play_scene                      in a window, until it is closed
 //     play_scene --shot 0,1,2.5       pictures of these seconds: look-scene-0.png ...
 //     play_scene --size 1024x768 ...  on a larger screen
+//     play_scene --back 1500 ...      seen from farther away
 
 #include <cstring>
 #include <map>
@@ -299,12 +300,15 @@ int showWindow(Space& space) {
 
 int main(int argc, char** argv) {
     int width = 640, height = 480;
+    float back = 0;
     std::string_view shots;
     for (int i = 1; i + 1 < argc; i += 2) {
         if (!std::strcmp(argv[i], "--shot")) shots = argv[i + 1];
         if (!std::strcmp(argv[i], "--size")) std::sscanf(argv[i + 1], "%dx%d", &width, &height);
+        if (!std::strcmp(argv[i], "--back")) back = textToNumber<float>(argv[i + 1]).value_or(0);
     }
     Stage stage(width, height);
+    objectSetPosition(stage.eye(), 0, 0, -back);
     Space space(stage);
     return shots.empty() ? showWindow(space) : takeShots(stage, space, shots);
 }

@@ -1,6 +1,7 @@
-// Ships in space, seen from a ship of the player's. With --shot 0,1,2.5 nothing is shown, and the
-// pictures of these seconds go to space-1.bmp, space-2.bmp...
-#include "base/reader.h"
+// Ships in space, seen from a ship of the player's: the game's own view, without a menu.
+//
+//     play_space                  in a window, until it is closed
+//     play_space --shot 0,1,2.5   pictures of these seconds: look-space-0.png ...
 #include "base/text.h"
 #include "engine3d/light.h"
 #include "engine3d/object.h"
@@ -14,12 +15,12 @@
 #include "game/ship/ship.h"
 #include "game/ship/shipload.h"
 #include "platform/fakes.h"
+#include "tests/play/shot.h"
 #include "Wbx/color.h"
 #include "Wbx/entry.h"
 #include "Wbx/input.h"
 
 #include <cstdlib>
-#include <fstream>
 #include <vector>
 
 namespace {
@@ -29,33 +30,17 @@ class Film : public FakeWindow {
 public:
     void show(const ScreenPicture& picture) override {
         FakeWindow::show(picture);
-        width_ = picture.width;
-        height_ = picture.height;
-        pixels_.clear();
-        for (int y = height_; y-- > 0;)
-            for (int x = 0; x < width_; ++x) addPixel(picture, x, y);
+        width = picture.width;
+        height = picture.height;
+        pixels.clear();
+        for (int y = 0; y < height; ++y) {
+            const auto* row = reinterpret_cast<const uint16_t*>(picture.pixels + y * picture.pitch);
+            for (int x = 0; x < width; ++x)
+                pixels.push_back((row[x] >> 11) * 8u << 16 | (row[x] >> 5 & 63) * 4u << 8 |
+                                 (row[x] & 31) * 8u);
+        }
     }
-    void write(const std::string& name) const {
-        ByteWriter file;
-        file.text("BM");
-        for (const uint32_t word : {54u + uint32_t(pixels_.size()), 0u, 54u, 40u, uint32_t(width_),
-                                    uint32_t(height_), 1u | 24u << 16, 0u, 0u, 0u, 0u, 0u, 0u})
-            file.u32le(word);
-        file.bytes(pixels_);
-        std::ofstream(name, std::ios::binary)
-            .write(reinterpret_cast<const char*>(file.data.data()),
-                   static_cast<std::streamsize>(file.data.size()));
-    }
-
-private:
-    void addPixel(const ScreenPicture& picture, int x, int y) {
-        const auto* row = reinterpret_cast<const uint16_t*>(picture.pixels + y * picture.pitch);
-        const int pixel = row[x];
-        for (const int part : {(pixel & 31) * 8, (pixel >> 5 & 63) * 4, (pixel >> 11) * 8})
-            pixels_.push_back(static_cast<uint8_t>(part));
-    }
-    std::vector<uint8_t> pixels_;
-    int width_ = 0, height_ = 0;
+    std::vector<uint32_t> pixels;
 };
 
 struct Shots {
@@ -103,7 +88,8 @@ void stage(int) {
     if (!shots.film) return;
     while (shots.taken < shots.times.size() &&
            clockGetRealTime() - shots.start > shots.times[shots.taken] + 0.1)
-        shots.film->write(textFormat("space-%d.bmp", static_cast<int>(++shots.taken)));
+        savePng(textFormat("look-space-%d.png", static_cast<int>(shots.taken++)), shots.film->width,
+                shots.film->height, shots.film->pixels);
     if (shots.taken == shots.times.size()) mainRequestQuit();
 }
 

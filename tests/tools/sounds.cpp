@@ -49,7 +49,7 @@ TEST(Synth, HeldSoundsLoopWithoutAClickAndNothingClips) {
         const make::Samples samples = make::play(recipe, 1);
         const auto [quietest, loudest] = std::ranges::minmax(samples);
         EXPECT_LT(std::max(-quietest, int{loudest}), 32767) << recipe.name;
-        EXPECT_GT(loudest, 5000) << recipe.name;
+        EXPECT_GT(loudest, 4000) << recipe.name;
         if (recipe.fall > 0) {
             EXPECT_LT(std::abs(samples.back()), 200) << recipe.name;
         } else {

@@ -42,6 +42,7 @@ int copyInto(const Pixels& image, int x, int y, int width, int height, DrawCopy 
     uint8_t* buffer = nwinGetBuffer();
     if (!buffer || !image.first) return 0;
     const int pitch = nwinGetWidth();
+    if (x >= pitch || y >= nwinGetHeight() || x <= -image.width || y <= -image.height) return 1;
     const int left = std::max(-x, 0), top = std::max(-y, 0);
     const int right = std::min({width, image.width, pitch - x});
     const int bottom = std::min({height, image.height, nwinGetHeight() - y});
@@ -54,21 +55,20 @@ int copyInto(const Pixels& image, int x, int y, int width, int height, DrawCopy 
 
 // Scales a picture into a rectangle of the current window that may hang over its edges.
 int scaleInto(const Pixels& image, int x, int y, int width, int height) {
-    const NamedWindow* window = nwinCurrentWindow();
-    if (!window || !image.first) return 0;
-    if (width < 1 || height < 1) return 1;
-    if (x >= 0 && y >= 0 && width <= window->width - x && height <= window->height - y) {
-        imageScaleCopy(nwinGetBuffer() + static_cast<ptrdiff_t>(y) * window->width + x, width,
-                       height, window->width, image.first, image.width, image.height, image.pitch);
-        return 1;
+    uint8_t* buffer = nwinGetBuffer();
+    if (!buffer || !image.first) return 0;
+    if (width < 1 || height < 1 || image.width < 1 || image.height < 1) return 1;
+    const int64_t stepX = (int64_t{image.width} << 16) / width;
+    const int64_t stepY = (int64_t{image.height} << 16) / height;
+    const int pitch = nwinGetWidth();
+    const int64_t right = std::min<int64_t>(int64_t{x} + width, pitch);
+    const int64_t bottom = std::min<int64_t>(int64_t{y} + height, nwinGetHeight());
+    for (int64_t row = std::max(y, 0); row < bottom; ++row) {
+        const uint8_t* from = image.first + ((row - y) * stepY >> 16) * image.pitch;
+        for (int64_t column = std::max(x, 0); column < right; ++column)
+            buffer[row * pitch + column] = from[(column - x) * stepX >> 16];
     }
-    // Sizes come from scripts: what could never be seen is not worth its memory.
-    constexpr int limit = 4096;
-    if (width > limit || height > limit) return 1;
-    std::vector<uint8_t> scaled(static_cast<size_t>(width) * static_cast<size_t>(height));
-    imageScaleCopy(scaled.data(), width, height, width, image.first, image.width, image.height,
-                   image.pitch);
-    return copyInto({scaled.data(), width, height, width}, x, y, width, height, drawCopy);
+    return 1;
 }
 
 uint8_t blend(uint8_t background, uint8_t sprite, uint8_t alpha) {

@@ -24,6 +24,7 @@ public:
     CompressedAudio(const CompressedAudio&) = delete;
     CompressedAudio& operator=(const CompressedAudio&) = delete;
 
+    bool isOpen() const { return static_cast<bool>(decoder_); }  // false: it is something else
     size_t read(std::span<uint8_t> destination);
     // Origin 0: from the start, 1: from here, 2: from the end. Gives the new position.
     int seek(int offset, int origin);

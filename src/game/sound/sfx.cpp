@@ -140,7 +140,8 @@ Sound* playStep(const Sequence& sequence, size_t step) {
     Sound* sound = sfxPlayAt(sequence.target, sequence.ids[step], sequence.placed);
     if (!sound || step + 1 == sequence.ids.size()) return sound;
     constexpr double overlap = 0.1;
-    const double seconds = static_cast<double>(sound->dataLength) / soundBytesPerSecond(sound) - overlap;
+    const double seconds =
+        static_cast<double>(sound->dataLength) / soundBytesPerSecond(sound) - overlap;
     eventAdd(
         [sequence, next = step + 1] {
             const SequenceStep due{sequence.target.object, sequence.ids[next]};

@@ -1,13 +1,11 @@
 #include "game/sound/sfxtable.h"
 
-#include "base/handletable.h"
 #include "base/random.h"
 #include "base/state.h"
 #include "base/sweeplist.h"
 #include "base/text.h"
 #include "game/core/files.h"
-#include "game/core/paths.h"
-#include "game/sound/compressedaudio.h"
+#include "game/sound/memoryaudio.h"
 #include "game/sound/sfx.h"
 #include "Wbx/debug.h"
 
@@ -165,17 +163,10 @@ struct SfxEntry {
     std::vector<int> preloaded;
 };
 
-struct MemoryStream {
-    std::vector<uint8_t> data;
-    size_t position = 0;
-    std::unique_ptr<CompressedAudio> audio;
-};
-
 struct Table {
     bool loaded = false;
     std::array<SfxEntry, sfxIdCount> entries;
     SweepList<Ref<Sound>> effects;
-    HandleTable<MemoryStream> streams;
     int loadedBytes = 0;
     DecorRandom random{17};  // which variant is heard changes nothing in the game
 };
@@ -235,66 +226,6 @@ unsigned withMemoryStream(const SfxEntry& entry, unsigned modeFlags) {
 void freeInstances(SfxEntry& entry) {
     for (SfxInstance& instance : std::exchange(entry.instances, {}))
         if (instance.sound) soundDelete(instance.sound.get());
-}
-
-// --- Files held in memory -----------------------------------------------------------------------
-
-MemoryStream* streamOf(intptr_t file) { return table->streams.find(file); }
-
-size_t sfxMemoryRead(MemoryStream& source, void* to, size_t count) {
-    count = std::min(count, source.data.size() - source.position);
-    std::copy_n(source.data.data() + source.position, count, static_cast<uint8_t*>(to));
-    source.position += count;
-    return count;
-}
-
-intptr_t sfxCompressedOpen(std::string_view name, int) {
-    auto data = fileLoadWhole(mainResolvePath(name));
-    if (!data) return -1;
-    auto stream = std::make_unique<MemoryStream>();
-    stream->data = std::move(*data);
-    sfxAddLoadedBytes(static_cast<int>(stream->data.size()));
-    MemoryStream* source = stream.get();
-    stream->audio = std::make_unique<CompressedAudio>(AudioSource{
-        .read = [source](void* to, size_t count) { return sfxMemoryRead(*source, to, count); },
-        .seek = [source](size_t to) { source->position = std::min(to, source->data.size()); },
-        .length = source->data.size()});
-
-    return table->streams.add(std::move(stream));
-}
-
-void sfxCompressedClose(intptr_t file) {
-    const MemoryStream* stream = streamOf(file);
-    if (!stream) return;
-    sfxAddLoadedBytes(-static_cast<int>(stream->data.size()));
-    table->streams.remove(file);
-}
-
-int sfxCompressedRead(intptr_t file, std::span<uint8_t> destination) {
-    MemoryStream* stream = streamOf(file);
-    return stream ? static_cast<int>(stream->audio->read(destination)) : 0;
-}
-int sfxCompressedSeek(intptr_t file, int offset, int origin) {
-    MemoryStream* stream = streamOf(file);
-    return stream ? stream->audio->seek(offset, origin) : 0;
-}
-int sfxCompressedTell(intptr_t file) {
-    const MemoryStream* stream = streamOf(file);
-    return stream ? stream->audio->tell() : 0;
-}
-int sfxCompressedLength(intptr_t file) {
-    const MemoryStream* stream = streamOf(file);
-    return stream ? stream->audio->length() : 0;
-}
-
-SoundIoHooks memoryHooks() {
-    return {.open = sfxCompressedOpen,
-            .close = sfxCompressedClose,
-            .read = sfxCompressedRead,
-            .write = {},
-            .seek = sfxCompressedSeek,
-            .tell = sfxCompressedTell,
-            .length = sfxCompressedLength};
 }
 
 constexpr const char* extensions[] = {".efx", ".sfx", ".vor", ".vod", ".egd", ".scd"};
@@ -462,7 +393,7 @@ int sfxOpenFile(SoundSlot& slot, std::string_view baseName, unsigned modeFlags,
     Sound* sound = soundAllocate(modeFlags, formatFlags);
     if (!sound) return sfxNotLoaded;
     if (isMemoryStream) {
-        soundSetIoHooks(sound, memoryHooks());
+        soundSetIoHooks(sound, sfxCompressedHooks());
         soundSetStreamBuffers(sound, 2, 16384);
     }
     if (kind == sfxLoop) soundSetFormat(sound, 3);

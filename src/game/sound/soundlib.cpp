@@ -82,6 +82,7 @@ struct SoundRecord : Sound {
     bool ended = false, playing = false, paused = false, leaving = false;
     size_t pausePosition = 0;
     int loopsLeft = 0, loopStart = 0, loopEnd = -1;
+    int loopsToTell = 0;  // to the stop callback
 
     // Of a stream: its ring consists of buffers of equal size.
     unsigned bytesPlayed = 0;
@@ -263,10 +264,8 @@ void freeSound(SoundRecord& sound) {
 
 // --- Streams --------------------------------------------------------------------------------
 
-// The next bytes of a stream, with silence behind the end of its data. Gives the bytes of data;
-// nothing when the sound's owner deleted it as it began anew.
-std::optional<size_t> readStream(SoundRecord& sound, std::span<uint8_t> buffer) {
-    const Ref<Sound> alive(&sound);
+// The next bytes of a stream, with silence behind the end of its data. Gives the bytes of data.
+size_t readStream(SoundRecord& sound, std::span<uint8_t> buffer) {
     size_t done = 0;
     bool hasJustBegun = false;
     for (;;) {
@@ -292,8 +291,7 @@ std::optional<size_t> readStream(SoundRecord& sound, std::span<uint8_t> buffer) 
         if (sound.loopsLeft > 0) --sound.loopsLeft;
         sound.io.seek(sound.file, sound.loopStart, 0);
         hasJustBegun = true;
-        if (const SoundStopCallback callback = sound.stopCallback) callback(reasonLooped);
-        if (!alive) return {};
+        ++sound.loopsToTell;
     }
     std::fill(buffer.begin() + static_cast<std::ptrdiff_t>(done), buffer.end(), sound.silence());
     return done;
@@ -305,11 +303,10 @@ int fillRing(SoundRecord& sound) {
     sound.lastPlayCursor = 0;
     sound.formatFlags &= ~(unsigned{soundStreamFinished} | soundEndOfData);
     std::vector<uint8_t> ring(sound.ringSize());
-    const auto filled = readStream(sound, ring);
-    if (!filled) return result(errorNoSound);
-    if (*filled < ring.size()) {
+    const size_t filled = readStream(sound, ring);
+    if (filled < ring.size()) {
         sound.formatFlags |= soundEndOfData;
-        sound.leftToPlay = *filled;
+        sound.leftToPlay = filled;
     }
     // A stream that plays jumps there in silence.
     const bool wasPlaying = sound.playing;
@@ -342,6 +339,15 @@ int readFirstData(SoundRecord& sound) {
     return fillRing(sound);
 }
 
+// Its owner may do anything then, even delete it.
+void tellLoops(SoundRecord& sound) {
+    const Ref<Sound> alive(&sound);
+    while (alive && sound.loopsToTell > 0) {
+        --sound.loopsToTell;
+        if (const SoundStopCallback callback = sound.stopCallback) callback(reasonLooped);
+    }
+}
+
 void refillStream(SoundRecord& sound) {
     const size_t cursor = sound.voice->playPosition();
     const size_t ring = sound.ringSize();
@@ -351,8 +357,7 @@ void refillStream(SoundRecord& sound) {
     if (sound.dataLength > 0)
         while (sound.bytesPlayed > sound.dataLength) sound.bytesPlayed -= sound.dataLength;
     if (sound.formatFlags & soundEndOfData) {
-        const bool isOver = (sound.modeFlags & soundEndsWithData) || moved >= sound.leftToPlay;
-        if (isOver) sound.formatFlags |= soundStreamFinished;
+        if (moved >= sound.leftToPlay) sound.formatFlags |= soundStreamFinished;
         sound.leftToPlay -= std::min(moved, sound.leftToPlay);
     }
 
@@ -368,11 +373,10 @@ void refillStream(SoundRecord& sound) {
         if (sound.formatFlags & soundEndOfData) {
             std::ranges::fill(buffer, sound.silence());
         } else {
-            const auto filled = readStream(sound, buffer);
-            if (!filled) return;
-            if (*filled < buffer.size()) {
+            const size_t filled = readStream(sound, buffer);
+            if (filled < buffer.size()) {
                 sound.formatFlags |= soundEndOfData;
-                sound.leftToPlay = (at + *filled + ring - cursor) % ring;
+                sound.leftToPlay = (at + filled + ring - cursor) % ring;
             }
         }
         sound.voice->write(at, buffer);
@@ -433,11 +437,11 @@ void serviceFades() {
 int soundInit(int, int streamBuffers, int, int streamBufferSize, int sampleRate) {
     sfxBuildAttenuationTable();
     if (!state->defaultIo.open) state->defaultIo = plainHooks();
-    state->rate = sampleRate;
+    state->rate = std::clamp(sampleRate, 8000, 48000);
     state->streamBuffers = std::max(streamBuffers, 2);
     state->streamBufferSize = std::max(streamBufferSize, 1024);
     // Without a card the game plays on, and nobody hears it.
-    (void)DirectSound::get().open(sampleRate);
+    (void)DirectSound::get().open(state->rate);
     state->initialised = true;
     return soundSetMasterVolume(soundFullVolume);
 }
@@ -524,12 +528,8 @@ Sound* soundDuplicate(Sound* sound) {
     copy->voice = std::move(voice);
     copy->channels = original.channels;
     copy->io = original.io;
-    copy->level = original.level;
-    copy->variantNumber = original.variantNumber;
-    copy->tableValue1 = original.tableValue1;
-    copy->tableValue2 = original.tableValue2;
-    copy->dataLength = original.dataLength;
-    copy->userValue = original.userValue;
+    static_cast<Sound&>(*copy) = original;
+    copy->counted = false;
     sfxAddLoadedBytes(static_cast<int>(copy->voice->size()));
     return copy;
 }
@@ -594,7 +594,10 @@ int soundContinue(Sound* sound) {
     if (!entry.playing || entry.paused) return result(errorNotPlaying);
     if (entry.ended) return result(errorUnknown);
     if (!(entry.formatFlags & soundStreamFinished) && entry.voice->isPlaying()) {
-        if (entry.isStream()) refillStream(entry);
+        if (entry.isStream()) {
+            refillStream(entry);
+            tellLoops(entry);
+        }
         return result(errorNone);
     }
 

@@ -22,7 +22,7 @@ enum SoundMode : unsigned {
     soundStreamed = 0x2,
     soundDeleteWhenDone = 0x4,
     soundLoopForever = 0x10,
-    soundEndsWithData = 0x20,
+    soundEndsWithData = 0x20,  // a stream whose length nobody knows
     sound3D = 0x80,
 };
 

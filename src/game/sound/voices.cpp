@@ -32,7 +32,8 @@ struct Request {
     ProcRef start, end;
     SoundSlot voice;
     bool timed = false, speaking = false, gone = false;
-    double since = 0;  // when it was queued, then when it began
+    bool isAsked = false;  // its owner, whose answer may take many frames
+    double since = 0;      // when it was queued, then when it began
     std::optional<int> hudMessage;
 };
 
@@ -92,7 +93,9 @@ void start(Request& request) {
     if (const ProcRef ask = request.start) {
         const ScriptArg arguments[] = {request.line.speakers};
         ScriptArg answer;
+        request.isAsked = true;
         interpretCallProcedureResult(ask.program(), ask.procedure(), &answer, arguments);
+        request.isAsked = false;
         if (request.gone) return;
         if (answer.argType != ScriptArg::integer || answer.number == 0) {
             request.end = {};
@@ -111,8 +114,8 @@ void start(Request& request) {
 Request* speaker(unsigned types) {
     Request* found = nullptr;
     state->requests.forEach([&found, types](Request& request) {
-        if (!found && request.speaking && request.line.speakers != 0 && request.line.type & types)
-            found = &request;
+        const bool speaks = (request.speaking || request.isAsked) && request.line.speakers != 0;
+        if (!found && speaks && !request.gone && request.line.type & types) found = &request;
     });
     return found;
 }
@@ -214,7 +217,7 @@ void sfxVoiceService() {
         finish(request, 1, 0);
     });
     state->requests.forEach([](Request& request) {
-        if (!request.gone && !request.speaking) serve(request);
+        if (!request.gone && !request.speaking && !request.isAsked) serve(request);
     });
 }
 

@@ -95,6 +95,18 @@ TEST_F(Regions, TheMouseEntersPressesHoldsReleasesAndLeaves) {
     EXPECT_THAT(take(), ElementsAre(13, 113));
 }
 
+TEST_F(Regions, AHoldIsToldAlsoWhenTheTickReadsTheMouse) {
+    inputAddBackgroundTask([](int) { mouseUpdate(); });
+    add("a", 0, 1);
+    mouse(5, 5);
+    take();
+    mouse(5, 5, true);
+    system.clock.advance(300);
+    frame();
+    frame();
+    EXPECT_THAT(take(), ElementsAre(10, 14));
+}
+
 TEST_F(Regions, AButtonThatWasDownAlreadyIsIgnored) {
     add("a", 0, 1);
     mouse(50, 50, true);

@@ -42,7 +42,9 @@ TEST_F(WindowImages, CopiesAreCutByPictureAndWindow) {
     nwinBlitTransparent(source.data(), 3, 2, 2, 3, 3, 2);
     EXPECT_EQ(std::vector({at(2, 3), at(3, 3)}), std::vector({1, 2}));
     nwinBlitTransparent(source.data(), 3, 2, 0, 0, 0, 2);
-    nwinBlitScaled(source.data(), 3, 2, 1, 1, 1000000, 1000000);
+    nwinBlitScaled(source.data(), 3, 2, -8000, -9000, 10000, 10000);
+    EXPECT_EQ(at(2, 2), 6);
+    nwinBlit(source.data(), 3, 2, -2147483647 - 1, 2147483647, 3, 2);
     nwinBlitScaled(source.data(), 3, 2, 0, 0, 6, 4);
     EXPECT_EQ(std::vector({at(0, 0), at(1, 1), at(2, 0), at(3, 3)}), std::vector({1, 1, 2, 0}));
 }

@@ -278,6 +278,19 @@ TEST_F(Calls, PredicatesRunNoScriptsAndMayFail) {
     EXPECT_EQ(ask(script, "ask"), 1);  // scripts still run
 }
 
+TEST_F(Calls, ACriticalProcedureIsDoneWhenItsStartReturns) {
+    const Script script(R"(
+        var sum
+        wait 100000
+        critical proc add { for i = 1 to 100 { sum += i } }
+    )");
+    const uint32_t top = script.program()->data.top;
+    interpretStartInterrupt(script, script.number("add"));
+    EXPECT_EQ(script.global(0), 5050);
+    EXPECT_EQ(script.program()->data.top, top);
+    EXPECT_TRUE(script.program()->frames.empty());
+}
+
 TEST_F(Calls, CriticalSectionsAreNotCounted) {
     const Script script(
         "var i  while 1 { critical { while i % 100 != 99 { i = i + 1 }  i = i + 1 } }");

@@ -96,7 +96,9 @@ TEST_F(Scripts, LoopsAreLeftInOrder) {
         }
         total += sum(5)
         work()
+        once()
         end
+        critical proc once { if total > 0 { return }  total = 0 }
     )");
     run(200);
     EXPECT_EQ(script.global(0), 1 + 2 + 4 + 5 + 200 + 10);
@@ -290,7 +292,7 @@ TEST(Assembler, TellsWhereTheSourceIsWrong) {
         {"var a\nb = 1", "x:2: There is no variable b"},
         {"gotoxy(1)", "x:1: gotoxy doesn't take 1 values"},
         {"\n\nnosuch(1)", "x:3: There is no nosuch"},
-        {"if 1 {\n", "x:2: A } is missing"},
+        {"\nif 1 {\n\n", "x:2: This { has no }"},
         {"var t = \"abc", "x:1: This text has no end"},
         {"proc a {}\nproc A {}", "x:2: A stands here twice"},
         {"proc a {}\nvar a", "x:2: a stands here twice"},

@@ -78,6 +78,19 @@ TEST(Game, WillNotRunWithoutItsConfiguration) {
     }
 }
 
+TEST(Game, WillNotRunOnAFullDisk) {
+    struct FullDisk : FolderFiles {
+        using FolderFiles::FolderFiles;
+        std::optional<uint64_t> freeSpace(std::string_view) override { return 12582911; }
+    };
+    RunningGame game;
+    FullDisk disk({"/tmp", "/tmp", "/tmp"});
+    const Installed<Files> installed(disk);
+    EXPECT_EQ(game.refusal(), 1);
+    ASSERT_EQ(game.process.errors.size(), 1u);
+    EXPECT_NE(game.process.errors[0].find("Insufficient disk space to run"), std::string::npos);
+}
+
 TEST(Game, SwitchesMayWantNoGame) {
     RunningGame game;
     EXPECT_EQ(game.refusal({"-h"}), -1);

@@ -159,6 +159,28 @@ TEST_F(Sounds, StreamsLoopAsOftenAsTheyShall) {
     }
 }
 
+TEST_F(Sounds, AStreamOfUnknownLengthPlaysToItsLastSample) {
+    int left = 20000;
+    SoundIoHooks hooks;
+    hooks.open = [](std::string_view, int) -> intptr_t { return 1; };
+    hooks.close = [](intptr_t) {};
+    hooks.length = [](intptr_t) { return 0x7FFFFFFF; };
+    hooks.read = [&left](intptr_t, std::span<uint8_t> to) {
+        const int count = std::min(left, static_cast<int>(to.size() / 2));
+        left -= count;
+        std::ranges::copy(samples(static_cast<size_t>(count), 5), to.begin());
+        return 2 * count;
+    };
+    const Ref<Sound> sound(
+        soundAllocate(soundStreamed | soundDeleteWhenDone | soundEndsWithData, sound16Bit));
+    soundSetIoHooks(sound.get(), hooks);
+    ASSERT_EQ(soundLoad(sound.get(), "music"), 0);
+    soundPlay(sound.get(), 0, soundFullVolume);
+    const auto heard = frames(40);
+    EXPECT_EQ(std::ranges::count_if(heard, std::identity()), 2 * 20000);
+    EXPECT_FALSE(sound);
+}
+
 TEST_F(Sounds, OwnersMayDeleteASoundFromItsCallbacks) {
     folder.put("long.raw", samples(20000));
     folder.put("short.raw", samples(500));
@@ -358,4 +380,12 @@ TEST_F(Sounds, AClipAlwaysTellsItsEndOnce) {
     EXPECT_EQ(ends, 2);
     voiceStop();
     EXPECT_EQ(ends, 3);
+
+    // With speech switched off a clip takes its time all the same, half a second here.
+    voiceSetHooks({.speechIsOff = [] { return true; }});
+    voicePlay("line.raw", nullptr, soundStreamed, sound16Bit, 5, ended);
+    frames(14);
+    EXPECT_EQ(ends, 3);
+    frames(3);
+    EXPECT_EQ(ends, 4);
 }

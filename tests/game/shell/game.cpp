@@ -155,6 +155,17 @@ TEST(Game, DrawsTheViewAndSavesIt) {
     EXPECT_EQ(game.folder.written("scrn0008.bmp").size(), 54u + 640 * 480 * 3);
 }
 
+TEST(Game, NoScreenshotIsSavedBehindTheLastNumber) {
+    RunningGame game;
+    game.folder.put("scrn99999999999.bmp", "");
+    game.at(20, [] {
+        board();
+        mainRequestScreenshot();
+    });
+    game.at(30, [] { EXPECT_EQ(Files::get().listFiles("*.bmp").size(), 1u); });
+    game.run();
+}
+
 TEST(Game, AViewIsCutAtItsWindow) {
     RunningGame game;
     game.at(20, [] {

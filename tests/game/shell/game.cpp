@@ -1,10 +1,12 @@
 #include "base/state.h"
 #include "engine3d/camera.h"
 #include "engine3d/renderer.h"
+#include "game/core/callbacks.h"
 #include "game/core/clock.h"
 #include "game/core/events.h"
 #include "game/core/gamestate.h"
 #include "game/screen/namedwindows.h"
+#include "game/screen/screeninput.h"
 #include "game/script/interpret.h"
 #include "game/shell/animating.h"
 #include "game/shell/credits.h"
@@ -251,6 +253,35 @@ TEST(Game, AScriptThatEndsTheMissionGoesOnWhenItHasEnded) {
         EXPECT_EQ(script->global(0), 1);
         EXPECT_FALSE(loadedAfterwards);
         EXPECT_FALSE(mainIsMissionLoaded());
+    });
+    game.run();
+}
+
+TEST(Game, TheGameGoesOnWhileAScriptWaitsForThePlayer) {
+    RunningGame game;
+    std::optional<Script> script;
+    static int frames;
+    frames = 0;
+    const auto ask = [](ScriptProgram*) {  // as a builtin that opens a dialog
+        const int before = mainGetFrameCount();
+        for (int i = 0; i < 10; ++i) {
+            nwinPollInput();
+            frameWait();
+        }
+        frames += mainGetFrameCount() - before;
+    };
+    game.at(20, [&] {
+        board();
+        interpretAddOpcode(0x8111, ask);
+        script.emplace("beginmission()  end  proc ask { beginmission() }");
+        callbackAdd(script->proc("ask"), 0.05);
+        eventAdd([proc = script->proc("ask")] { proc.interrupt(); }, 300);
+        clockSetMissionDeadline(0.6);  // in the middle of the simulation
+        clockSetDeadlineHandler(script->proc("ask"));
+    });
+    game.at(120, [] {
+        EXPECT_EQ(frames, 40);
+        EXPECT_FALSE(tickIsInWorld());
     });
     game.run();
 }

@@ -28,8 +28,7 @@ private:
 
 void eventInit();
 // A delay that is used up already, 0 or below, lets the event run in the next tick.
-TimedEvent eventAdd(std::function<void()> callback, int delayMs,
-                    CallPlace = CallPlace::here());
+TimedEvent eventAdd(std::function<void()> callback, int delayMs, CallPlace = CallPlace::here());
 // Works on the event that is just running too: it then stays, with its function.
 void eventReschedule(TimedEvent event, int delayMs, CallPlace = CallPlace::here());
 void eventDelete(TimedEvent event);

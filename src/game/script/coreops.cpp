@@ -152,6 +152,7 @@ void callImported(ScriptProgram* program, const ProcedureEntry& entry) {
     for (size_t i = wanted; i-- > 0;) arguments[i] = program->data.pop();
     for (const ScriptValue& value : arguments) checkText(program, value);
     if (!interpretHasRoom(callee, wanted)) interpretError("pushShortStack: Stack overflow.");
+    interpretCheckMayWait(program);
     // Where it goes on with the result.
     jump(program, program->returns.pop().number());
     const bool critical =
@@ -267,7 +268,8 @@ void wait(ScriptProgram* program) {
     const int32_t milliseconds = popInt(program, "Invalid type given to wait\n");
     // The time belongs to this wait: an interrupt that runs over it may wait too.
     const uint32_t until = interpretClock() + static_cast<uint32_t>(milliseconds);
-    interpretBlock(program, [until](ScriptProgram&) { return until >= interpretClock() ? 1 : 0; });
+    interpretBlock(program,
+                   [until](ScriptProgram&) { return until >= interpretRunClock() ? 1 : 0; });
 }
 
 void disarm(ProcedureEntry& entry) {
@@ -289,6 +291,7 @@ void cancelAll(ScriptProgram* program) {
 
 // Starts the child for which the program waits: until its end, or until it gives leave.
 void startChild(ScriptProgram* program, bool untilItsEnd) {
+    interpretCheckMayWait(program);
     if (program->child) interpretError("Error, already have a child process\n");
     const ScriptValue value = program->data.pop();
     if (!value.isString())

@@ -35,6 +35,7 @@ struct Interpreter {
     BuiltinHooks hooks;
     ScriptProgram* current = nullptr;
     bool inPredicate = false;
+    uint32_t runClock = 0;
     uint32_t lastSerial = 0;  // of frames and waits
     std::function<int(std::string_view)> output = [](std::string_view text) {
         std::fwrite(text.data(), 1, text.size(), stdout);
@@ -62,6 +63,7 @@ private:
 // One question to the program's predicate. What waits without a budget, because game code or a
 // critical section has to see its end, lets the game go on meanwhile.
 bool isStillWaiting(ScriptProgram* program, bool withoutBudget) {
+    interpretCheckMayWait(program);
     int answer = 0;
     if (program->waitPredicate) {
         // The predicate may be replaced while it runs.
@@ -74,7 +76,8 @@ bool isStillWaiting(ScriptProgram* program, bool withoutBudget) {
         program->waitPredicate = nullptr;
         return false;
     }
-    if (withoutBudget && state->hooks.pollInput) {
+    if (!withoutBudget) return true;
+    if (state->hooks.pollInput) {
         const OutsideScripts outside;
         ++program->instructionDepth;
         state->hooks.pollInput();
@@ -82,6 +85,7 @@ bool isStillWaiting(ScriptProgram* program, bool withoutBudget) {
         --program->instructionDepth;
         if (inputQuitRequested()) program->flags.set(ProgramFlag::yield);
     }
+    state->runClock = interpretClock();
     return true;
 }
 
@@ -171,7 +175,8 @@ RunEnd interpretRun(ScriptProgram* program, uint32_t count, bool called) {
 
     const ProgramHold hold(program);
     const Changed current(state->current, program);
-    if (program->startTime == UINT32_MAX) program->startTime = interpretClock();
+    state->runClock = interpretClock();
+    if (program->startTime == UINT32_MAX) program->startTime = state->runClock;
     if (program->flags.has(ProgramFlag::critical))
         count = std::max<uint32_t>(count, shortestCriticalRun);
 
@@ -209,6 +214,7 @@ void interpretBlock(ScriptProgram* program, WaitPredicate predicate) {
 }
 
 bool interpretIsAskingPredicate() { return state->inPredicate; }
+uint32_t interpretRunClock() { return state->runClock; }
 ScriptProgram* interpretCurrentProgram() { return state->current; }
 
 OutsideScripts::OutsideScripts() : current_(std::exchange(state->current, nullptr)) {}
@@ -343,6 +349,11 @@ ScriptFrame interpretUnwind(ScriptProgram* program, size_t index) {
     program->data.top = program->settledTop = frame.dataTop;
     program->returns.top = frame.returnTop;
     return frame;
+}
+
+void interpretCheckMayWait(const ScriptProgram* program) {
+    if (!program->frames.empty() && program->frames.back().isCondition)
+        interpretError("A condition can't wait.");
 }
 
 uint32_t interpretBeginWait(ScriptProgram* program, ProgramFlag flag) {

@@ -69,6 +69,8 @@ enum class RunEnd {
 RunEnd interpretRun(ScriptProgram* program, uint32_t count, bool called);
 
 bool interpretIsAskingPredicate();  // nothing runs then
+// The script clock as the present run has read it: a program that waits asks ten times a frame.
+uint32_t interpretRunClock();
 
 // Sets the program's present state aside for a procedure that returns to the marker. What the
 // frame consists of stands on both stacks, three values on the data stack.
@@ -85,6 +87,8 @@ ScriptFrame interpretUnwind(ScriptProgram* program, size_t frame);
 // False when a call with so many arguments would overflow one of the stacks.
 bool interpretHasRoom(const ScriptProgram* program, size_t arguments);
 
+// An error in the code of a condition: it is asked each frame and has to answer at once.
+void interpretCheckMayWait(const ScriptProgram* program);
 // Waits for a call or a child. A wait belongs to the code that began it, and may end while an
 // interrupt runs over it.
 uint32_t interpretBeginWait(ScriptProgram* program, ProgramFlag flag);

@@ -126,6 +126,8 @@ struct ScriptFrame {
     bool callerWantsResult = false;
     // Game code called, and went on without the procedure's end.
     bool abandoned = false;
+    // The interpreter asks whether a conditional procedure is due.
+    bool isCondition = false;
 
     std::vector<ScriptValue> results;  // what came in for the interrupted code meanwhile
 };

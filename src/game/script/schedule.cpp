@@ -34,8 +34,11 @@ uint32_t inMilliseconds(uint32_t ticks) {
 
 // Condition code runs aside from whatever the program is doing, and leaves its answer on the stack.
 bool conditionHolds(ScriptProgram* program, const ProcedureEntry& entry) {
+    // A builtin in it may let the game go on.
+    const auto isCondition = [](const ScriptFrame& frame) { return frame.isCondition; };
+    if (std::any_of(program->frames.begin(), program->frames.end(), isCondition)) return false;
     const size_t frames = program->frames.size();
-    interpretBuildFrame(program, 0);
+    interpretBuildFrame(program, 0).isCondition = true;
     program->pc = static_cast<int32_t>(entry.conditionAddress);
     const RunEnd end = interpretRun(program, UINT32_MAX, true);
     const bool holds = end == RunEnd::halted && program->data.pop().payload != 0;

@@ -197,6 +197,7 @@ TEST_F(Scripts, AnErrorEndsOnlyItsOwnProgram) {
         {"import var nothing  nothing = 1", "External variable nothing does not exist"},
         {"run 5", "Invalid type given to callstart"},
         {"wait 1.5", "Invalid type given to wait"},
+        {"proc slow { wait 10 }  when slow() do slow  end", "A condition can't wait."},
         {"proc deep(a) { return deep(a + 1) }  critical { deep(0) }", "Stack overflow."},
     };
     const Script other("var count  while 1 { count = count + 1 }");

@@ -48,6 +48,14 @@ struct PixelFormat {
     int greenShift = 0, greenMax = 0;
     int blueShift = 0, blueMax = 0;
     int alphaShift = 0, alphaMax = 0;
+
+    // A pixel of which each channel is value(shift, max), 0 to max.
+    template <class Value>
+    uint16_t make(Value value) const {
+        return static_cast<uint16_t>(
+            value(redShift, redMax) << redShift | value(greenShift, greenMax) << greenShift |
+            value(blueShift, blueMax) << blueShift | value(alphaShift, alphaMax) << alphaShift);
+    }
 };
 
 constexpr int screenFormat = -1;

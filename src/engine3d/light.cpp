@@ -57,10 +57,7 @@ struct Lights {
 };
 ProgramState<Lights> lights;
 
-double frameTime() {
-    const auto& time = objectLibServices().frameStartTime;
-    return time ? time() : 0;
-}
+double frameTime() { return objectLibServices().frameStartTime(); }
 
 // The step of a pattern that repeats after a power of two.
 int stepOf(double x, int steps) {

@@ -85,8 +85,8 @@ struct Polygon {
     bool hasVertexNormals = false;
     Vector centre;  // mean of the vertices
     Vector normal;
-    float planeD = 0;    // normal p + planeD = 0 on the plane
-    uint32_t flags = 0;  // PolygonFlag, and the bits that the pipeline writes while it draws
+    float planeD = 0;  // normal p + planeD = 0 on the plane
+    Flags<PolygonFlag> flags;
     PolygonKind kind = kindPoints;
     TextureRef textureId;
     float texVelocityU = 0, texVelocityV = 0;
@@ -102,11 +102,8 @@ struct Polygon {
     float disappearAfter = 1.0e37f;  // to so many
     uint32_t paintParts = 0;         // for the paint and damage tools
 
-    bool has(PolygonFlag flag) const { return (flags & static_cast<uint32_t>(flag)) != 0; }
-    void set(PolygonFlag flag, bool on = true) {
-        const auto bits = static_cast<uint32_t>(flag);
-        flags = on ? flags | bits : flags & ~bits;
-    }
+    bool has(PolygonFlag flag) const { return flags.has(flag); }
+    void set(PolygonFlag flag, bool on = true) { flags.set(flag, on); }
 };
 
 enum class SurfaceFlag : uint32_t {

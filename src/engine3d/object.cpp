@@ -6,7 +6,7 @@
 #include "base/state.h"
 #include "base/text.h"
 #include "engine3d/library.h"
-#include "engine3d/light.h"
+#include "engine3d/objectlights.h"
 #include "engine3d/objectreader.h"
 #include "engine3d/polyrender.h"
 

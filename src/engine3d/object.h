@@ -3,9 +3,8 @@
 // An object has geometry, read from a LightWave object file, and a place: a point p of its own
 // frame lies at orientation (p - pivot) + position in its parent's frame. Clones share the geometry
 // and have a place, lights and destroyed parts of their own, so that one loaded model serves
-// hundreds of ships. Motion is in objectplace.h, normals and bounds are in
-// objectgeometry.h, drawing in poly.h, hits in objecthit.h, light in
-// light.h.
+// hundreds of ships. Motion is in objectplace.h, normals and bounds are in objectgeometry.h,
+// drawing in poly.h, hits in objecthit.h, lights in objectlights.h.
 //
 // objectCreate, objectLoad and the copies hand over an object that the caller frees; whoever
 // remembers one that belongs to somebody else keeps a Ref<Object3D>.

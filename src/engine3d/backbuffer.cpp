@@ -6,7 +6,7 @@
 
 #include "engine3d/bufferaccess.h"
 #include "engine3d/library.h"
-#include "engine3d/texturecache.h"
+#include "engine3d/textureformat.h"
 #include "Wbx/video.h"
 
 namespace {

@@ -14,7 +14,7 @@
 #include "engine3d/poly.h"
 #include "engine3d/prepared.h"
 #include "engine3d/targetview.h"
-#include "engine3d/texturecache.h"
+#include "engine3d/textureformat.h"
 #include "engine3d/viewspace.h"
 #include "engine3d/viewstate.h"
 #include "Wbx/color.h"

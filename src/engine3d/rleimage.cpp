@@ -5,7 +5,7 @@
 
 #include "base/state.h"
 #include "engine3d/bufferaccess.h"
-#include "engine3d/texturecache.h"
+#include "engine3d/textureformat.h"
 #include "Wbx/color.h"
 #include "Wbx/video.h"
 

@@ -9,7 +9,7 @@
 #include "base/text.h"
 #include "engine3d/library.h"
 #include "engine3d/renderer.h"
-#include "engine3d/texturecache.h"
+#include "engine3d/textureformat.h"
 
 namespace {
 

@@ -18,6 +18,8 @@
 #include <set>
 #include <span>
 
+bool isKeyCode(uint8_t code);
+
 struct KeyChange {
     uint8_t code = 0;
     bool down = false;

@@ -64,5 +64,7 @@ int main(int count, char** arguments) {
         std::fputs("pack FOLDER OUT.dat | TEXTS OUT.sdb | FACE.ttf OUT.aaf LINEHEIGHT\n", stderr);
         return 2;
     }
-    return made && make::writeFile(out, *made) ? 0 : 1;
+    if (made && make::writeFile(out, *made)) return 0;
+    std::fprintf(stderr, "%s could not be made\n", out.c_str());
+    return 1;
 }

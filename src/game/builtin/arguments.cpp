@@ -3,6 +3,17 @@
 #include "base/text.h"
 #include "game/screen/namedwindows.h"
 
+#include <algorithm>
+
+namespace {
+
+int nearScreen(int pixels) {
+    constexpr int farthest = 30000;
+    return std::clamp(pixels, -farthest, farthest);
+}
+
+}  // namespace
+
 Arguments::Arguments(ScriptProgram* program, int count)
     : program_(program), values_(static_cast<size_t>(count)) {
     for (size_t i = values_.size(); i-- > 0;) values_[i] = program->data.pop();
@@ -12,6 +23,11 @@ int Arguments::integer(int number, const char* complaint) const {
     if (!(*this)[number].isInt()) interpretError("%s", complaint);
     return payload(number);
 }
+
+int Arguments::place(int number, const char* complaint) const {
+    return nearScreen(integer(number, complaint));
+}
+int Arguments::place(int number) const { return nearScreen(payload(number)); }
 
 std::string Arguments::text(int number, const char* complaint) const {
     if (!(*this)[number].isString()) interpretError("%s", complaint);
@@ -43,7 +59,7 @@ namespace {
 
 // Rounded up, to the left of the screen too.
 int scaled(int value, int size, int grid) {
-    const int64_t product = int64_t{value} * size + grid - 1;
+    const int64_t product = int64_t{nearScreen(value)} * size + grid - 1;
     return static_cast<int>(product >= 0 ? product / grid : -((-product + grid - 1) / grid));
 }
 

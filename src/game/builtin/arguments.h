@@ -25,6 +25,9 @@ public:
     int payload(int number) const { return (*this)[number].number(); }  // unchecked
 
     int integer(int number, const char* complaint) const;
+    // A place or a size, brought so near to the screen that one can reckon with it.
+    int place(int number, const char* complaint) const;
+    int place(int number) const;  // unchecked
     std::string text(int number, const char* complaint) const;
     // No text for any other value.
     std::optional<std::string> textOrNone(int number) const;

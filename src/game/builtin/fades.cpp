@@ -34,7 +34,7 @@ void paletteFade(const ColorPalette& from, const ColorPalette& to, float millise
         for (size_t i = 0; i < palette.size(); ++i)
             palette[i] = static_cast<uint8_t>(from[i] - (from[i] - to[i]) * progress / duration);
         show(palette);
-        inputPumpMessages();
+        Window::get().pump();  // for the player who closes the game; nothing else goes on
         frameWait();
     }
     show(to);

@@ -193,8 +193,8 @@ void showMouse(ScriptProgram*) { mouseShowCursor(); }
 
 void mouseShape(ScriptProgram* program) {
     const Arguments arguments(program, 3);
-    const int y = arguments.integer(3, "Invalid arg 3 given to mouseshape");
-    const int x = arguments.integer(2, "Invalid arg 2 given to mouseshape");
+    const int y = arguments.place(3, "Invalid arg 3 given to mouseshape");
+    const int x = arguments.place(2, "Invalid arg 2 given to mouseshape");
     const std::string name = arguments.text(1, "Invalid filename given to mouseshape");
     if (!mouseLoadShape(name, x, y)) interpretError("Error loading mouse shape.");
 }

@@ -75,10 +75,10 @@ void fillWindow(ScriptProgram* program) {
 
 void fillRect(ScriptProgram* program) {
     const Arguments arguments(program, 7);
-    const int x = arguments.integer(1, "Invalid arg 1 given to fillrect");
-    const int y = arguments.integer(2, "Invalid arg 2 given to fillrect");
-    const int width = arguments.integer(3, "Invalid arg 3 given to fillrect");
-    const int height = arguments.integer(4, "Invalid arg 4 given to fillrect");
+    const int x = arguments.place(1, "Invalid arg 1 given to fillrect");
+    const int y = arguments.place(2, "Invalid arg 2 given to fillrect");
+    const int width = arguments.place(3, "Invalid arg 3 given to fillrect");
+    const int height = arguments.place(4, "Invalid arg 4 given to fillrect");
     const float red = colorPart(arguments[5], 1, "Invalid red value given to fillrect");
     const float green = colorPart(arguments[6], 1, "Invalid green value given to fillrect");
     const float blue = colorPart(arguments[7], 1, "Invalid blue value given to fillrect");
@@ -110,8 +110,8 @@ void displayRaw(ScriptProgram* program) {
 
 void drawImage(ScriptProgram* program) {
     const Arguments arguments(program, 5);
-    nwinDrawImageFile(arguments.name(1), arguments.payload(2), arguments.payload(3),
-                      arguments.payload(4), arguments.payload(5));
+    nwinDrawImageFile(arguments.name(1), arguments.place(2), arguments.place(3), arguments.place(4),
+                      arguments.place(5));
 }
 
 void loadPaletteTable(ScriptProgram* program) {
@@ -136,8 +136,8 @@ void fadeOut(ScriptProgram* program) {
 
 void gotoXY(ScriptProgram* program) {
     const Arguments arguments(program, 2);
-    const int x = arguments.integer(1, "Invalid operand given to gotoxy");
-    const int y = arguments.integer(2, "Invalid operand given to gotoxy");
+    const int x = arguments.place(1, "Invalid operand given to gotoxy");
+    const int y = arguments.place(2, "Invalid operand given to gotoxy");
     selectOwnWindow(program);
     nwinGotoXY(x, y);
 }
@@ -151,10 +151,10 @@ void print(ScriptProgram* program) {
 void format(ScriptProgram* program) {
     const Arguments arguments(program, 6);
     const int flags = arguments.integer(6, "Invalid arg 6 given to format\n");
-    const int height = arguments.integer(5, "Invalid arg 5 given to format\n");
-    const int width = arguments.integer(4, "Invalid arg 4 given to format\n");
-    const int y = arguments.integer(3, "Invalid arg 3 given to format\n");
-    const int x = arguments.integer(2, "Invalid arg 2 given to format\n");
+    const int height = arguments.place(5, "Invalid arg 5 given to format\n");
+    const int width = arguments.place(4, "Invalid arg 4 given to format\n");
+    const int y = arguments.place(3, "Invalid arg 3 given to format\n");
+    const int x = arguments.place(2, "Invalid arg 2 given to format\n");
     const std::string text = arguments.text(1, "Invalid arg 1 given to format\n");
     if (!nwinPrint(text, x, y, width, height, flags)) interpretError("Error formatting message\n");
 }
@@ -163,7 +163,7 @@ void printRect(ScriptProgram* program) {
     const Arguments arguments(program, 3);
     const int mode = arguments.integer(3, "Invalid arg 3 given to printrect, expecting int");
     if (mode < 0 || mode > 2) interpretError("Invalid arg 3 given to printrect, expecting int");
-    const int width = arguments.integer(2, "Invalid arg 2 given to printrect, expecting int");
+    const int width = arguments.place(2, "Invalid arg 2 given to printrect, expecting int");
     selectOwnWindow(program);
     if (!nwinPrintRect(printedValue(program, arguments[1]), width, mode))
         interpretError("Error in printrect");

@@ -108,10 +108,8 @@ int call(ScriptProgram* program, int procedure, CallKind kind, std::span<const S
     }
 
     const RunEnd end = interpretRun(callee, UINT32_MAX, true);
-    if (end == RunEnd::failed) {
-        const Flags<ProgramFlag> flags = callee->flags;
-        interpretUnwind(callee, index);
-        callee->flags = flags;
+    if (end != RunEnd::returned && callee->flags.has(ProgramFlag::exited)) {
+        interpretUnwindEnded(callee, index);
         return 0;
     }
     if (end != RunEnd::returned) {

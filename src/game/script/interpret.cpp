@@ -181,28 +181,27 @@ RunEnd interpretRun(ScriptProgram* program, uint32_t count, bool called) {
         count = std::max<uint32_t>(count, shortestCriticalRun);
 
     const int depth = program->instructionDepth;
+    bool failed = false;
     try {
         runInstructions(program, count, called);
     } catch (const ScriptFailure&) {
+        failed = true;
         program->instructionDepth = depth;
         program->waits.clear();
         program->flags.clear(waitFlags);
         program->flags.set({ProgramFlag::exited, ProgramFlag::failed});
-        // Interrupts may still run on a program that failed, on the stacks that its globals need.
-        if (!called && !program->frames.empty()) {
-            const Flags<ProgramFlag> flags = program->flags;
-            interpretUnwind(program, 0);
-            program->flags = flags;
-        }
-        return RunEnd::failed;
     }
 
     const bool halted = program->flags.has(ProgramFlag::halted);
     const bool returned = program->flags.has(ProgramFlag::returned);
     if (program->flags.has(ProgramFlag::exited)) {
         interpretReleaseCallers(program);
-        if (program->listed && program->parentWaitsForEnd) interpretReleaseParent(program);
+        if (!called) interpretUnwindEnded(program, 0);
+        // The parent of one that failed waits for the next slice.
+        if (!failed && program->listed && program->parentWaitsForEnd)
+            interpretReleaseParent(program);
     }
+    if (failed) return RunEnd::failed;
     program->flags.clear({ProgramFlag::returned, ProgramFlag::yield});
     program->settledTop = program->data.top;
     return returned ? RunEnd::returned : halted ? RunEnd::halted : RunEnd::unfinished;
@@ -354,6 +353,12 @@ ScriptFrame interpretUnwind(ScriptProgram* program, size_t index) {
 void interpretCheckMayWait(const ScriptProgram* program) {
     if (!program->frames.empty() && program->frames.back().isCondition)
         interpretError("A condition can't wait.");
+}
+
+void interpretUnwindEnded(ScriptProgram* program, size_t frame) {
+    const Flags<ProgramFlag> flags = program->flags;
+    interpretUnwind(program, frame);
+    program->flags = flags;
 }
 
 uint32_t interpretBeginWait(ScriptProgram* program, ProgramFlag flag) {

@@ -84,6 +84,9 @@ ScriptFrame interpretPopFrame(ScriptProgram* program);
 void interpretSettleFrame(ScriptProgram* program, const ScriptFrame& frame);
 // Drops all frames from this one up, with what lies above them on the stacks; gives this one.
 ScriptFrame interpretUnwind(ScriptProgram* program, size_t frame);
+// The same for a program that has ended in one of them. Interrupts may still run on it, on the
+// stacks that its globals need.
+void interpretUnwindEnded(ScriptProgram* program, size_t frame);
 // False when a call with so many arguments would overflow one of the stacks.
 bool interpretHasRoom(const ScriptProgram* program, size_t arguments);
 

@@ -2,6 +2,7 @@
 
 #include "base/state.h"
 #include "game/script/calls.h"
+#include "game/script/program.h"
 
 #include <algorithm>
 #include <vector>
@@ -18,7 +19,7 @@ ProgramState<Registry> registry;
 }  // namespace
 
 ProcRef::ProcRef(ScriptProgram* program, int procedure) {
-    if (!program) return;
+    if (!program || program->killed) return;
     auto& targets = registry->targets;
     for (const auto& target : targets) {
         if (target->program != program || target->procedure != procedure) continue;

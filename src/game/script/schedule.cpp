@@ -42,12 +42,10 @@ bool conditionHolds(ScriptProgram* program, const ProcedureEntry& entry) {
     program->pc = static_cast<int32_t>(entry.conditionAddress);
     const RunEnd end = interpretRun(program, UINT32_MAX, true);
     const bool holds = end == RunEnd::halted && program->data.pop().payload != 0;
-    const Flags<ProgramFlag> flags = program->flags;
-    const ScriptFrame before = interpretUnwind(program, frames);
     if (end == RunEnd::failed)
-        program->flags = flags;
+        interpretUnwindEnded(program, frames);
     else
-        interpretSettleFrame(program, before);
+        interpretSettleFrame(program, interpretUnwind(program, frames));
     return holds;
 }
 

@@ -40,6 +40,25 @@ protected:
         const size_t start = output.find(": ") + 2, end = output.find("Current script");
         return end == std::string::npos ? output : output.substr(start, end - start - 1);
     }
+    // A program of one instruction, with the texts "w", "b" and "p.pcx" at 0, 2 and 4.
+    static ScriptProgram* call(uint16_t opcode, std::span<const ScriptValue> arguments) {
+        ByteWriter code;
+        code.u16be(tagInt);
+        code.u32be(64);
+        code.u16be(opJump);
+        code.data.resize(54);  // no procedures, no names
+        code.text(std::string_view("w\0b\0p.pcx", 9));
+        code.data.resize(64);
+        for (const ScriptValue& value : arguments) {
+            code.u16be(value.tag);
+            code.u32be(value.payload);
+        }
+        code.u16be(opcode);
+        code.u16be(opEnd);
+        ScriptProgram* program = interpretMakeProgram("x.int", std::move(code.data));
+        interpretListProgram(program);
+        return program;
+    }
 };
 
 }  // namespace
@@ -243,27 +262,49 @@ TEST_F(ScriptScreens, EachBuiltinLeavesItsResultOrNothing) {
         ScriptValue::of(0), ScriptValue::of(1), ScriptValue::of(0.5f), {0, tagStaticString}};
     for (const BuiltinRow& row : builtinTable()) {
         for (const ScriptValue& value : values) {
-            ByteWriter code;
-            for (int i = 0; i < 42; ++i) code.u8(i == 0 ? 0x80 : 0);
-            code.data = {0xC0, 0x01, 0, 0, 0, 54, 0x80, 0x04};  // a jump over the tables
-            code.data.resize(54);
-            for (int i = 0; i < std::max(row.arguments, 0); ++i) {
-                code.u16be(value.tag);
-                code.u32be(value.payload);
-            }
-            if (row.arguments < 0) {
-                code.u16be(tagInt);
-                code.u32be(0);
-            }
-            code.u16be(row.opcode);
-            code.u16be(opEnd);
-            ScriptProgram* program = interpretMakeProgram("x.int", std::move(code.data));
-            ASSERT_NE(program, nullptr);
-            interpretListProgram(program);
+            std::vector<ScriptValue> arguments(size_t(std::max(row.arguments, 0)), value);
+            if (row.arguments < 0) arguments = {ScriptValue::of(0)};
+            const ScriptProgram* program = call(row.opcode, arguments);
             const uint32_t expected = row.hasResult ? ScriptStack::valueSize : 0;
             if (!program->flags.has(ProgramFlag::failed)) {
                 EXPECT_EQ(program->data.top, expected) << row.name << " " << row.opcode;
             }
+            interpretFreeAll();
+        }
+    }
+}
+
+TEST_F(ScriptScreens, WildValuesHarmNoWindow) {
+    mainRequestQuit();
+    system.folder.put("p.pcx", make::packPcx(make::Picture(20, 10, 200)));
+    constexpr int whole[] = {0, 1, 2, -1, 7, 100, 300, 640, 1 << 20, INT32_MAX, INT32_MIN};
+    constexpr float fractions[] = {0, 0.5f, -1, 1e30f, std::numeric_limits<float>::quiet_NaN()};
+    constexpr uint32_t texts[] = {0, 2, 4, 10};  // of call()
+    uint32_t random = 1;
+    const auto pick = [&random](size_t count) {
+        random = random * 1664525 + 1013904223;
+        return (random >> 10) % count;
+    };
+    std::vector<BuiltinRow> rows;
+    for (const BuiltinRow& row : builtinTable())
+        if (row.opcode >= 0x8062 && row.opcode <= 0x8097) rows.push_back(row);
+    for (int i = 0; i < 5000; ++i) {
+        const BuiltinRow& row = rows[pick(rows.size())];
+        std::vector<ScriptValue> arguments;
+        const size_t count = row.arguments < 0 ? 1 + 2 * pick(5) : size_t(row.arguments);
+        for (size_t k = 0; k < count; ++k) {
+            const size_t kind = k == 0 ? pick(10) : pick(100);
+            if (kind < 8)
+                arguments.push_back({texts[pick(std::size(texts))], tagStaticString});
+            else if (kind < 20)
+                arguments.push_back(ScriptValue::of(fractions[pick(std::size(fractions))]));
+            else
+                arguments.push_back(ScriptValue::of(whole[pick(std::size(whole))]));
+        }
+        if (row.arguments < 0) arguments.push_back(ScriptValue::of(int(count)));
+        call(row.opcode, arguments);
+        if (i % 50 == 0) {
+            mouse(int(pick(640)), int(pick(480)), pick(2), pick(2));
             interpretFreeAll();
         }
     }

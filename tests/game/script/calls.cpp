@@ -82,7 +82,8 @@ TEST_F(Calls, AProgramMayEndInsideItsOwnBuiltin) {
     builtin = [](ScriptProgram* program) {
         interpretProgramKilled(program);
         interpretRunAll();
-        EXPECT_EQ(Ref(program).get(), program);  // the memory stays until the builtin returns
+        EXPECT_EQ(program->data.top, ScriptStack::valueSize);  // the memory stays until the builtin returns
+        EXPECT_FALSE(ProcRef(program, 1));
     };
     const Script script("var a = getversion()");
     run(1);

@@ -214,17 +214,19 @@ TEST_F(Scripts, AnErrorEndsOnlyItsOwnProgram) {
     EXPECT_GT(other.global(0), before);
 }
 
-TEST_F(Scripts, AFailedProgramStillServesItsInterrupts) {
+TEST_F(Scripts, AnEndedProgramStillServesItsInterrupts) {
     const Script script(R"(
         var calls
         proc fails { var a = 1 / 0 }
+        proc ends { end }
         proc works { calls = calls + 1 }
         wait 100000
     )");
-    for (int i = 0; i < 3000; ++i) {
-        interpretStartInterrupt(script, script.number("fails"));
+    for (int i = 0; i < 6000; ++i) {
+        const int ending = script.number(i % 2 ? "fails" : "ends");
+        interpretStartInterrupt(script, ending);
         run(1);
-        interpretCallInterrupt(script, script.number("fails"));
+        interpretCallInterrupt(script, ending);
     }
     interpretCallInterrupt(script, script.number("works"));
     EXPECT_EQ(script.global(0), 1);

@@ -1,4 +1,4 @@
-// What sound costs: 53 sounds at once, a third of them in a fade, and two streams must take less
+// What sound costs: 62 sounds at once, a third of them in a fade, and two streams must take less
 // than 2 % of one core, with all that the sound library does for them.
 #include "game/sound/soundlib.h"
 #include "platform/directsound.h"
@@ -61,7 +61,7 @@ void soundSecond(benchmark::State& state) {
     const Installed<DirectSound> installedMixer(mixer);
     if (soundInit(-1, 8, 16384, 16384, rate) != 0) return state.SkipWithError("no sound");
     NoiseFile effect(40000), music(1'000'000), voice(500'000);
-    for (int i = 0; i < 53; ++i) start(effect, soundLoadedWhole, i);
+    for (int i = 0; i < 62; ++i) start(effect, soundLoadedWhole, i);
     start(music, soundStreamed, 51);
     start(voice, soundStreamed, 52);
 

@@ -48,8 +48,8 @@ Bytes packBmp(const Photo& photo) {
                height = static_cast<uint32_t>(photo.height);
     const uint32_t size = 3 * width * height;
 
-        ByteWriter pen;
-        pen.u16le('B' | 'M' << 8);
+    ByteWriter pen;
+    pen.u16le('B' | 'M' << 8);
     pen.u32le(54 + size);
     pen.u32le(0);
     pen.u32le(54);

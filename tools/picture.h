@@ -26,7 +26,7 @@ struct Photo {
 
 Bytes packPcx(const Picture&, const Palette& = sharedPalette());
 
-// The game reads rows without the padding to four bytes that other programs expect, so a width
+// Rows follow each other without the padding to four bytes that other programs expect, so a width
 // should be a multiple of four.
 Bytes packBmp(const Photo&);
 

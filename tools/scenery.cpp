@@ -37,18 +37,16 @@ Ink ramp(const Look& look, float t) {
 
 void paintSpace(Canvas& canvas, uint32_t seed) {
     const auto width = static_cast<float>(canvas.width), height = static_cast<float>(canvas.height);
-    canvas.paint(canvas.all(), [&](float x, float y) {
-        const float across = (y / height - 0.62f) + (x / width - 0.5f) * 0.5f;
-        const float band = std::exp(-across * across * 26);
-        const float cloud = noise(x / 120 + 3, y / 90, seed, 5);
-        const float lane =
-            smooth(0.42f, 0.62f, noise(x / 70, y / 34, seed + 9, 4));  // dark dust before it
-        const float light = band * smooth(0.38f, 0.85f, cloud) * (1 - lane * 0.75f) * 0.5f;
-        const float warmth = noise(x / 160, y / 160, seed + 20, 2);
-        return Ink{light * (0.55f + 0.5f * warmth), light * 0.62f, light * (1.1f - 0.45f * warmth),
-                   1};
-    });
+    canvas.fill(canvas.all(), {0, 0, 0, 1});
     DecorRandom random(seed);
+    // The band of dust is made of stars too faint to count: black stays black between them.
+    canvas.shine(canvas.all(), [&](float x, float y) {
+        const float across = (y / height - 0.62f) + (x / width - 0.5f) * 0.5f;
+        const float band = std::exp(-across * across * 30);
+        const float cloud = smooth(0.25f, 0.8f, noise(x / 90 + 3, y / 60, seed, 4));
+        if (random.below(1) > band * cloud * 0.3f) return Ink{0, 0, 0, 0};
+        return ink(Ramp::steel, static_cast<int>(random.below(3)));
+    });
     const int count = canvas.width * canvas.height / 900;
     for (int i = 0; i < count; i++) {
         const int x = static_cast<int>(random.below(width)),

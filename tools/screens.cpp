@@ -11,6 +11,19 @@ constexpr Ramp accent = Ramp::amber;
 
 Ink panelInk(int step) { return ink(Ramp::blue, step); }
 
+// A ramp's own hue, neither dimmed nor whitened.
+Ink pure(Ramp ramp) {
+    const auto strength = [ramp](int step) {
+        const Ink c = ink(ramp, step);
+        return std::max({c.r, c.g, c.b}) - std::min({c.r, c.g, c.b});
+    };
+    int best = 0;
+    for (int step = 1; step < 16; step++) {
+        if (strength(step) > strength(best)) best = step;
+    }
+    return ink(ramp, best);
+}
+
 void writeSpaced(Canvas& canvas, const FontSource& font, int x, int y, std::string_view text,
                  int gap, Ink colour) {
     for (size_t i = 0; i < text.size(); i++) {
@@ -19,41 +32,48 @@ void writeSpaced(Canvas& canvas, const FontSource& font, int x, int y, std::stri
     }
 }
 
-// The panel beside the menu's buttons, and the chart that drifts over it.
-constexpr Area sidePanel{455, 19, 176, 452};
+// The menu's panel: its frame belongs to the title picture, the buttons stand in its left part,
+// and in a slot beside them a star chart drifts by. The menu draws panel and chart anew, frame by
+// frame, so both are pictures of their own.
+constexpr Area menuFrame{448, 12, 188, 464}, sidePanel{455, 19, 176, 452},
+    chartSlot{137, 1, 35, 450};
 
 Canvas paintSidePanel() {
-    Canvas canvas(sidePanel.width, sidePanel.height, panelInk(0));
-    paintPanel(canvas, canvas.all());
-    for (int y = 14; y < canvas.height; y += 32) canvas.fill({4, y, 3, 1}, panelInk(3));
-    canvas.fill({canvas.width - 8, 8, 1, canvas.height - 16}, panelInk(2));
+    Canvas canvas(sidePanel.width, sidePanel.height, panelInk(1));
+    canvas.fill(chartSlot, panelInk(0));
+    canvas.bevel(chartSlot, panelInk(0), panelInk(3));
     return canvas;
 }
 
+// One course from star to star, which joins its own beginning.
 Canvas paintChart() {
-    Canvas canvas(sidePanel.width, sidePanel.height);
+    constexpr int stars = 11, leg = sidePanel.height / stars;
     struct Star {
         int x, y;
     };
-    std::vector<Star> stars;
+    Canvas canvas(sidePanel.width, sidePanel.height);
     DecorRandom random(12);
-    for (int y = 10; y < canvas.height - 14; y += 22) {
-        stars.push_back(
-            {14 + static_cast<int>(random.below(140)), y + static_cast<int>(random.below(12))});
+    std::vector<Star> course;
+    for (int i = 0; i < stars; i++) {
+        course.push_back({chartSlot.x + 6 + static_cast<int>(random.below(chartSlot.width - 12)),
+                          i * leg + 8 + static_cast<int>(random.below(leg - 16))});
     }
-    for (size_t i = 1; i < stars.size(); i++) {
-        if (i % 4 == 0) continue;
-        const Star a = stars[i - 1], b = stars[i];
+    course.push_back({course[0].x, course[0].y + canvas.height});
+    const auto stretch = [&](Star a, Star b) {
         canvas.paint(canvas.all(), [&](float x, float y) {
             const float away = lineDistance(x, y, float(a.x) + 0.5f, float(a.y) + 0.5f,
                                             float(b.x) + 0.5f, float(b.y) + 0.5f);
-            return faded(panelInk(3), away < 0.5f ? 1 : 0);
+            return faded(panelInk(4), away < 0.5f ? 1 : 0);
         });
-    }
-    for (size_t i = 0; i < stars.size(); i++) {
-        const Star s = stars[i];
-        canvas.fill({s.x - 1, s.y - 1, 3, 3}, i % 5 == 2 ? ink(accent, 8) : panelInk(6));
-        canvas.fill({s.x, s.y, 1, 1}, i % 5 == 2 ? ink(accent, 14) : panelInk(11));
+    };
+    for (size_t i = 1; i < course.size(); i++) stretch(course[i - 1], course[i]);
+    const Star last = course[stars - 1];
+    stretch({last.x, last.y - canvas.height}, course[0]);
+    for (size_t i = 0; i < stars; i++) {
+        const Star s = course[i];
+        const bool harbour = i % 5 == 2;
+        canvas.fill({s.x - 1, s.y - 1, 3, 3}, harbour ? ink(accent, 8) : panelInk(6));
+        canvas.fill({s.x, s.y, 1, 1}, harbour ? ink(accent, 14) : panelInk(11));
     }
     return canvas;
 }
@@ -63,21 +83,21 @@ Canvas paintTitle(const Hull& flagship, const Lettering& letters) {
 
     Canvas canvas(640, 480, {0, 0, 0, 1});
     paintSpace(canvas, 5);
-    const Vector sun{-0.75f, 0.55f, 0.1f};
-    paintGlobe(canvas, World::earthly, 4, 120, 560, 290, sun, 0.5f);
-    paintGlobe(canvas, World::rock, 8, 404, 92, 17, sun);
+    // Dawn: the sun stands behind the world, and texts find black ground below its edge.
+    paintGlobe(canvas, World::earthly, 4, 150, 600, 330, {-0.42f, 0.8f, -0.5f}, 0.5f);
 
     View view{.heading = 142, .pitch = -15, .bank = -7, .position = {-31, 12, 330}, .zoom = 1.75f};
-    view.sun = {-0.65f, 0.65f, -0.38f};
+    view.sun = {-0.6f, 0.75f, 0.1f};
     Canvas ship(canvas.width * finer, canvas.height * finer);
     render(ship, flagship.model, flagship.images, view);
     canvas.copy(ship.scaled(canvas.width, canvas.height), 0, 0);
 
-    writeSpaced(canvas, letters.title, 24, 8, "VARKESH", 7, ink(Ramp::grey, 15));
-    canvas.fill({26, 46, 118, 1}, ink(accent, 10));
-    writeSpaced(canvas, letters.label, 152, 39, "DROMERY", 5, ink(accent, 11));
+    writeSpaced(canvas, letters.title, 24, 12, "VARKESH", 7, ink(Ramp::grey, 15));
+    canvas.fill({26, 52, 118, 1}, ink(accent, 10));
+    writeSpaced(canvas, letters.label, 152, 45, "DROMERY", 5, ink(accent, 11));
 
-    canvas.fill({sidePanel.x - 4, 0, 640 - sidePanel.x + 4, 480}, {0, 0, 0, 1});
+    canvas.fill({menuFrame.x - 4, 0, 640 - menuFrame.x + 4, 480}, {0, 0, 0, 1});
+    paintPanel(canvas, menuFrame);
     canvas.copy(paintSidePanel(), sidePanel.x, sidePanel.y);
     canvas.copy(paintChart(), sidePanel.x, sidePanel.y);
     return canvas;
@@ -278,7 +298,7 @@ Picture paintPortrait(const People& people, const Hull& hull, const Lettering& l
     canvas.copy(ship.scaled(size, size), 0, 0);
 
     writeSpaced(canvas, letters.title, 20, 14, textUpper(people.name), 5, ink(Ramp::grey, 15));
-    canvas.fill({22, 52, 60, 2}, ink(people.accent, 11));
+    canvas.fill({22, 52, 60, 2}, pure(people.accent));
     return toPicture(canvas);
 }
 

@@ -147,7 +147,7 @@ const std::vector<Recipe> table = {
     // Buttons and stations.
     {"beep", 0.09f, 0.003f, 22, {sine(0.5f, 1320), sine(0.2f, 1980), {}}},
     {"click", 0.06f, 0.001f, 60, {hiss(0.6f, 3200), soft(0.5f, 190), {}}},
-    {"tick", 0.03f, 0.001f, 90, {sine(0.4f, 2200), {}, {}}},
+    {"tick", 0.03f, 0.001f, 90, {sine(0.4f, 2200), {}, {}}, 0, 0.25f},
     {"press", 0.12f, 0.001f, 30, {soft(0.6f, 420, 300), hiss(0.3f, 2400), {}}},
     {"station",
      4,

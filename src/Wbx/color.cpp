@@ -238,8 +238,7 @@ TableFile readTableFile(std::string_view name) {
     return file;
 }
 
-// --- The palette on the screen
-// ---------------------------------------------------------------------
+// --- The palette on the screen -------------------------------------------------------------------
 
 ColorPalette withGamma(ColorPaletteView palette) {
     ColorPalette result;
@@ -434,7 +433,8 @@ int colorIsEntryUsed(uint8_t index) { return state->tables.used[index]; }
 ColorPaletteView colorGetTablePalette() { return state->tables.palette; }
 
 void colorSetTablePalette(ColorPaletteView palette) {
-    std::ranges::copy(palette, state->tables.palette.begin());
+    std::ranges::transform(palette, state->tables.palette.begin(),
+                           [](uint8_t value) { return std::min<uint8_t>(value, highest6); });
     state->tables.used.fill(1);
 }
 

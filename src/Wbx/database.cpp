@@ -69,14 +69,19 @@ struct Names {
     std::string archived;
 };
 
+// Loose files are found with either separator, so archived ones are too.
+std::string withBackslashes(std::string text) {
+    std::ranges::replace(text, '/', '\\');
+    return text;
+}
+
 Names composeNames(const DbDatabase& database, std::string_view name) {
     const bool asItStands = name.starts_with('@');
     if (asItStands) name.remove_prefix(1);
     Names names;
     if (database.folder) names.loose = (asItStands ? "" : *database.folder) + std::string(name);
-    names.archived = textUpper((asItStands ? "" : database.archive.prefix) + std::string(name));
-    // Loose files are found with either separator.
-    std::ranges::replace(names.archived, '/', '\\');
+    names.archived =
+        withBackslashes(textUpper((asItStands ? "" : database.archive.prefix) + std::string(name)));
     return names;
 }
 
@@ -195,11 +200,18 @@ int DbFile::nextByte() { return fillWindow() ? window.data()[offset++ - windowSt
 
 namespace {
 
+// Of an entry's kind only the encoding has a meaning, and none means LZSS.
+bool findArchived(const DbDatabase& database, std::string_view name, DbFileInfo& info) {
+    if (dbArchiveLookup(database.archive, name, info) != 0) return false;
+    info.kind &= dbKindEncoding;
+    if (info.kind == 0) info.kind = dbKindLzss;
+    return true;
+}
+
 DbFilePtr openArchived(const std::shared_ptr<DbDatabase>& database, std::string_view name,
                        bool text) {
     DbFileInfo info;
-    if (dbArchiveLookup(database->archive, name, info) != 0) return {};
-    if ((info.kind & dbKindEncoding) == 0) info.kind |= dbKindLzss;
+    if (!findArchived(*database, name, info)) return {};
     auto file = std::make_unique<DbFile>(database, text);
     if (!file->openEntry(info)) return {};
     ++database->openFiles;
@@ -302,8 +314,7 @@ int dbFileStat(std::string_view name, DbFileInfo& info) {
             return 0;
         }
     }
-    if (dbArchiveLookup(state->current->archive, names.archived, info) != 0) return -1;
-    if ((info.kind & dbKindEncoding) == 0) info.kind |= dbKindLzss;
+    if (!findArchived(*state->current, names.archived, info)) return -1;
     info.kind |= dbKindArchived;
     return 0;
 }
@@ -367,10 +378,10 @@ std::vector<std::string> dbListFiles(std::string_view pattern) {
     return {found.begin(), found.end()};
 }
 
-std::vector<std::string> dbListDirs(std::string_view folder) {
-    const bool asItStands = folder.starts_with('@');
-    if (asItStands) folder.remove_prefix(1);
-    if (folder.starts_with('\\')) folder.remove_prefix(1);
+std::vector<std::string> dbListDirs(std::string_view path) {
+    const bool asItStands = path.starts_with('@');
+    std::string folder = withBackslashes(std::string(path.substr(asItStands)));
+    if (folder.starts_with('\\')) folder.erase(0, 1);
     if (!state->current || folder.empty()) return {};
 
     std::set<std::string, TextLessNoCase> found;
@@ -387,7 +398,7 @@ std::vector<std::string> dbListDirs(std::string_view folder) {
     }
     if (database.folder)
         for (std::string& name :
-             Files::get().listFolders((asItStands ? "" : *database.folder) + std::string(folder)))
+             Files::get().listFolders((asItStands ? "" : *database.folder) + folder))
             found.insert(std::move(name));
     return {found.begin(), found.end()};
 }

@@ -15,7 +15,7 @@ namespace {
 
 constexpr int bitmapFontCount = 10;
 constexpr size_t maxManagers = 10;
-constexpr int longestSide = 4096;  // of a glyph; a damaged file may ask for any
+constexpr int longestSide = 1024;  // a damaged file may ask for any
 
 struct BitmapGlyph {
     int width = 0;

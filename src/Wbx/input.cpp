@@ -92,6 +92,11 @@ Task* findTask(InputTask function) {
     return nullptr;
 }
 
+void forgetTasks() {
+    for (Task& task : input->tasks) task.removed = task.unlinked = true;
+    if (input->walks == 0) input->tasks.clear();
+}
+
 std::string screenshotName(int number) { return textFormat("scr%.5d.bmp", number); }
 
 }  // namespace
@@ -304,7 +309,7 @@ void inputWaitInactive() {
 int inputInit(int) {
     if (dinputInit() != 1 || kbInit() == -1 || mouseInit() == -1) return -1;
     inputReacquire();
-    input->tasks.clear();
+    forgetTasks();
     inputFlushEvents();
     input->eventX = input->eventY = -1;
     input->tasksDisabled = input->paused = false;
@@ -318,8 +323,7 @@ void inputExit() {
     mouseExit();
     kbExit();
     dinputRelease();
-    for (Task& task : input->tasks) task.removed = task.unlinked = true;
-    if (input->walks == 0) input->tasks.clear();
+    forgetTasks();
 }
 
 int inputReacquire() {

@@ -385,6 +385,7 @@ void winsysDragWindow(int id) {
     winsysWindowShow(id);
     const Ref<WinsysWindow> window = findWindow(id);
     const auto update = [] {
+        mouseOffersChanges();  // to nobody, but a button that is held must come up one day
         inputRunBackgroundTasks();
         if (inputRecordUpdate() != 3) mouseUpdate();
     };
@@ -560,10 +561,10 @@ void winsysWindowPrint(int id, std::string_view text, int width, int x, int y, i
     if (width == 0)
         width = (flags & textMonospaced) ? font.monoWidth(text) : font.stringWidth(text);
     const int height = font.lineHeight();
-    if (y < 0 || y + height > window->height || (x < 0 && !clip)) return;
-    if (x + width > window->width) {
+    if (y < 0 || y > window->height - height || (x < 0 && !clip)) return;
+    if (const int64_t room = int64_t{window->width} - x; width > room) {
         if (!clip) return;
-        width = window->width - x;
+        width = static_cast<int>(room);
     }
     if (width < 1) return;
     if (!(flags & textNoBackground))

@@ -57,6 +57,8 @@ enum class PolygonFlag : uint32_t {
     axisX = 0x80000,     // projection of the texture
     axisY = 0x100000,
     axisZ = 0x200000,
+    overlay = 0x400000,     // when translucent, drawn after all others and without fog
+    fullDetail = 0x800000,  // distance doesn't choose smaller copies of its texture
     noNormal = 0x1000000,
 };
 

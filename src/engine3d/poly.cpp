@@ -294,6 +294,8 @@ void polyPreparePolygon(const Node& node, const Polygon& polygon, bool fromBehin
     }
     pipeline->last = last;
     out.colour = polygon.colour;
+    out.overlay = polygon.has(PolygonFlag::overlay);
+    out.mipByDistance = polyMipControls().byDistance && !polygon.has(PolygonFlag::fullDetail);
     out.kind = draw.has(polyDrawTranslucent) ? kindTranslucent : polygon.kind;
     if (out.kind == kindTranslucent && polygon.has(PolygonFlag::empty)) out.kind = kindTextured;
 }
@@ -359,7 +361,6 @@ void drawPolygons(const Node& node, const Draw& draw) {
                         : 255;
     pipeline->polygon.fogAlpha = draw.has(polyDrawNoFog) ? 255 : fog;
     pipeline->polygon.offset = polyGetTargetViewOffsets();
-    pipeline->polygon.mipByDistance = polyMipControls().byDistance;
     pipeline->polygon.mipDistances = object.mipDistances;
 
     int i = -1;

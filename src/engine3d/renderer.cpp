@@ -4,6 +4,7 @@
 #include <array>
 #include <bit>
 #include <cstdarg>
+#include <cstdlib>
 #include <utility>
 
 #include "base/state.h"
@@ -47,8 +48,6 @@ struct Renderer {
 
 ProgramState<Renderer> renderer;
 
-void tellDebugger(const std::string& text) { Process::get().debuggerOutput(text); }
-
 // ---- Choice of driver and device ----
 
 constexpr size_t longestDescription = 1024;
@@ -78,16 +77,16 @@ bool d3d_EnumDDrawFirst3D(const Guid* driver, std::shared_ptr<IDirectDraw>& out)
 bool d3d_EnumDeviceCallback(const Guid& device, std::string_view description, std::string_view name,
                             const D3DDEVICEDESC& hardware, const D3DDEVICEDESC& emulation) {
     const std::string title = std::string(name) + "\n" + std::string(description) + "\n";
-    tellDebugger("Considering:\n" + title);
-    tellDebugger(textFormat("[%x %x %x]\n", emulation.dwColorModel,
-                            emulation.triangles.dwRasterCaps, renderer->found));
+    d3d_Tell("Considering:\n" + title);
+    d3d_Tell(textFormat("[%x %x %x]\n", emulation.dwColorModel, emulation.triangles.dwRasterCaps,
+                        renderer->found));
     if (!renderer->found && (hardware.dwColorModel & D3DCOLOR_RGB) &&
         (hardware.triangles.dwRasterCaps & D3DPRASTERCAPS_DITHER)) {
         renderer->device = device;
         renderer->hardware = hardware;
         renderer->emulation = emulation;
         renderer->found = true;
-        tellDebugger("Found device:\n" + title);
+        d3d_Tell("Found device:\n" + title);
     }
     return true;
 }
@@ -275,6 +274,10 @@ void setFogStates(int mode) {
 
 }  // namespace
 
+void d3d_Tell(const std::string& text) {
+    if (std::getenv("VARKESH_DEBUG")) Process::get().debuggerOutput(text);
+}
+
 void d3d_SetDisplayDevice(std::string_view description) { renderer->displayDevice = description; }
 
 int d3d_CreateDirectDraw(std::shared_ptr<IDirectDraw>& out) {
@@ -298,7 +301,7 @@ int d3d_FindDevice() {
         return 0;
     if (renderer->found) return 1;
     d3d_Message("%s", "Couldn't find suitable D3D device");
-    tellDebugger("Couldn't find suitable D3D device\n");
+    d3d_Tell("Couldn't find suitable D3D device\n");
     return 0;
 }
 

@@ -37,6 +37,9 @@ struct RendererCaps {
     int tableFog = 0;
 };
 
+// What the devices offer and the textures took. Only who sets VARKESH_DEBUG hears of it.
+void d3d_Tell(const std::string& text);
+
 // The description of the display driver that the player's settings choose; empty: none.
 void d3d_SetDisplayDevice(std::string_view description);
 // The display driver whose description the settings name, the default one when there is none.

@@ -43,21 +43,32 @@ const SpriteFrame* currentFrame(const SpriteInstance& sprite) {
     return &sprite.frames[static_cast<size_t>(std::clamp(sprite.current, 0, last))];
 }
 
-constexpr int indexedFormat = 1;  // a single bit of alpha
+constexpr int indexedFormat = 1;   // a single bit of alpha
+constexpr int coverageFormat = 4;  // four bits of alpha
 
-// Palette indexes as texels that the device takes; index 0 is transparent.
-std::vector<uint16_t> texelsOf(const ObjectImage& image) {
-    const PixelFormat format = d3d_GetPixelFormat(indexedFormat);
+// A palette colour as a texture pixel; alpha is 0 to 255.
+uint16_t texelOf(int index, int alpha, const PixelFormat& format) {
+    int red, green, blue;
+    d3d_UnpackColour(screenColor16[static_cast<size_t>(index & 0xFF)], screenFormat, red, green,
+                     blue);
+    return static_cast<uint16_t>(red * format.redMax / 255 << format.redShift |
+                                 green * format.greenMax / 255 << format.greenShift |
+                                 blue * format.blueMax / 255 << format.blueShift |
+                                 alpha * format.alphaMax / 255 << format.alphaShift);
+}
+
+// Pixels of the palette as texels that the device takes: colours, of which index 0 is transparent,
+// or how much a solid sprite covers in its one colour.
+std::vector<uint16_t> texelsOf(const SpriteDrawRecord& r, int formatIndex) {
+    const PixelFormat format = d3d_GetPixelFormat(formatIndex);
     std::vector<uint16_t> texels;
-    texels.reserve(image.pixels.size());
-    for (const uint8_t pixel : image.pixels) {
-        int red, green, blue;
-        d3d_UnpackColour(screenColor16[pixel], screenFormat, red, green, blue);
-        const int texel = red * format.redMax / 255 << format.redShift |
-                          green * format.greenMax / 255 << format.greenShift |
-                          blue * format.blueMax / 255 << format.blueShift |
-                          format.alphaMax << format.alphaShift;
-        texels.push_back(pixel ? static_cast<uint16_t>(texel) : 0);
+    texels.reserve(r.image->pixels.size());
+    for (const int pixel : r.image->pixels) {
+        if (formatIndex == coverageFormat)
+            texels.push_back(
+                texelOf(r.colour, std::min(pixel, mostCoverage) * 255 / mostCoverage, format));
+        else
+            texels.push_back(pixel ? texelOf(pixel, 255, format) : uint16_t{0});
     }
     return texels;
 }
@@ -257,8 +268,8 @@ void drawQuad(const SpriteDrawRecord& r, uint32_t colour, int key) {
     source.texels = r.image->texels.data();
     std::vector<uint16_t> made;
     if (r.image->texels.empty()) {
-        source.formatIndex = indexedFormat;
-        if (!d3d_HasTexture(key)) made = texelsOf(*r.image);
+        source.formatIndex = r.sprite->flags & spriteSolid ? coverageFormat : indexedFormat;
+        if (!d3d_HasTexture(key)) made = texelsOf(r, source.formatIndex);
         source.texels = made.data();
     }
 

@@ -58,7 +58,10 @@ void polySetTargetView(Object3D* object, int x0, int y0, int x1, int y1, float s
     view->height = y1 - y0;
     view->size = size;
 }
-void polyClearTargetView() { view->target.reset(); }
+void polyClearTargetView() {
+    view->target.reset();
+    view->childInstead.reset();  // it belongs to this target, not to the next one
+}
 void polySetTargetViewObject(Object3D* object) { view->childInstead = object; }
 
 TargetViewOffsets polyGetTargetViewOffsets() { return view->offsets; }

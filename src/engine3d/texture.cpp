@@ -9,6 +9,7 @@
 #include "base/state.h"
 #include "base/text.h"
 #include "engine3d/library.h"
+#include "engine3d/renderer.h"
 #include "engine3d/texturecache.h"
 
 namespace {
@@ -240,10 +241,11 @@ TextureLevel textureAllocLevel(int width, int height) {
 }
 
 void textureProfileReset() {
-    std::printf("Texture profile info:\n");
+    d3d_Tell("Texture profile info:\n");
     for (int h = 0; h < sizeClasses; ++h)
         for (int w = 0; w < sizeClasses; ++w)
-            std::printf("%d x %d textures:  %d.\n", 1 << h, 1 << w, textures->levelsMade[h][w]);
+            d3d_Tell(
+                textFormat("%d x %d textures:  %d.\n", 1 << h, 1 << w, textures->levelsMade[h][w]));
     textureClearProfile();
     textures->idBase += static_cast<int>(textures->table.size());
     textures->table.clear();

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 #include <bit>
-#include <cstdio>
 #include <cstring>
 #include <unordered_map>
 #include <utility>
@@ -13,7 +12,6 @@
 #include "engine3d/executelist.h"
 #include "engine3d/renderer.h"
 #include "platform/direct3d.h"
-#include "platform/process.h"
 #include "Wbx/video.h"
 
 namespace {
@@ -73,8 +71,6 @@ struct Cache {
 ProgramState<std::unique_ptr<Cache>> cache;
 
 Cache* theCache() { return cache->get(); }
-
-void tellDebugger(const std::string& text) { Process::get().debuggerOutput(text); }
 
 int formatSlot(int formatIndex) { return std::clamp(formatIndex, 0, formatSlotCount - 1); }
 
@@ -269,19 +265,19 @@ bool d3d_HasTextureFormat(int slot) {
 
 bool d3d_EnumTextureFormatCallback(const DDSURFACEDESC& offered) {
     const DDPIXELFORMAT& pixel = offered.pixelFormat;
-    tellDebugger(textFormat("Contemplating %x:  %x, %x, %x, %x:\n", pixel.flags, pixel.redMask,
-                            pixel.greenMask, pixel.blueMask, pixel.alphaMask));
+    d3d_Tell(textFormat("Contemplating %x:  %x, %x, %x, %x:\n", pixel.flags, pixel.redMask,
+                        pixel.greenMask, pixel.blueMask, pixel.alphaMask));
     TextureFormat format;
     format.desc = offered;
     if (pixel.flags & DDPF_PALETTEINDEXED8) {
         format.paletteSize = 256;
-        std::printf("Palette 256\n");
+        d3d_Tell("Palette 256\n");
     } else if (pixel.flags & DDPF_PALETTEINDEXED4) {
         format.paletteSize = 16;
-        std::printf("Palette 16\n");
+        d3d_Tell("Palette 16\n");
     } else if (pixel.flags & 0x800) {  // one bit for each texel
         format.paletteSize = 2;
-        std::printf("Monochromatic format.\n");
+        d3d_Tell("Monochromatic format.\n");
     } else {
         format.red = Channel(pixel.redMask);
         format.green = Channel(pixel.greenMask);
@@ -289,10 +285,11 @@ bool d3d_EnumTextureFormatCallback(const DDSURFACEDESC& offered) {
         const int red = format.red.bits, green = format.green.bits, blue = format.blue.bits;
         if (pixel.flags & DDPF_ALPHAPIXELS) {
             format.alpha = Channel(pixel.alphaMask);
-            std::printf("%2u-bit True color RGBA %d%d%d%d\n", pixel.bitCount, red, green, blue,
-                        format.alpha.bits);
+            d3d_Tell(textFormat("%2u-bit True color RGBA %d%d%d%d\n", pixel.bitCount, red, green,
+                                blue, format.alpha.bits));
         } else {
-            std::printf("%2u-bit True color RGB  %d%d%d\n", pixel.bitCount, red, green, blue);
+            d3d_Tell(
+                textFormat("%2u-bit True color RGB  %d%d%d\n", pixel.bitCount, red, green, blue));
         }
     }
     const auto take = [&](size_t slot) {
@@ -307,11 +304,11 @@ bool d3d_EnumTextureFormatCallback(const DDSURFACEDESC& offered) {
         take(3);
         take(4);
     }
-    tellDebugger(textFormat("Format %x, %x, %x, %x:\n<%x %x>, <%x %x>, <%x %x>, <%x %x>.\n",
-                            format.red.bits, format.green.bits, format.blue.bits, format.alpha.bits,
-                            format.red.shift, format.red.scale(), format.green.shift,
-                            format.green.scale(), format.blue.shift, format.blue.scale(),
-                            format.alpha.shift, format.alpha.scale()));
+    d3d_Tell(textFormat("Format %x, %x, %x, %x:\n<%x %x>, <%x %x>, <%x %x>, <%x %x>.\n",
+                        format.red.bits, format.green.bits, format.blue.bits, format.alpha.bits,
+                        format.red.shift, format.red.scale(), format.green.shift,
+                        format.green.scale(), format.blue.shift, format.blue.scale(),
+                        format.alpha.shift, format.alpha.scale()));
     return ++formats->count < mostFormats;
 }
 

@@ -141,7 +141,7 @@ private:
 
     static Uint32 systemOf(Library library) {
         if (library == Library::draw) return SDL_INIT_VIDEO;
-        return library == Library::input ? SDL_INIT_JOYSTICK | SDL_INIT_HAPTIC : 0;
+        return library == Library::input ? SDL_INIT_JOYSTICK : 0;
     }
 };
 

@@ -242,6 +242,7 @@ public:
     }
 
     void releaseJoysticks() {
+        if (SDL_WasInit(SDL_INIT_HAPTIC) != 0) SDL_QuitSubSystem(SDL_INIT_HAPTIC);
         for (Stick& stick : sticks_)
             if (stick.handle) drop(stick);
     }
@@ -429,7 +430,9 @@ private:
 };
 
 std::unique_ptr<ForceDevice> SdlInput::openForceDevice() {
-    if (SDL_WasInit(SDL_INIT_HAPTIC) == 0) return nullptr;
+    // Not together with the joysticks: they work on machines where this part fails.
+    if (SDL_WasInit(SDL_INIT_HAPTIC) == 0 && SDL_InitSubSystem(SDL_INIT_HAPTIC) != 0)
+        return nullptr;
     for (int id = 0; id < static_cast<int>(sticks_.size()); ++id) {
         const Stick* stick = findStick(id);
         if (!stick || SDL_JoystickIsHaptic(stick->handle) != 1) continue;

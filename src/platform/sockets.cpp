@@ -109,6 +109,8 @@ public:
             const sockaddr_in from = toSystem({own, 0});
             if (::bind(socket->file, plain(from), sizeof from) != 0) return ConnectState::failed;
         }
+        // A host that doesn't answer is given up after 15 seconds, not after two minutes.
+        setOption(socket->file, IPPROTO_TCP, TCP_SYNCNT, 3);
         const sockaddr_in address = toSystem(to);
         if (::connect(socket->file, plain(address), sizeof address) == 0)
             return ConnectState::connected;

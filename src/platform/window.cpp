@@ -34,8 +34,7 @@ public:
         if (window_) return true;
         fullScreen_ = settingsNumber("fullScreen").value_or(0) != 0;
         const auto [width, height] = windowSize();
-        Uint32 flags = SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
-        if (fullScreen_) flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
+        const Uint32 flags = SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
         // Only the picture goes through the system's renderer; a mode of the display is never
         // changed, so a crash leaves nothing behind.
         window_ = SDL_CreateWindow(std::string(title).c_str(), SDL_WINDOWPOS_CENTERED,
@@ -47,6 +46,7 @@ public:
             return false;
         }
         SDL_SetWindowMinimumSize(window_, 320, 240);
+        if (fullScreen_) fillDisplay();
         SDL_ShowCursor(SDL_DISABLE);
         SDL_StopTextInput();
         screenSetPresenter(this);
@@ -132,6 +132,16 @@ private:
         SDL_SetWindowPosition(window_, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);
     }
 
+    void fillDisplay() {
+        // On a bare display nobody else gives the window its new size.
+        SDL_Rect display;
+        if (SDL_GetDisplayBounds(std::max(SDL_GetWindowDisplayIndex(window_), 0), &display) == 0) {
+            SDL_SetWindowPosition(window_, display.x, display.y);
+            SDL_SetWindowSize(window_, display.w, display.h);
+        }
+        SDL_SetWindowFullscreen(window_, SDL_WINDOW_FULLSCREEN_DESKTOP);
+    }
+
     void handle(const SDL_Event& event) {
         switch (event.type) {
             case SDL_QUIT:
@@ -180,8 +190,12 @@ private:
         if (!(key.keysym.mod & KMOD_ALT)) return false;
         enterTaken_ = true;
         fullScreen_ = !fullScreen_;
-        SDL_SetWindowFullscreen(window_, fullScreen_ ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
-        if (!fullScreen_) fitWindow();
+        if (fullScreen_) {
+            fillDisplay();
+        } else {
+            SDL_SetWindowFullscreen(window_, 0);
+            fitWindow();
+        }
         if (!settingsWrite("fullScreen", fullScreen_ ? "1" : "0"))
             logLine("The display settings can't be written.");
         return true;

@@ -249,7 +249,8 @@ TEST_F(DatabaseTest, ListsNamesOfBothSourcesOnce) {
     for (const char* pattern : {"gfx\\*.jpeg", "gfx\\*", "gfx\\a.pcx", ""})
         EXPECT_THAT(dbListFiles(pattern), IsEmpty()) << pattern;
     EXPECT_THAT(dbListDirs("gfx"), ElementsAre("hulls", "ICONS"));
-    EXPECT_THAT(dbListDirs("\\gfx\\icons"), ElementsAre("SMALL"));
+    for (const char* name : {"\\gfx\\icons", "gfx/icons"})
+        EXPECT_THAT(dbListDirs(name), ElementsAre("SMALL")) << name;
     EXPECT_THAT(dbListDirs("."), ElementsAre("GFX", "GFX\\ICONS", "GFX\\ICONS\\SMALL"));
     EXPECT_THAT(dbListDirs(""), IsEmpty());
 }

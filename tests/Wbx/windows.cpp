@@ -17,6 +17,7 @@ constexpr int screenWidth = 640, screenHeight = 480;
 // What the window manager copies to the screen, in place of the display.
 std::array<uint8_t, screenWidth * screenHeight> shown;
 int copies = 0;
+constexpr uint8_t pointerColor = 255;
 
 int capture(const uint8_t* source, int pitch, int, int sourceX, int sourceY, int width, int height,
             int x, int y) {
@@ -53,7 +54,7 @@ protected:
     WindowSystem system;
 };
 
-// What has to be on the screen: all windows painted from the bottom up.
+// What has to be on the screen: all windows painted from the bottom up, and the pointer.
 std::vector<uint8_t> painted(int background, bool transparency) {
     std::vector<uint8_t> screen(shown.size(), static_cast<uint8_t>(background));
     for (int i = 1; i < winsysWindowCount(); ++i) {
@@ -65,6 +66,13 @@ std::vector<uint8_t> painted(int background, bool transparency) {
             &screen[static_cast<size_t>(window.rect.y1 * screenWidth + window.rect.x1)],
             screenWidth);
     }
+    if (mouseIsHidden()) return screen;
+    Rect pointer;
+    mouseGetCursorRect(pointer);
+    for (int y = std::max(pointer.y1, 0); y <= std::min(pointer.y2, screenHeight - 1); ++y)
+        for (int x = std::max(pointer.x1, 0); x <= std::min(pointer.x2, screenWidth - 1); ++x)
+            if ((x - pointer.x1 + y - pointer.y1) % 2 == 0)
+                screen[static_cast<size_t>(y * screenWidth + x)] = pointerColor;
     return screen;
 }
 
@@ -77,10 +85,17 @@ TEST_F(Windows, TheScreenAlwaysShowsTheStack) {
     hook();
     DecorRandom random(7);
     const auto below = [&](int limit) { return random.next() % limit; };
-    for (const bool transparency : {false, true}) {
+    // A chequered pointer.
+    std::vector<uint8_t> pointer(31 * 31, 0);
+    for (size_t i = 0; i < pointer.size(); i += 2) pointer[i] = pointerColor;
+    mouseSetShape(pointer.data(), 31, 31, 31, 0, 0, 0);
+    for (const int round : {0, 1, 2, 3}) {
+        const bool transparency = round % 2 != 0;
         winsysSetWindowDrawHook(transparency);
+        if (round == 2) mouseShowCursor();
         for (int step = 0; step < 300; ++step) {
             const int id = 1 + below(12);
+            if (below(4) == 0) mouseMove(below(300) - 150, below(200) - 100, 0);
             switch (below(transparency ? 7 : 6)) {
                 case 0:
                 case 1: {
@@ -112,7 +127,7 @@ TEST_F(Windows, TheScreenAlwaysShowsTheStack) {
                     break;
             }
             ASSERT_EQ(painted(0, transparency), std::vector<uint8_t>(shown.begin(), shown.end()))
-                << "step " << step << (transparency ? " with transparency" : "");
+                << "step " << step << " of round " << round;
         }
     }
 }
@@ -247,6 +262,7 @@ TEST_F(Windows, DraggingFollowsTheMouseUntilItsButtonIsUp) {
     system.poll();
     system.input.buttons(true, false);
     system.window.atPump(3, [&] { system.input.move(30, 10); });
+    system.window.atPump(4, [&] { system.clock.advance(300); });
     system.window.atPump(5, [&] { system.input.move(-500, 0); });
     system.window.atPump(7, [&] { system.input.buttons(false, false); });
     system.poll();

@@ -214,6 +214,16 @@ TEST_F(Drawing, TranslucentPolygonsLieFromFarToNear) {
     EXPECT_NEAR(static_cast<int>(pixel >> 8 & 0xFF), 0, 9) << "and covers the white";
 }
 
+TEST_F(Drawing, AnOverlayPolygonComesAfterTheOthers) {
+    const ObjectTree marker = glass(1000, solidBlue, 1), other = glass(1000, solidRed, 1);
+    marker->polygons[0].set(PolygonFlag::overlay);
+    stage.frame([&] {
+        polyDrawObject(marker.get(), polyDrawFullBright);
+        polyDrawObject(other.get(), polyDrawFullBright);
+    });
+    EXPECT_EQ(stage.pixel(320, 240), blue);
+}
+
 TEST_F(Drawing, HudPolygonsLieOverHullsBeforeTheEye) {
     const ObjectTree hull = square(100, kindFlat, solidRed);
     objectSetPosition(hull.get(), 0, 0, 20);
@@ -274,16 +284,21 @@ TEST_F(Drawing, AStandInReplacesTheTargetsChildrenThere) {
     objectAttach(target.get(), child);
     objectSetPosition(target.get(), -150, 0, 600);
     objectComputeBounds(target.get());
+    const auto drawTarget = [&] {
+        stage.frame([&] {
+            polySetTargetView(target.get(), 500, 20, 600, 120, 50);
+            polyDrawObject(target.get(), polyDrawFullBright);
+            polyClearTargetView();
+        });
+    };
     polySetTargetViewObject(standIn.get());
-    stage.frame([&] {
-        polySetTargetView(target.get(), 500, 20, 600, 120, 50);
-        polyDrawObject(target.get(), polyDrawFullBright);
-        polyClearTargetView();
-    });
+    drawTarget();
     EXPECT_EQ(countPixels(stage, white) > 0, true);
     EXPECT_EQ(stage.pixel(575, 70), blue);
     EXPECT_EQ(target->firstChild, child);
     EXPECT_EQ(standIn->parent, nullptr);
+    drawTarget();
+    EXPECT_EQ(stage.pixel(575, 70), white) << "the next target has its own parts";
 }
 
 // --- Textures -----------------------------------------------------------------------------------

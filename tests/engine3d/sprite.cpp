@@ -156,6 +156,24 @@ TEST_F(Sprites, ADeviceThatCannotBlendLeavesThemToTheProcessor) {
     displayResetMachine();
 }
 
+TEST_F(Sprites, ASolidOneCoversInItsOwnColour) {
+    Stage stage;
+    auto sprite = spriteCreate(spriteSolid, nullptr, 0, {0, 0, 500}, 1);
+    ObjectImage coverage{32, 32, 0, {}, {}};
+    for (int i = 0; i < 32 * 32; ++i) coverage.pixels.push_back(i % 32 < 16 ? 15 : 7);
+    spriteAddFrame(*sprite, coverage, 1);
+    const int colour = make::shade(make::Ramp::red, 10);
+    spriteSetPalette(*sprite, colour);
+    const int full = make::sharedPalette()[static_cast<size_t>(colour)].r;
+    const auto redAt = [&](int x) { return static_cast<int>(stage.pixel(x, 240) >> 16); };
+    stage.frame([&] { spriteDraw(*sprite, 0); });
+    EXPECT_NEAR(redAt(310), full, 16);
+    EXPECT_NEAR(redAt(330), full * 7 / 15, 16);
+    spriteSetIntensity(*sprite, 128);
+    stage.frame([&] { spriteDraw(*sprite, 0); });
+    EXPECT_NEAR(redAt(310), full / 2, 16);
+}
+
 TEST_F(Sprites, ATintedComponentMovesTowardTheOtherEnd) {
     Stage stage;
     auto sprite = spriteCreate(spriteSolid | spriteTinted, nullptr, 0, {0, 0, 500}, 1);

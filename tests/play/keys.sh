@@ -41,6 +41,16 @@ fi
 
 # Alt+Enter is the window's, also while the game waits for keys.
 xdotool key alt+Return
+for _ in $(seq 100); do # the left edge of the grey window, at the display's size
+    screen_shot "$folder/full.png"
+    grey=$(picture_pixel "$folder/full.png" 200 400)
+    [ "$grey" = 0,0,0 ] || break
+    sleep 0.05
+done
+if [ "$grey" = 0,0,0 ]; then
+    echo "The picture does not fill the display."
+    exit 1
+fi
 xdotool key alt+Return
 xdotool key b
 heard "key 98 b"

@@ -4,7 +4,7 @@
 //     play_scene                      in a window, until it is closed
 //     play_scene --shot 0,1,2.5       pictures of these seconds: look-scene-0.png ...
 //     play_scene --size 1024x768 ...  on a larger screen
-//     play_scene --back 1500 ...      seen from farther away
+//     play_scene --from 0,0,-1500 ... seen from another place, here from farther away
 
 #include <cstring>
 #include <map>
@@ -229,8 +229,9 @@ private:
         const Vector to = ships_[2].position + Vector{30, 0, 0};
         const Vector glow{1, 0.55f, 0.15f}, core{1, 0.95f, 0.8f};
         polyDrawBeam3D(from, to, glow, glow * 0.6f, 5, beamClip);
-        // The core lies a little before the glow, as seen from the eye at the origin.
-        polyDrawBeam3D(from * 0.99f, to * 0.99f, core, core, 1.6f, beamClip);
+        // The core lies a little before the glow.
+        const Vector toEye = stage_.eye()->position * 0.01f;
+        polyDrawBeam3D(from * 0.99f + toEye, to * 0.99f + toEye, core, core, 1.6f, beamClip);
 
         spriteSetPosition(*explosion_, to);
         spriteDraw(*explosion_, 40);
@@ -300,15 +301,16 @@ int showWindow(Space& space) {
 
 int main(int argc, char** argv) {
     int width = 640, height = 480;
-    float back = 0;
+    Vector from;
     std::string_view shots;
     for (int i = 1; i + 1 < argc; i += 2) {
         if (!std::strcmp(argv[i], "--shot")) shots = argv[i + 1];
         if (!std::strcmp(argv[i], "--size")) std::sscanf(argv[i + 1], "%dx%d", &width, &height);
-        if (!std::strcmp(argv[i], "--back")) back = textToNumber<float>(argv[i + 1]).value_or(0);
+        if (!std::strcmp(argv[i], "--from"))
+            std::sscanf(argv[i + 1], "%f,%f,%f", &from.x, &from.y, &from.z);
     }
     Stage stage(width, height);
-    objectSetPosition(stage.eye(), 0, 0, -back);
+    objectSetPositionVector(stage.eye(), from);
     Space space(stage);
     return shots.empty() ? showWindow(space) : takeShots(stage, space, shots);
 }

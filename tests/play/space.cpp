@@ -58,23 +58,30 @@ void placeShips() {
     player->interfaceStack.push_back({.screen = "Fullview"});
     shipSwitchPlayer(player);
     constexpr const char* others[] = {"acru", "ncru", "dcru", "ccru", "mcru"};
-    float x = -400;
+    float x = -460;
     for (const char* const name : others) {
-        Ship* const ship = loadShipSystems(name, 0, x, 40 - x / 10, 900);
+        Ship* const ship = loadShipSystems(name, 0, x, x / 10, 1400);
         objectSetAngles(ship->object, 0.3f, 0.8f, 0);
-        x += 200;
+        x += 230;
     }
     lightSetAmbientColour(0.6f, 0.7f, 1);
     lightSetAmbient(0.25f);
-    shots.sun = lightCreate(1, 0.5f, -0.4f, 1);
+    shots.sun = lightCreate(0.6f, -0.7f, 0.6f, 1.6f);
     lightOn(shots.sun);
     nwinSelect(nwinCreate("fullscreen", 0, 0, 640, 480, 0, {}));
     colorSetPalette(colorGetTablePalette());
     mainSetViewWindow(0, 0, 640, 480);
 
-    nwinSelect(nwinCreate("note", 470, 420, 150, 40, colorFace, WindowFlag::topLayer));
-    nwinDrawString("Six peoples, six ships", 140, 8, 12, colorMessage);
+    nwinSelect(
+        nwinCreate("note", 24, 424, 236, 32, colorRgb15ToIndex(0x0443), WindowFlag::topLayer));
+    nwinDrawString("Five peoples, seen from a Varkesh bridge", 220, 8, 8, colorMessage);
     nwinSelectByName("fullscreen");
+}
+
+void takeShot(double second) {
+    const std::string file = textFormat("look-space-%g.png", second);
+    savePng(file, shots.film->width, shots.film->height, shots.film->pixels);
+    std::printf("%s\n", file.c_str());
 }
 
 void stage(int) {
@@ -88,8 +95,7 @@ void stage(int) {
     if (!shots.film) return;
     while (shots.taken < shots.times.size() &&
            clockGetRealTime() - shots.start > shots.times[shots.taken] + 0.1)
-        savePng(textFormat("look-space-%d.png", static_cast<int>(shots.taken++)), shots.film->width,
-                shots.film->height, shots.film->pixels);
+        takeShot(shots.times[shots.taken++]);
     if (shots.taken == shots.times.size()) mainRequestQuit();
 }
 

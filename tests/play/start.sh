@@ -62,7 +62,7 @@ start
 sleep 1
 if "$build/varkesh-dromery" >"$folder/second" 2>&1; then fail "A second copy was not refused."; fi
 [ -s "$folder/second" ] || fail "A second copy ended without a word."
-pkill -TERM -P $game
+kill $game # as closing the window does
 ended 0 "A closed window"
 
 start -h

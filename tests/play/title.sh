@@ -38,7 +38,9 @@ click 560 111 # The six peoples
 sees "the Varkesh, in amber" 50 53 255 181 71
 click 560 111 # Next
 sees "the Allumbrine, in cyan" 50 53 120 220 250
-click 560 140 # Back
-sees "the title again" 60 46 224 160 60
+xdotool key space # Next
+sees "the Nolvari, in green" 50 53 90 214 106
+xdotool key Escape # Back
+sees "the title again" 60 52 224 160 60
 click 560 169 # Quit
 wait $game

@@ -51,6 +51,10 @@ picture number
 xdotool key Escape BackSpace 7 Return
 heard "number 7"
 click 75 120 # Ships
+move 240 112 # its title drags it, for longer than a press takes to repeat
+xdotool mousedown 1 sleep 0.4
+move 340 212
+xdotool mouseup 1 sleep 0.1
 xdotool key Down Down Down
 picture ships
 xdotool key Return

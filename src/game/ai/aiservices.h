@@ -1,7 +1,14 @@
 // The AI's work of each frame beside that of single ships, and its settings from files.
 #pragma once
 
+#include "game/names.h"
+
+struct Vector;
+
 void UpdateSquadronAIs();
 void statBatUpdateAll();
 void readShipDefaultFile();
 void SetAIDifficulty(int level);  // 0 easy, 1, 2
+
+double shipAIGetTerrainValue(const Ship* ship);  // how rough space is there
+bool mountCanAimAtFloat(const Ship* ship, const Vector& point, const Resource* weapon);

@@ -13,6 +13,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cstdlib>
 #include <vector>
 
 namespace {
@@ -21,6 +22,7 @@ constexpr int firstId = 100, lastId = 200;
 constexpr size_t fontCount = 16;
 constexpr size_t headerSize = 2060;
 constexpr uint8_t fullCoverage = 7;
+constexpr int longestSide = 1024;  // a damaged file may ask for any
 
 struct AafGlyph {
     int width = 0, height = 0;
@@ -72,13 +74,16 @@ AafFont loadFont(int number) {
     font.spacing = file.i16be();
     font.spaceWidth = file.i16be();
     font.descent = file.i16be();
-    if (font.ascent < 0 || font.descent < 0 || font.spaceWidth < 0) return {};
+    for (const int size : {font.ascent, font.descent, font.spaceWidth, std::abs(font.spacing)})
+        if (size < 0 || size > longestSide) return {};
     const size_t pixelCount = bytes->size() - headerSize;
     for (AafGlyph& glyph : font.glyphs) {
         glyph.width = file.i16be();
         glyph.height = file.i16be();
         glyph.offset = file.u32be();
-        if (glyph.width < 0 || glyph.height < 0) return {};
+        if (std::min(glyph.width, glyph.height) < 0 ||
+            std::max(glyph.width, glyph.height) > longestSide)
+            return {};
         const size_t size = size_t(glyph.width) * size_t(glyph.height);
         if (size > 0 && (size > pixelCount || glyph.offset > pixelCount - size)) return {};
         font.widest = std::max(font.widest, glyph.width);

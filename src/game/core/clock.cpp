@@ -31,7 +31,7 @@ struct Clocks {
 ProgramState<Clocks> clocks;
 
 struct Frame : FrameTime {
-    std::optional<int> last;  // start of the frame before, in game milliseconds
+    std::optional<int64_t> last;  // start of the frame before, in game milliseconds
 };
 ProgramState<Frame> frame;
 
@@ -55,7 +55,7 @@ void setStep(uint32_t milliseconds) {
 }
 
 void startFrame() {
-    frame->start = clockGetGameTimeMs();
+    frame->start = clockGetGameTimeLong();
     frame->startSeconds = clockGetGameTime();
 }
 

@@ -58,7 +58,7 @@ void mainForgetFrame();     // as at program start: the next step is 10 ms
 // A tick inside another one gives the outer its frame back when it is done. The time that it has
 // used up stays used up.
 struct FrameTime {
-    int start = 0;  // game milliseconds
+    int64_t start = 0;  // game milliseconds
     double startSeconds = 0;
     uint32_t step = 0;
     float stepSeconds = 0;

@@ -43,8 +43,7 @@ void* debugPoolCalloc(size_t count, size_t size);
 char* debugPoolStrdup(const char* text);
 size_t debugPoolCapacity(const void* block);  // 0: the block is from the general heap
 
-// --- Files that remember who opened them
-// ------------------------------------------------------------
+// --- Files that remember who opened them ---------------------------------------------------------
 
 struct DebugOpenFile {
     const void* file;

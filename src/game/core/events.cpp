@@ -78,7 +78,7 @@ void dump(DbFile* file, const char* list, const Event& event) {
 
 void eventInit() {}
 
-TimedEvent eventAdd(std::function<void()> callback, uint32_t delayMs, CallPlace where) {
+TimedEvent eventAdd(std::function<void()> callback, int delayMs, CallPlace where) {
     Events one;
     one.push_back({++timed->serial, std::move(callback), now() + delayMs, where.file, where.line,
                    ++timed->order});
@@ -87,7 +87,7 @@ TimedEvent eventAdd(std::function<void()> callback, uint32_t delayMs, CallPlace 
     return event;
 }
 
-void eventReschedule(TimedEvent event, uint32_t delayMs, CallPlace where) {
+void eventReschedule(TimedEvent event, int delayMs, CallPlace where) {
     for (Events* events : {&timed->pending, &timed->added, &timed->running}) {
         const auto it = find(*events, event);
         if (it == events->end()) continue;

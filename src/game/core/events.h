@@ -27,10 +27,10 @@ private:
 };
 
 void eventInit();
-TimedEvent eventAdd(std::function<void()> callback, uint32_t delayMs,
-                    CallPlace = CallPlace::here());
+// A delay that is used up already, 0 or below, lets the event run in the next tick.
+TimedEvent eventAdd(std::function<void()> callback, int delayMs, CallPlace = CallPlace::here());
 // Works on the event that is just running too: it then stays, with its function.
-void eventReschedule(TimedEvent event, uint32_t delayMs, CallPlace = CallPlace::here());
+void eventReschedule(TimedEvent event, int delayMs, CallPlace = CallPlace::here());
 void eventDelete(TimedEvent event);
 bool eventIsPending(TimedEvent event);
 void eventRunDue();  // once a tick

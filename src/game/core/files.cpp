@@ -6,7 +6,6 @@
 
 #include <algorithm>
 #include <bit>
-#include <utility>
 
 namespace {
 
@@ -73,10 +72,6 @@ void patchInit() {
     DbDatabase* const current = dbGetCurrent();
     databases->patch = dbOpen("patch.dat", "", "");
     if (current) dbSelect(current);
-}
-
-void patchClose() {
-    if (DbDatabase* const patch = std::exchange(databases->patch, nullptr)) dbClose(patch);
 }
 
 std::vector<std::string> dirListSorted(std::string_view folder) {

@@ -20,7 +20,6 @@ std::optional<std::vector<uint8_t>> fileLoadWhole(std::string_view name);
 std::optional<std::vector<uint8_t>> fileLoadWhole(const GamePath& path);
 
 void patchInit();
-void patchClose();
 
 // Names in the order of their bytes. A pattern ends in "*." and three letters.
 std::vector<std::string> dirListSorted(std::string_view folder);

@@ -272,18 +272,17 @@ FlicPtr flicLoad(std::string_view name) {
 }
 
 void flicPreload(FlicAnimation* flic) {
-    if (!flic || !flic->file) return;
-    const int64_t position = dbfTell(flic->file);
+    if (!flic) return;
+    rewindFlic(*flic);
+    if (!flic->file) return;
     const int64_t size = dbfLength(flic->file) - flic->firstFrame;
-    if (size <= 0 || position < flic->firstFrame) return;
+    if (size <= 0) return;
     std::vector<uint8_t> bytes((size_t(size)));
-    dbfSeek(flic->file, flic->firstFrame, dbfFromStart);
     if (dbfRead(bytes.data(), 1, bytes.size(), flic->file) != bytes.size()) {
-        dbfSeek(flic->file, position, dbfFromStart);
+        rewindFlic(*flic);
         return;
     }
     flic->preloaded = std::move(bytes);
-    flic->position = size_t(position - flic->firstFrame);
     flic->file.reset();
 }
 

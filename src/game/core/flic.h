@@ -36,7 +36,7 @@ int flicClose(FlicAnimation*);
 using FlicPtr = Handle<FlicAnimation, flicClose>;
 
 [[nodiscard]] FlicPtr flicLoad(std::string_view name);
-// Reads the rest of the file into memory.
+// Goes back to the first frame, and from here on plays from memory.
 void flicPreload(FlicAnimation*);
 void flicPreloadIfFits(FlicAnimation*, int64_t limit);
 

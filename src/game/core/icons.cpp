@@ -80,12 +80,11 @@ std::unique_ptr<SpriteTemplate> loadNumberedSprite(std::string_view pattern, int
         ++count;
     if (count == 0) return nullptr;
 
-    auto sprite = spriteCreate(flags & ~numberedWithAlpha, nullptr, 0, {}, count);
+    auto sprite = spriteCreate(flags, nullptr, 0, {}, count);
     for (int number = 1; number <= count; ++number) {
         const std::string name = textFillNumber(pattern, number);
-        ObjectImage image = flags & numberedWithAlpha
-                                ? imageLoadWithAlpha(name, alphaName(name), false)
-                                : imageLoad(name);
+        ObjectImage image = flags & spriteSolid ? imageLoadWithAlpha(name, alphaName(name), false)
+                                                : imageLoad(name);
         if (!image) break;
         width = image.width;
         height = image.height;

@@ -17,7 +17,6 @@ void iconFree(SpriteInstance* sprite);
 int iconMgrClose();  // complains about icons that are still there, and tells how many
 
 // The pictures 1, 2, 3... of a pattern, up to the first that is missing; null without any.
-// With numberedWithAlpha each picture has its alpha in the ".opa" file of the same name.
-constexpr int numberedWithAlpha = 0x8000;
+// The pictures of a solid sprite have their alpha in the ".opa" files of the same names.
 std::unique_ptr<SpriteTemplate> loadNumberedSprite(std::string_view pattern, int flags, int& width,
                                                    int& height, float pixelSize);

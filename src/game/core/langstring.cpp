@@ -25,13 +25,16 @@ public:
         const std::string& kept = translations_.emplace_back(shown);
         for (LangString* text : texts_) {
             if (source != text->source_) continue;
-            text->FreeText();
+            text->own_.clear();
             text->current_ = kept.c_str();
         }
     }
 
     void forgetTranslations() {
-        for (LangString* text : texts_) text->FreeText();
+        for (LangString* text : texts_) {
+            text->own_.clear();
+            text->current_ = text->source_;
+        }
         translations_.clear();
     }
 
@@ -109,6 +112,7 @@ void LangString::SetFrom(const LangString& other, int length) {
 }
 
 void LangString::FreeText() {
+    if (!ownsText()) return;
     own_.clear();
     current_ = source_;
 }

@@ -20,7 +20,7 @@ public:
     // From here on the text is a copy: the first characters of another one.
     void Set(std::string_view text, int length);
     void SetFrom(const LangString& other, int length);
-    void FreeText();  // back to the source
+    void FreeText();  // gives up such a copy, and shows the source again
 
 private:
     friend class LangRegistry;

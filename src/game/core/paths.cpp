@@ -79,7 +79,8 @@ std::string modelFolder(std::string_view folder, std::string_view name) {
 }
 
 std::string damagePicture(std::string_view name, std::string_view base) {
-    const std::string_view ship = name.substr(0, std::min(name.find('_'), name.find('.')));
+    const size_t end = name.find('_');
+    const std::string_view ship = name.substr(0, end != name.npos ? end : name.find('.'));
     return std::string("ships/").append(ship).append("/damage/").append(base) + ".pcx";
 }
 

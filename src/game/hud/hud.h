@@ -24,8 +24,7 @@ bool hudGetPolygonTexture(int element, int polygon);  // loads it on first use
 HudColor hudGetBkgColor();
 HudColor hudGetTextureSettings();
 
-// --- Scenes between two bars
-// ------------------------------------------------------------------------
+// --- Scenes between two bars --------------------------------------------------------------------
 
 bool hudMessagesActive();
 int hudRunTimedMessages();  // once a frame
@@ -33,8 +32,7 @@ enum HudBar { hudTopBar = 1, hudLowerBar = 2 };
 std::span<const HudPoint> hudGetMessageBuffer(int bar);
 std::span<const HudPoint> hudGetMessageLayout(HudColor& fade);
 
-// --- The rest
-// -----------------------------------------------------------------------------------------
+// --- The rest -----------------------------------------------------------------------------------
 
 void hudLoadImages();
 void hudFreeReticles();

@@ -1,6 +1,8 @@
 // List boxes.
 #pragma once
 
+#include "game/screen/scrolldevice.h"
+
 #include <functional>
 #include <span>
 #include <string>
@@ -12,7 +14,7 @@ void listDevFree(ListDevice* device);
 void listDevSetRect(ListDevice* device, int x, int y, int width, int height);
 void listDevSetFlags(ListDevice* device, int flags);  // 1: items are wrapped
 void listDevSetCallbacks(ListDevice* device, std::function<void(int item)> select,
-                         std::function<void()> erase, std::function<void()> refresh);
+                         DeviceRectCallback erase, DeviceRectCallback refresh);
 void listDevSetScrollCb(ListDevice* device, std::function<void(int top)> callback);
 void listDevSetCursorCb(ListDevice* device, std::function<void(int item)> callback);
 void listDevSetItems(ListDevice* device, std::span<const std::string> items, int font, int spacing,

@@ -50,8 +50,8 @@ ScrollDevice* scrollDevNew() { return nullptr; }
 void scrollDevFree(ScrollDevice*) {}
 void scrollDevSetRect(ScrollDevice*, int, int, int, int) {}
 void scrollDevSetFlags(ScrollDevice*, int) {}
-void scrollDevSetCallbacks(ScrollDevice*, std::function<void(int)>, std::function<void()>,
-                           std::function<void()>) {}
+void scrollDevSetCallbacks(ScrollDevice*, std::function<void(int)>, DeviceRectCallback,
+                           DeviceRectCallback) {}
 void scrollDevSetUpArrow(ScrollDevice*, const uint8_t*, const uint8_t*, int, int, int, int, int) {}
 void scrollDevSetDownArrow(ScrollDevice*, const uint8_t*, const uint8_t*, int, int, int, int, int) {
 }
@@ -63,8 +63,8 @@ ListDevice* listDevNew() { return nullptr; }
 void listDevFree(ListDevice*) {}
 void listDevSetRect(ListDevice*, int, int, int, int) {}
 void listDevSetFlags(ListDevice*, int) {}
-void listDevSetCallbacks(ListDevice*, std::function<void(int)>, std::function<void()>,
-                         std::function<void()>) {}
+void listDevSetCallbacks(ListDevice*, std::function<void(int)>, DeviceRectCallback,
+                         DeviceRectCallback) {}
 void listDevSetScrollCb(ListDevice*, std::function<void(int)>) {}
 void listDevSetCursorCb(ListDevice*, std::function<void(int)>) {}
 void listDevSetItems(ListDevice*, std::span<const std::string>, int, int, int, int) {}

@@ -68,7 +68,7 @@ void readTimedLines() {
 double timedIntensity(const TimedLine& line, int frame) {
     if (line.last - frame < fadeOutFrames)
         return static_cast<double>(line.last - frame) / fadeOutFrames;
-    return std::min(static_cast<double>(frame - line.first) / fadeInFrames, 1.0);
+    return std::min((frame - static_cast<double>(line.first)) / fadeInFrames, 1.0);
 }
 
 double scrollingIntensity(int y, int height) {

@@ -309,10 +309,11 @@ void loadWorldDefinitions() {
 // The next screenshot comes after those that are there.
 void countScreenshots() {
     constexpr std::string_view start = "scrn";
+    constexpr int last = 9999;  // four digits
     int next = 0;
-    for (const std::string& name : fileListSorted("*.bmp"))
+    for (const std::string_view name : fileListSorted("*.bmp"))
         if (name.starts_with(start))
-            next = std::max(next, textLeadingInt(std::string_view(name).substr(start.size())) + 1);
+            next = std::max(next, std::min(textLeadingInt(name.substr(start.size())), last) + 1);
     mainSetScreenshotNumber(next);
 }
 

@@ -18,7 +18,7 @@ struct ListMenuCallbacks {
     std::function<void(int top)> topChanged;     // the list moved
     std::function<void(int item)> cursor;
     std::function<void(int item)> select;
-    std::function<void()> erase, refresh;
+    DeviceRectCallback erase, refresh;
 };
 
 struct ListMenuColors {

@@ -183,7 +183,6 @@ void missionEnd() {
 void missionEndIfAsked() {
     if (mission->endAsked) endNow();
 }
-bool missionEndIsPending() { return mission->endAsked; }
 
 void mainEditShipDeleted(Ship* ship) {
     if (mainGetEditShip() == ship) mainSetEditShip(nullptr);

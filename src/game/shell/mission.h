@@ -9,7 +9,6 @@
 bool missionBegin();  // true when a world was there already
 void missionEnd();
 void missionEndIfAsked();  // the outermost tick's last step
-bool missionEndIsPending();
 
 void mainLoadWorld();
 void mainFreeMissionWorld();

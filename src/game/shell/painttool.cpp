@@ -114,8 +114,7 @@ uint32_t polygonColor(int rgb15) {
     return 0x80000000u | part(10) << 16 | part(5) << 8 | part(0);
 }
 
-// --- The menu
-// ----------------------------------------------------------------------------------------
+// --- The menu -----------------------------------------------------------------------------------
 
 int rowY(size_t row) { return static_cast<int>(row) * fontCurrent().lineHeight() + border; }
 

@@ -35,4 +35,3 @@ float resourceGetReceivedPower(const Resource* resource);
 // The node at this place of the subtree in preorder; the counter starts at 0.
 Resource* resourceFindByIndex(Resource* resource, int index, int& counter);
 float resourceGetChargeFraction(const Resource* resource);
-bool resourceCanAimAt(const Resource* weapon, const Ship* target);

@@ -129,5 +129,4 @@ void shipSetAngularVelocity(Ship* ship, int axis, float rate);
 float shipMaxAngularVelocityIgnoringEmergencyTurns(const Ship* ship, int axis);
 bool shipIsValid(const Ship* ship);  // it is there, and not deleted
 Resource* shipFindResource(const Ship* ship, std::string_view name);  // in any letter case
-Ship* shipGetTargetShip(const Ship* ship);    // null when the target is no ship
-float shipGetTerrainValue(const Ship* ship);  // of its AI: how rough space is there
+Ship* shipTargetShip(const Ship* ship);  // null when the target is no ship

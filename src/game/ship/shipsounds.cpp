@@ -5,6 +5,7 @@
 #include "base/text.h"
 #include "engine3d/object.h"
 #include "engine3d/objectplace.h"
+#include "game/ai/aiservices.h"
 #include "game/core/clock.h"
 #include "game/ship/resource.h"
 #include "game/ship/ship.h"
@@ -132,7 +133,7 @@ void updateTurbulence(bool isSet) {
     constexpr float rough = 3.5f;
     state->lastTurbulence = now;
     state->turbulencePause = 20 + static_cast<double>(randFloat(20));
-    const bool isRough = shipGetTerrainValue(shipGetPlayer()) > rough;
+    const bool isRough = shipAIGetTerrainValue(shipGetPlayer()) > rough;
     sfxPlayInSlot(slot, isRough ? turbulenceHeavy : turbulenceLight, soundLoadedWhole, sound16Bit,
                   sfxLoop, 0, 0, true);
 }
@@ -172,12 +173,12 @@ bool isReady(const Ship& ship, const WeaponGroup& group) {
     const auto& systems = group.arcSystems;
     if (!ship.flags2.has(ShipState2::gunnery))
         return systems[0] && allWeapons(systems[0], isCharged);
-    const Ship* target = shipGetTargetShip(&ship);
+    const Ship* target = shipTargetShip(&ship);
     if (!target) return false;
-    return std::ranges::any_of(systems, [target](const Resource* arc) {
-        return arc && allWeapons(arc, isCharged) &&
-               allWeapons(arc, [target](const Resource& weapon) {
-                   return !weapon.online || resourceCanAimAt(&weapon, target);
+    return std::ranges::any_of(systems, [&](const Resource* arc) {
+        return arc && allWeapons(arc, isCharged) && allWeapons(arc, [&](const Resource& weapon) {
+                   return !weapon.online ||
+                          mountCanAimAtFloat(&ship, target->object->position, &weapon);
                });
     });
 }

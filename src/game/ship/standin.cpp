@@ -154,10 +154,8 @@ Resource* findBelow(const std::vector<std::unique_ptr<Resource>>& resources,
 Resource* shipFindResource(const Ship* ship, std::string_view name) {
     return ship ? findBelow(ship->resources, name) : nullptr;
 }
-Ship* shipGetTargetShip(const Ship*) { return nullptr; }
-float shipGetTerrainValue(const Ship*) { return 0; }
+Ship* shipTargetShip(const Ship*) { return nullptr; }
 
 float resourceGetChargeFraction(const Resource* resource) {
     return resource->maxCharge <= 0 ? 1 : resource->charge / resource->maxCharge;
 }
-bool resourceCanAimAt(const Resource*, const Ship*) { return false; }

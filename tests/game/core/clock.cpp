@@ -68,7 +68,8 @@ TEST_F(ClockTest, StardateCountsFiftyMilliseconds) {
 TEST_F(ClockTest, DeadlineAndItsWarningRunOnce) {
     scriptTestStart();
     const Script script(
-        "var passed  var warned  proc pass { passed = passed + 1 }  proc warn { warned = warned + 1 }");
+        "var passed  var warned  proc pass { passed = passed + 1 }  proc warn { warned = warned + "
+        "1 }");
     clockGetGameTime();
     clockSetMissionDeadline(10);
     clockSetDeadlineWarning(5);

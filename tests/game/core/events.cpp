@@ -37,12 +37,13 @@ TEST_F(EventTest, RunInTheOrderOfTheirTimes) {
     const TimedEvent gone = eventAdd(say('x'), 100);
     eventDelete(gone);
     EXPECT_FALSE(eventIsPending(gone));
+    eventAdd(say('-'), -5);  // its time is over
     tick(99);
-    EXPECT_EQ(said, "");
+    EXPECT_EQ(said, "-");
     tick(1);
-    EXPECT_EQ(said, "ab");
+    EXPECT_EQ(said, "-ab");
     tick(1000);
-    EXPECT_EQ(said, "abc");
+    EXPECT_EQ(said, "-abc");
 }
 
 TEST_F(EventTest, WhatARunningEventAddsWaitsForTheNextTick) {

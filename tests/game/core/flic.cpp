@@ -50,7 +50,11 @@ TEST_F(Flic, PlaysInRealTimeAndLoops) {
     for (const bool preload : {false, true}) {
         const FlicPtr flic = load(make::packFlic(pictures, 100));
         ASSERT_TRUE(flic);
-        if (preload) flicPreloadIfFits(flic, 100000);
+        if (preload) {
+            EXPECT_EQ(flicRead(flic), flicOk);
+            clock.advance(100);
+            flicPreloadIfFits(flic, 100000);  // and from the beginning
+        }
         for (int i = 0; i < 12; ++i) {
             EXPECT_EQ(flicRead(flic), flicOk);
             EXPECT_EQ(shown(flic), pictures[size_t(i % 5)].pixels) << i;

@@ -17,6 +17,7 @@ TEST(Paths, ExtensionPicksTheFolder) {
         {"M05XXXXX.MF2", "sounds\\M05\\M05XXXXX.acm"},
         {"bird_for.rad", "ships\\bird\\damage\\bird_for.pcx"},
         {"bird.rad", "ships\\bird\\damage\\bird.pcx"},
+        {"v.2_for.rad", "ships\\v.2\\damage\\v.2_for.pcx"},
         {"bird_def.scs", "ships\\bird\\"},
         {"ships/rock_1.sco", "objects\\rock\\"},
         {"bird.scs", "bird.scs"},

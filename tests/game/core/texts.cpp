@@ -132,6 +132,11 @@ TEST_F(Texts, ATextMayBecomeItsOwn) {
     EXPECT_STREQ(copy.Get(), "ano");
     text.FreeText();
     EXPECT_STREQ(text.Get(), "source");
+    folder.put("t.csv", make::packTranslations({{"source", "Quelle"}}));
+    langLoadTranslations("t.csv");
+    text.FreeText();  // there is no copy any more
+    EXPECT_STREQ(text.Get(), "Quelle");
+    langFree();
 }
 
 }  // namespace

@@ -1,25 +1,39 @@
 #include "base/state.h"
 #include "engine3d/camera.h"
 #include "engine3d/renderer.h"
+#include "game/core/callbacks.h"
 #include "game/core/clock.h"
 #include "game/core/events.h"
 #include "game/core/gamestate.h"
 #include "game/screen/namedwindows.h"
+#include "game/screen/screeninput.h"
 #include "game/script/interpret.h"
+#include "game/shell/animating.h"
+#include "game/shell/credits.h"
+#include "game/shell/creditsalt.h"
+#include "game/shell/demo.h"
+#include "game/shell/designtools.h"
+#include "game/shell/discs.h"
 #include "game/shell/hooks.h"
 #include "game/shell/mainview.h"
 #include "game/shell/mission.h"
+#include "game/shell/painttool.h"
 #include "game/shell/pause.h"
 #include "game/shell/tick.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipload.h"
 #include "tests/support/runninggame.h"
+#include "tests/support/script.h"
+#include "tools/picture.h"
 
 #include "Wbx/color.h"
+#include "Wbx/font.h"
+#include "Wbx/mouse.h"
 
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <optional>
 
 namespace {
 
@@ -143,6 +157,17 @@ TEST(Game, DrawsTheViewAndSavesIt) {
     EXPECT_EQ(game.folder.written("scrn0008.bmp").size(), 54u + 640 * 480 * 3);
 }
 
+TEST(Game, NoScreenshotIsSavedBehindTheLastNumber) {
+    RunningGame game;
+    game.folder.put("scrn99999999999.bmp", "");
+    game.at(20, [] {
+        board();
+        mainRequestScreenshot();
+    });
+    game.at(30, [] { EXPECT_EQ(Files::get().listFiles("*.bmp").size(), 1u); });
+    game.run();
+}
+
 TEST(Game, AViewIsCutAtItsWindow) {
     RunningGame game;
     game.at(20, [] {
@@ -208,6 +233,146 @@ TEST(Game, AMissionEndsAfterTheTickThatMovesItsShips) {
         EXPECT_TRUE(shipGetNext(nullptr));  // the camera's
     });
     game.run();
+}
+
+TEST(Game, AScriptThatEndsTheMissionGoesOnWhenItHasEnded) {
+    RunningGame game;
+    static bool loadedAfterwards;
+    loadedAfterwards = true;
+    std::optional<Script> script;
+    game.at(20, [&] {
+        board();
+        interpretAddOpcode(0x8112, [](ScriptProgram*) { mainEndMission(); });
+        interpretAddOpcode(0x8111,
+                           [](ScriptProgram*) { loadedAfterwards = mainIsMissionLoaded(); });
+        script.emplace("var over = 0  end  proc passed { endmission()  beginmission()  over = 1 }");
+        clockSetMissionDeadline(0.01);
+        clockSetDeadlineHandler(script->proc("passed"));  // runs while the tick walks the ships
+    });
+    game.at(40, [&] {
+        EXPECT_EQ(script->global(0), 1);
+        EXPECT_FALSE(loadedAfterwards);
+        EXPECT_FALSE(mainIsMissionLoaded());
+    });
+    game.run();
+}
+
+TEST(Game, TheGameGoesOnWhileAScriptWaitsForThePlayer) {
+    RunningGame game;
+    std::optional<Script> script;
+    static int frames;
+    frames = 0;
+    const auto ask = [](ScriptProgram*) {  // as a builtin that opens a dialog
+        const int before = mainGetFrameCount();
+        for (int i = 0; i < 10; ++i) {
+            nwinPollInput();
+            frameWait();
+        }
+        frames += mainGetFrameCount() - before;
+    };
+    game.at(20, [&] {
+        board();
+        interpretAddOpcode(0x8111, ask);
+        script.emplace("beginmission()  end  proc ask { beginmission() }");
+        callbackAdd(script->proc("ask"), 0.05);
+        eventAdd([proc = script->proc("ask")] { proc.interrupt(); }, 300);
+        clockSetMissionDeadline(0.6);  // in the middle of the simulation
+        clockSetDeadlineHandler(script->proc("ask"));
+    });
+    game.at(120, [] {
+        EXPECT_EQ(frames, 40);
+        EXPECT_FALSE(tickIsInWorld());
+    });
+    game.run();
+}
+
+TEST(Game, FullScreensGiveBackWhatWasThere) {
+    RunningGame game;
+    const Bytes picture = make::packPcx({64, 48, 9});
+    for (const char* const name : {"gfx/one.pcx", "gfx/two.pcx", "dframes/frame01.pcx"})
+        game.folder.put(name, picture);
+    game.folder.put("show/lines.txt", "@clr:31,0,0#jfy:ctr@first\nleft|right\n");
+    game.folder.put("show/pictures.txt", "one.gfx\ntwo.gfx\n");
+    struct Case {
+        const char* what;
+        void (*show)();
+    };
+    static constexpr Case cases[] = {
+        {"credits", creditsShow},
+        {"demo", demoShowFrames},
+        {"other credits",
+         [] { EXPECT_TRUE(creditsAltRun(0, "show", "lines.txt", "pictures.txt", 2)); }},
+        {"a prompt for a disc", [] { EXPECT_FALSE(cdShowSwapScreen("missing")); }},
+    };
+    game.at(20, [&game] {
+        board();
+        colorSetPaletteEntry(5, 63, 31, 7);
+        const auto shown = colorGetPalette();
+        const std::vector before(shown.begin(), shown.end());
+        for (const Case& one : cases) {
+            game.window.atPump(10, [&game] { game.input.type(1); });  // Esc
+            one.show();
+            EXPECT_FALSE(mainIsPaused()) << one.what;
+            EXPECT_TRUE(interpretIsEnabled()) << one.what;
+            EXPECT_EQ(nwinCurrentWindow()->name, "fullscreen") << one.what;
+            EXPECT_TRUE(std::ranges::equal(colorGetPalette(), before)) << one.what;
+            EXPECT_FALSE(mainQuitRequested()) << one.what;
+        }
+    });
+    game.run();
+}
+
+TEST(Game, ADesignerTiesPolygonsToSystems) {
+    RunningGame game;
+    Ship* ship = nullptr;
+    game.at(20, [&] {
+        ship = board();
+        ship->object->polygons = SharedArray<Polygon>(std::vector<Polygon>(3));
+        for (const char* const name : {"Hull", "Engine"}) {
+            Resource& resource = *ship->resources.emplace_back(std::make_unique<Resource>());
+            resource.name = name;
+            resource.ship = ship;
+        }
+        mainSetEditShip(ship);
+        mainToggleShipEdit();
+    });
+    game.at(22, [] { mainSetPaused(1); });  // else there is no pointer
+    game.at(24, [] { mouseSetPosition(500, 4 + 7 + 2 * fontCurrent().lineHeight() + 2); });
+    game.at(26, [&] { game.input.buttons(true, false); });  // on the second row
+    game.at(28, [&] { game.input.buttons(false, false); });
+    game.at(30, [&] {
+        editPaintArea(ship, ship->object, 2);
+        ASSERT_EQ(ship->damageAreas.size(), 3u);
+        EXPECT_EQ(ship->damageAreas[2].resources, std::vector{ship->resources[1].get()});
+        const uint32_t plain = ship->object->polygons[0].colour;
+        editApplyPaint(ship, editColorPolygons);
+        EXPECT_NE(ship->object->polygons[2].colour, ship->object->polygons[0].colour);
+        EXPECT_EQ(ship->object->polygons[0].colour, plain);
+        editUnpaintAll();
+        EXPECT_TRUE(ship->damageAreas[2].resources.empty());
+    });
+    game.at(40, [] { mainToggleShipEdit(); });
+    game.run();
+}
+
+TEST(Game, FramesOfAnAnimationGoToTheirFolder) {
+    RunningGame game;
+    game.at(20, [&] {
+        board();
+        game.window.atPump(5, [&game] { game.input.type(30); });   // a
+        game.window.atPump(10, [&game] { game.input.type(28); });  // Enter
+        mainToggleAnimating();
+        EXPECT_TRUE(animatingIsOn());
+        EXPECT_EQ(mainGetFrameLimiter(), 0);
+    });
+    game.at(50, [] {
+        mainToggleAnimating();
+        EXPECT_EQ(mainGetFrameLimiter(), 1);
+    });
+    game.run();
+    const std::string frame = game.folder.written("a/s0000003.rix");
+    EXPECT_EQ(frame.substr(0, 10), std::string("RIX3\x80\x02\xE0\x01\xAF\0", 10));
+    EXPECT_EQ(frame.size(), 10u + 768 + 640 * 480);
 }
 
 TEST(Game, AHeldSimulationStandsStill) {

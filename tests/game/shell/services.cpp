@@ -214,8 +214,7 @@ TEST_F(DiscTest, TheSwapScreenGoesWhenTheMovieIsThere) {
     EXPECT_TRUE(mmfExists("abcdefghij"));
 }
 
-// --- A mission's sounds
-// ----------------------------------------------------------------------------
+// --- A mission's sounds -------------------------------------------------------------------------
 
 TEST(MissionData, IsCopiedOnceAndGoesAgain) {
     DataFolder folder;
@@ -247,8 +246,7 @@ TEST(MissionData, IsCopiedOnceAndGoesAgain) {
     dbCloseAll();
 }
 
-// --- Credits
-// -------------------------------------------------------------------------------------------
+// --- Credits ------------------------------------------------------------------------------------
 
 TEST(Credits, LinesComeAndGo) {
     WindowSystem system;

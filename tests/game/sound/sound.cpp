@@ -1,5 +1,6 @@
 #include "tools/sound.h"
 #include "game/core/gamestate.h"
+#include "game/core/soundservices.h"
 #include "game/script/interpret.h"
 #include "game/sound/sfx.h"
 #include "game/sound/voiceclip.h"
@@ -344,6 +345,60 @@ TEST_F(Sounds, TheCrewInterruptsWaitsAndTellsTheScript) {
     EXPECT_EQ(script.global(0), 2);
     frames(40);
     EXPECT_EQ(script.global(0), 2);
+    interpretFreeAll();
+}
+
+TEST_F(Sounds, SwitchingSoundOffAndOnLeavesNobodyWaiting) {
+    folder.put("sounds.dat",
+               "WEAPONS_COW:1:1:1:DETAIL_LOW:NO_ALTERNATE:NOMEMSTREAM:1:2:3:4:5:cow:100\n");
+    folder.put("sounds/cow.raw", samples(5000));
+    folder.put("voice/line.raw", samples(60000));
+    folder.put("clip.raw", samples(60000));
+    static int owners;
+    owners = 0;
+    sfxSetHooks({.loadOwners = [] { ++owners; },
+                 .releaseOwners = [] { --owners; },
+                 .restartMusic = musicRestart,
+                 .stopMusic = soundShutdownAll});
+    ASSERT_EQ(sfxLoadTables(), sfxDone);
+    const int cow = sfxIdFromName("WEAPONS_COW");
+    const auto playInSlot = [cow](int slot) {
+        sfxPlayInSlot(sfxSlot(slot), cow, soundLoadedWhole, sound16Bit, sfxEffect, 0, 0, false);
+        return sfxSlot(slot).sound;
+    };
+    // Another quality loads anew what was chosen by it, but not what ships keep for themselves.
+    const Ref<Sound> alarm = playInSlot(3), wind = playInSlot(22);
+    sfxSetSetting(sfxDetail, 2);
+    EXPECT_TRUE(alarm && !wind);
+    EXPECT_EQ(owners, 0);
+
+    scriptTestStart();
+    const Script script("var ends  proc ended(value) { ends = ends + 1 }");
+    VoiceLine line;
+    line.type = voiceDialogue;
+    line.speakers = crewHelm;
+    line.fileName = "line";
+    line.owner = script.program();
+    line.endProcedure = script.number("ended");
+    sfxQueueVoice(line);  // speaks
+    sfxQueueVoice(line);  // waits
+    int clips = 0;
+    voiceInit();
+    mainBeginMission();
+    voicePlay("clip.raw", nullptr, soundStreamed, sound16Bit, 1, [&clips] { ++clips; });
+    frames(5);
+    sfxSetSetting(sfxSoundEnabled, 0);
+    EXPECT_FALSE(alarm || sfxTablesLoaded());
+    EXPECT_EQ(owners, -1);
+    EXPECT_EQ(clips, 1);
+    frames(5);
+    EXPECT_EQ(script.global(0), 1);
+    frames(150);
+    EXPECT_EQ(script.global(0), 2);
+
+    sfxSetSetting(sfxSoundEnabled, 1);
+    EXPECT_EQ(owners, 0);
+    EXPECT_TRUE(sfxTablesLoaded() && playInSlot(3));
     interpretFreeAll();
 }
 

@@ -142,24 +142,9 @@ void checkDisk() {
     refuse("Insufficient disk space");
 }
 
-void installRenderer() {
-    videoSetRenderer({.createDirectDraw = d3d_CreateDirectDraw,
-                      .init = d3d_Init,
-                      .createSurface = d3d_CreateSurface,
-                      .getSurfaces =
-                          [](std::shared_ptr<IDirectDrawSurface>& back,
-                             std::shared_ptr<IDirectDrawSurface>& front) {
-                              RendererCaps caps;
-                              d3d_GetSurfaces(caps);
-                              back = caps.backBuffer;
-                              front = caps.frontBuffer;
-                          },
-                      .shutdown = d3d_Shutdown});
-}
-
 void installHooks() {
     shellInstallServices();
-    installRenderer();
+    d3d_InstallVideoRenderer();
     inputSetActivateCallback(mainOnActivate);
     // A network game goes on while this player looks at something else.
     inputSetIdleCallback([] {

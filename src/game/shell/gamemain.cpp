@@ -23,6 +23,7 @@
 #include "game/core/events.h"
 #include "game/core/files.h"
 #include "game/core/flic.h"
+#include "game/core/frametime.h"
 #include "game/core/gamestate.h"
 #include "game/core/icons.h"
 #include "game/core/images.h"

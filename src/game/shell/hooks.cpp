@@ -7,6 +7,7 @@
 #include "engine3d/scene.h"
 #include "game/core/clock.h"
 #include "game/core/files.h"
+#include "game/core/frametime.h"
 #include "game/core/gamestate.h"
 #include "game/core/soundservices.h"
 #include "game/core/uisounds.h"

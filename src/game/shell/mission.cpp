@@ -6,6 +6,7 @@
 #include "engine3d/texture.h"
 #include "game/builtin/registrar.h"
 #include "game/core/clock.h"
+#include "game/core/frametime.h"
 #include "game/core/gamestate.h"
 #include "game/frontend/music.h"
 #include "game/frontend/options.h"

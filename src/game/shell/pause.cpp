@@ -6,6 +6,7 @@
 #include "game/core/clock.h"
 #include "game/core/debug.h"
 #include "game/core/events.h"
+#include "game/core/frametime.h"
 #include "game/core/gamestate.h"
 #include "game/frontend/menu.h"
 #include "game/frontend/movie.h"

@@ -119,15 +119,6 @@ void installSoundServices() {
                              sfxBindShipResourceRules(ship);
                      },
                  .releaseOwners = ambientSoundsFree,
-                 .restartMusic = musicRestart,
-                 .stopMusic = soundShutdownAll,
-                 .openMusic =
-                     [](bool open) {
-                         if (open)
-                             musicOpenList();
-                         else
-                             musicShutdown();
-                     },
                  .setMovieVolume = movieSetVolume,
                  .setMusicVolume = [](int volume) { musicSetVolume(volume); }});
 }

@@ -3,6 +3,7 @@
 #include "base/handletable.h"
 #include "base/state.h"
 #include "base/sweeplist.h"
+#include "game/core/files.h"
 #include "game/sound/sfx.h"
 #include "platform/clock.h"
 #include "platform/directsound.h"
@@ -67,7 +68,6 @@ constexpr std::array<const char*, 33> errorTexts{
     "sound: unknown error",
 };
 
-constexpr int openBinary = 0x8000;
 constexpr int reasonEnded = 1, reasonLooped = 1024;
 constexpr uint32_t fadePeriod = 40;
 constexpr int noFile = -1;
@@ -495,7 +495,7 @@ int soundLoad(Sound* sound, std::string_view fileName) {
     SoundRecord& entry = *record(sound);
     const std::string name = state->mapName ? state->mapName(fileName) : std::string(fileName);
     closeFile(entry);
-    entry.file = entry.io.open(name, openBinary);
+    entry.file = entry.io.open(name, fileBinary);
     if (entry.file == noFile) return result(errorFileNotFound);
     return readFirstData(entry);
 }
@@ -617,6 +617,7 @@ bool soundIsPlaying(Sound* sound) { return check(sound) == errorNone && record(s
 bool soundIsEnded(Sound* sound) { return check(sound) == errorNone && record(sound)->ended; }
 bool soundIsFading(Sound* sound) { return check(sound) == errorNone && isFading(*record(sound)); }
 bool soundIsPaused(Sound* sound) { return check(sound) == errorNone && record(sound)->paused; }
+bool soundIsGoingOn(Sound* sound) { return soundIsPlaying(sound) || soundIsPaused(sound); }
 
 int soundCountPlaying(bool onlyCounted) {
     int count = 0;

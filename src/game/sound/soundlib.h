@@ -95,6 +95,7 @@ bool soundIsPlaying(Sound* sound);
 bool soundIsEnded(Sound* sound);
 bool soundIsFading(Sound* sound);
 bool soundIsPaused(Sound* sound);
+bool soundIsGoingOn(Sound* sound);                // it plays or is paused
 int soundCountPlaying(bool onlyCounted = false);  // see Sound::counted
 int soundLengthSeconds(Sound* sound);
 int soundBytesPerSecond(const Sound* sound);

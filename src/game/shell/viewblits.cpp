@@ -6,6 +6,8 @@
 #include "game/core/gamestate.h"
 #include "game/frontend/displayspan.h"
 #include "game/frontend/menu.h"
+#include "game/frontend/screenblit.h"
+#include "game/shell/mainview.h"
 
 #include <algorithm>
 #include <vector>
@@ -204,4 +206,13 @@ int mainFlipBlitRect(const uint8_t* source, int pitch, int sourceRows, int sourc
 int mainFlipBlitKeyed(const uint8_t* source, int pitch, int sourceRows, int sourceX, int sourceY,
                       int width, int height, int x, int y, int) {
     return mainFlipBlitRect(source, pitch, sourceRows, sourceX, sourceY, width, height, x, y);
+}
+
+void mainChooseBlits() {
+    if (feMainMenuActive() || !mainHasView() || mainIsMainViewUp())
+        blitHookWbxOnly();
+    else if (mainIsPaused())
+        mainHookSrmr();
+    else
+        mainHookWbx();
 }

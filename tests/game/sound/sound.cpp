@@ -1,6 +1,7 @@
 #include "tools/sound.h"
 #include "game/core/gamestate.h"
 #include "game/script/interpret.h"
+#include "game/sound/attenuation.h"
 #include "game/sound/sfx.h"
 #include "game/sound/voiceclip.h"
 #include "tests/support/script.h"

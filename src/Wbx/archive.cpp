@@ -43,6 +43,11 @@ int dbArchiveOpen(DbArchive& archive, std::optional<std::string_view> path,
 
 void dbArchiveClose(DbArchive& archive) { archive = {}; }
 
+std::string_view dbArchiveFromRoot(std::string_view name) {
+    if (name.starts_with('.')) name.remove_prefix(name.starts_with(".\\") ? 2 : 1);
+    return name;
+}
+
 int dbArchiveFolder(const DbArchive& archive, std::string_view name) {
     if (name.empty()) return archive.folders.count() > 0 ? 0 : -1;
     return assocFind(archive.folders, name);
@@ -50,8 +55,7 @@ int dbArchiveFolder(const DbArchive& archive, std::string_view name) {
 
 int dbArchiveLookup(const DbArchive& archive, std::string_view name, DbFileInfo& info) {
     if (!archive.stream) return -1;
-    if (name.starts_with('.')) name.remove_prefix(name.starts_with(".\\") ? 2 : 1);
-
+    name = dbArchiveFromRoot(name);
     const size_t separator = name.rfind('\\');
     const bool inRoot = separator == name.npos;
     const int folder = dbArchiveFolder(archive, inRoot ? "" : name.substr(0, separator));

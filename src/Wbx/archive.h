@@ -22,6 +22,8 @@ struct DbArchive {
 [[nodiscard]] int dbArchiveOpen(DbArchive&, std::optional<std::string_view> path,
                                 std::string_view prefix);
 void dbArchiveClose(DbArchive&);
+// Without the "." or ".\" that stands for the root.
+std::string_view dbArchiveFromRoot(std::string_view name);
 // The folder's index in the list, or -1. Without a name it is the root.
 int dbArchiveFolder(const DbArchive&, std::string_view name);
 int dbArchiveLookup(const DbArchive&, std::string_view name, DbFileInfo& info);

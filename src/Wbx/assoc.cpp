@@ -229,7 +229,4 @@ int assocWriteDb(DbFile* file, const AssocList& list) {
     return writeDump(stream, list);
 }
 
-void assocSetAllocators(const MemFunctions& given) {
-    const bool complete = given.allocate && given.reallocate && given.free;
-    *functions = complete ? given : MemFunctions{};
-}
+void assocSetAllocators(const MemFunctions& given) { *functions = given.orPlain(); }

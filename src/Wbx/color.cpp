@@ -1,12 +1,12 @@
 #include "Wbx/color.h"
 
+#include "base/reader.h"
 #include "base/state.h"
 #include "Wbx/draw.h"
 #include "Wbx/video.h"
 
 #include <algorithm>
 #include <cmath>
-#include <cstring>
 #include <memory>
 #include <new>
 #include <utility>
@@ -66,6 +66,17 @@ Rgb5 tableColor(int index) {
 }
 uint8_t nearest(int red, int green, int blue) {
     return state->tables.inverse[size_t(rgb15(red, green, blue))];
+}
+
+const uint8_t* setEntry(ColorPalette& palette, int index, int red, int green, int blue) {
+    const auto limited = [](int value) { return uint8_t(std::clamp(value, 0, highest6)); };
+    uint8_t* entry = &palette[size_t(index & 255) * 3];
+    entry[0] = limited(red), entry[1] = limited(green), entry[2] = limited(blue);
+    return entry;
+}
+void getEntry(const ColorPalette& palette, int index, int& red, int& green, int& blue) {
+    const uint8_t* entry = &palette[size_t(index & 255) * 3];
+    red = entry[0], green = entry[1], blue = entry[2];
 }
 
 // --- Building the tables -------------------------------------------------------------------------
@@ -204,38 +215,37 @@ void fillShadeTable(int color, uint8_t* table) {
     }
 }
 
-void rebuildShadeTables() {
+void fillShadeTables() {
     for (int color = 0; color < 256; ++color)
         if (const MemBlock& table = state->shades[size_t(color)].table)
             fillShadeTable(color, table.data());
 }
 
+// All that follows from the palette and its inverse table.
+void buildFromInverse() {
+    buildIntensity();
+    buildBlends();
+    fillShadeTables();
+}
+
 // --- Reading "color.pal" -------------------------------------------------------------------------
 
-// What the file brings, as far as it goes.
-struct TableFile {
-    std::vector<uint8_t> bytes;
-    size_t position = 0;
-
-    bool take(std::span<uint8_t> to) {
-        if (bytes.size() - position < to.size()) return false;
-        std::memcpy(to.data(), bytes.data() + position, to.size());
-        position += to.size();
-        return true;
-    }
-};
-
-TableFile readTableFile(std::string_view name) {
+Bytes readTableFile(std::string_view name) {
     constexpr size_t fullSize = 768 + 32768 + 4 + 3 * 65536;
-    TableFile file;
     const std::string mapped = state->mapName ? state->mapName(name) : std::string(name);
     void* handle = state->files.open ? state->files.open(mapped, readBinary) : nullptr;
-    if (!handle) return file;
-    file.bytes.resize(fullSize);
-    const size_t size = state->files.read(handle, file.bytes.data(), fullSize);
-    file.bytes.resize(std::min(size, fullSize));
+    if (!handle) return {};
+    Bytes bytes(fullSize);
+    const size_t size = state->files.read(handle, bytes.data(), fullSize);
+    bytes.resize(std::min(size, fullSize));
     state->files.close(handle);
-    return file;
+    return bytes;
+}
+
+// False when the file ends before.
+bool take(ByteReader& file, std::span<uint8_t> to) {
+    std::ranges::copy(file.bytes(to.size()), to.begin());
+    return !file.failed();
 }
 
 // --- The palette on the screen -------------------------------------------------------------------
@@ -296,17 +306,13 @@ int colorSetPaletteRange(std::span<const uint8_t> triplets, int first, int last)
 
 int colorSetPaletteEntry(int index, int red, int green, int blue) {
     if (index < 0 || index > 255) return -1;
-    uint8_t* entry = &state->shown[size_t(index) * 3];
-    entry[0] = uint8_t(std::clamp(red, 0, highest6));
-    entry[1] = uint8_t(std::clamp(green, 0, highest6));
-    entry[2] = uint8_t(std::clamp(blue, 0, highest6));
+    const uint8_t* entry = setEntry(state->shown, index, red, green, blue);
     const auto& gamma = state->gammaTable;
     return videoSetPaletteEntry(index, gamma[entry[0]], gamma[entry[1]], gamma[entry[2]]);
 }
 
 void colorGetPaletteEntry(int index, int& red, int& green, int& blue) {
-    const uint8_t* entry = &state->shown[size_t(index & 255) * 3];
-    red = entry[0], green = entry[1], blue = entry[2];
+    getEntry(state->shown, index, red, green, blue);
 }
 
 ColorPaletteView colorGetPalette() { return state->shown; }
@@ -340,9 +346,10 @@ void colorSetGamma(double gamma) {
 double colorGetGamma() { return state->gamma; }
 
 int colorLoadTable(std::string_view name) {
-    TableFile file = readTableFile(name);
+    const Bytes bytes = readTableFile(name);
+    ByteReader file(bytes);
     ColorPalette read;
-    if (!file.take(read)) {
+    if (!take(file, read)) {
         state->error = "color: color table not found\n";
         return 0;
     }
@@ -357,7 +364,7 @@ int colorLoadTable(std::string_view name) {
     }
     ColorTables& tables = state->tables;
     // Without a table in the file it is built, and so are those that depend on it.
-    if (file.take(tables.inverse)) {
+    if (take(file, tables.inverse)) {
         for (size_t i = 0; i < unused.size(); ++i) tables.used[i] = !unused[i];
     } else if (!buildInverse(palette8, unused)) {
         return 0;
@@ -366,18 +373,16 @@ int colorLoadTable(std::string_view name) {
 
     constexpr std::array<uint8_t, 4> tag = {0x43, 0x57, 0x45, 0x4E};
     std::array<uint8_t, 4> found{};
-    const bool hasMore = file.take(found) && found == tag;
-    if (!hasMore || !file.take(tables.intensity)) buildIntensity();
-    if (!hasMore || !file.take(tables.add) || !file.take(tables.multiply)) buildBlends();
-    rebuildShadeTables();
+    const bool hasMore = take(file, found) && found == tag;
+    if (!hasMore || !take(file, tables.intensity)) buildIntensity();
+    if (!hasMore || !take(file, tables.add) || !take(file, tables.multiply)) buildBlends();
+    fillShadeTables();
     return 1;
 }
 
 int colorBuildTables(ColorPaletteView palette, std::span<const uint8_t> excluded) {
     if (!buildInverse(palette, excluded)) return 1;
-    buildIntensity();
-    buildBlends();
-    rebuildShadeTables();
+    buildFromInverse();
     return 0;
 }
 
@@ -411,9 +416,7 @@ int colorPaletteStackPop() {
     tables.palette = set.palette;
     tables.inverse = set.inverse;
     state->saved.pop_back();
-    buildIntensity();
-    buildBlends();
-    rebuildShadeTables();
+    buildFromInverse();
     return 1;
 }
 
@@ -439,15 +442,11 @@ void colorSetTablePalette(ColorPaletteView palette) {
 }
 
 void colorSetTableEntry(int index, int red, int green, int blue) {
-    uint8_t* entry = &state->tables.palette[size_t(index & 255) * 3];
-    entry[0] = uint8_t(std::clamp(red, 0, highest6));
-    entry[1] = uint8_t(std::clamp(green, 0, highest6));
-    entry[2] = uint8_t(std::clamp(blue, 0, highest6));
+    setEntry(state->tables.palette, index, red, green, blue);
 }
 
 void colorGetTableEntry(int index, int& red, int& green, int& blue) {
-    const uint8_t* entry = &state->tables.palette[size_t(index & 255) * 3];
-    red = entry[0], green = entry[1], blue = entry[2];
+    getEntry(state->tables.palette, index, red, green, blue);
 }
 
 const ColorShadeTable* colorShadeTableGet(uint8_t color) {

@@ -239,6 +239,12 @@ DbFilePtr openFile(const std::shared_ptr<DbDatabase>& database, std::string_view
     return reads ? openArchived(database, names.archived, text) : DbFilePtr();
 }
 
+auto findOpen(const DbDatabase* database) {
+    return std::ranges::find_if(state->databases, [database](const auto& open) {
+        return database && open.get() == database;
+    });
+}
+
 }  // namespace
 
 // --- Databases ---------------------------------------------------------------------------
@@ -259,12 +265,10 @@ DbDatabase* dbOpen(std::optional<std::string_view> archive, std::string_view arc
 }
 
 int dbSelect(DbDatabase* database) {
-    for (const auto& open : state->databases) {
-        if (!open || open.get() != database) continue;
-        state->current = open;
-        return 0;
-    }
-    return -1;
+    const auto open = findOpen(database);
+    if (open == state->databases.end()) return -1;
+    state->current = *open;
+    return 0;
 }
 
 DbDatabase* dbGetCurrent() { return state->current.get(); }
@@ -275,15 +279,13 @@ int dbCount() {
 }
 
 int dbClose(DbDatabase* database) {
-    for (auto& open : state->databases) {
-        if (!open || open.get() != database) continue;
-        if (state->current == open) state->current.reset();
-        open->closed = true;
-        dbArchiveClose(open->archive);
-        open.reset();
-        return 0;
-    }
-    return -1;
+    const auto open = findOpen(database);
+    if (open == state->databases.end()) return -1;
+    if (state->current == *open) state->current.reset();
+    database->closed = true;
+    dbArchiveClose(database->archive);
+    open->reset();
+    return 0;
 }
 
 void dbCloseAll() {
@@ -291,9 +293,7 @@ void dbCloseAll() {
 }
 
 void dbSetAllocators(const MemFunctions& functions) {
-    if (state->hasAllocated) return;
-    const bool complete = functions.allocate && functions.reallocate && functions.free;
-    state->functions = complete ? functions : MemFunctions{};
+    if (!state->hasAllocated) state->functions = functions.orPlain();
 }
 
 void dbSetProgressCallback(void (*callback)(), size_t interval) {
@@ -363,7 +363,7 @@ std::vector<std::string> dbListFiles(std::string_view pattern) {
     if (database.archive.stream) {
         std::string_view folder = names.archived;
         folder.remove_suffix(wildcard.size());
-        if (folder.starts_with('.')) folder.remove_prefix(folder.starts_with(".\\") ? 2 : 1);
+        folder = dbArchiveFromRoot(folder);
         if (folder.ends_with('\\')) folder.remove_suffix(1);
         const int index = dbArchiveFolder(database.archive, folder);
         if (index >= 0)
@@ -452,6 +452,14 @@ int dbfUngetc(int byte, DbFile* file) {
     if (file->offset == 0) return -1;
     --file->offset;
     return byte;
+}
+
+std::optional<std::vector<uint8_t>> dbfReadWhole(DbFile* file) {
+    const int64_t length = dbfLength(file);
+    if (length < 0) return {};
+    std::vector<uint8_t> bytes(static_cast<size_t>(length));
+    if (dbfRead(bytes.data(), 1, bytes.size(), file) != bytes.size()) return {};
+    return bytes;
 }
 
 bool dbfReadLine(std::string& line, size_t size, DbFile* file) {

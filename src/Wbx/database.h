@@ -80,6 +80,8 @@ using DbFilePtr = Handle<DbFile, dbfClose>;
 [[nodiscard]] DbFilePtr dbfOpen(std::string_view name, std::string_view mode);
 
 size_t dbfRead(void* destination, size_t itemSize, size_t itemCount, DbFile*);
+// All of a file that was just opened; nothing when it can't be read to its end.
+std::optional<std::vector<uint8_t>> dbfReadWhole(DbFile*);
 int dbfGetc(DbFile*);
 int dbfUngetc(int byte, DbFile*);
 

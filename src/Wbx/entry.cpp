@@ -24,20 +24,19 @@ ProgramState<Entry> entry;
 
 constexpr Library libraries[] = {Library::draw, Library::input, Library::sound};
 
-// In the order of the table, stopping at the first that is missing; or all given back.
+// The last one first.
+void freeLibraries(size_t loaded = std::size(libraries)) {
+    while (loaded > 0) Process::get().freeLibrary(libraries[--loaded]);
+}
+
+// All of them, or none when one is missing.
 bool loadLibraries() {
-    for (const Library& library : libraries) {
-        if (Process::get().loadLibrary(library)) continue;
-        for (const Library* loaded = &library; loaded != std::begin(libraries);)
-            Process::get().freeLibrary(*--loaded);
+    for (size_t i = 0; i < std::size(libraries); ++i) {
+        if (Process::get().loadLibrary(libraries[i])) continue;
+        freeLibraries(i);
         return false;
     }
     return true;
-}
-
-void freeLibraries() {
-    for (const Library* loaded = std::end(libraries); loaded != std::begin(libraries);)
-        Process::get().freeLibrary(*--loaded);
 }
 
 int refuse(const char* reason) {

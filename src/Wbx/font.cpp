@@ -71,11 +71,10 @@ size_t glyphSize(int width, int height) { return size_t(width + 7) / 8 * size_t(
 // An empty font when the file is missing or damaged.
 BitmapFont loadBitmapFont(int id) {
     const DbFilePtr file = dbfOpen(textFormat("font%d.fon", id), "rb");
-    if (!file) return {};
-    std::vector<uint8_t> bytes(size_t(dbfLength(file)));
-    if (dbfRead(bytes.data(), 1, bytes.size(), file) != bytes.size()) return {};
+    const auto bytes = dbfReadWhole(file);
+    if (!bytes) return {};
 
-    ByteReader reader(bytes);
+    ByteReader reader(*bytes);
     const uint32_t count = reader.u32le();
     BitmapFont font;
     font.height = reader.i32le();

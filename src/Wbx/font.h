@@ -16,7 +16,7 @@ struct TextTarget {
 };
 
 struct FontFunctions {
-    // The colour word: a palette index, and the text flags of Wbx/windows.h above it. What does
+    // The colour word: a palette index, and the text flags of Wbx/scheme.h above it. What does
     // not fit into the width is left out.
     void (*print)(const TextTarget&, std::string_view text, int width, int colorAndFlags);
     int (*lineHeight)();

@@ -1,22 +1,17 @@
 #include "Wbx/input.h"
 
-#include "base/reader.h"
 #include "base/state.h"
-#include "base/text.h"
 #include "platform/clock.h"
-#include "platform/files.h"
 #include "platform/sockets.h"
 #include "platform/window.h"
 #include "Wbx/buttons.h"
 #include "Wbx/color.h"
 #include "Wbx/dialogs.h"
 #include "Wbx/dinput.h"
-#include "Wbx/draw.h"
 #include "Wbx/entry.h"
 #include "Wbx/font.h"
 #include "Wbx/keyboard.h"
 #include "Wbx/mouse.h"
-#include "Wbx/pixelbuffer.h"
 #include "Wbx/record.h"
 #include "Wbx/video.h"
 #include "Wbx/windows.h"
@@ -50,9 +45,6 @@ struct Input {
     bool paused = false;
     int pauseCode = keyAltP;
     PauseHandler pauseHandler = inputDefaultPauseHandler;
-    int screenshotCode = keyAltC;
-    ScreenshotHandler screenshotHandler = inputDefaultScreenshotWriter;
-    PixelBuffer screenshot;
     ActivateCallback activate;
     IdleCallback idle;
     bool quit = false;
@@ -72,7 +64,7 @@ void dispatch(int code) {
     if (code == eventNone) return;
     if (code == input->pauseCode)
         inputPauseLoop(code);
-    else if (code == input->screenshotCode)
+    else if (code == inputGetScreenshotKey())
         winsysScreenshot();
     else
         post(code);
@@ -96,8 +88,6 @@ void forgetTasks() {
     for (Task& task : input->tasks) task.removed = task.unlinked = true;
     if (input->walks == 0) input->tasks.clear();
 }
-
-std::string screenshotName(int number) { return textFormat("scr%.5d.bmp", number); }
 
 }  // namespace
 
@@ -205,81 +195,6 @@ int inputDefaultPauseHandler(int) {
                         height - font.lineHeight() - 14, -1, -1, -1, keyEscape, button, {});
     winsysWindowDraw(window);
     return window;
-}
-
-void inputSetScreenshotKey(int code, ScreenshotHandler handler) {
-    input->screenshotCode = code;
-    input->screenshotHandler = handler ? std::move(handler) : inputDefaultScreenshotWriter;
-}
-
-void winsysScreenshot() {
-    const int width = ScreenRect.width(), height = ScreenRect.height();
-    if (ScreenRect.empty()) return;
-    input->screenshot = pixelBufferMake(width, height);
-    if (!input->screenshot) return;
-    const size_t size = static_cast<size_t>(width) * static_cast<size_t>(height);
-    std::fill_n(input->screenshot.get(), size, uint8_t{0});
-
-    const ScreenBlit window = std::exchange(screenBlitWindow, inputScreenshotCapture);
-    const ScreenBlit plain = std::exchange(screenBlitPlain, inputScreenshotCapture);
-    const ScreenBlitKeyed transparent = std::exchange(screenBlitTransparent, nullptr);
-    winsysRefreshScreenRect(ScreenRect);
-    screenBlitWindow = window;
-    screenBlitPlain = plain;
-    screenBlitTransparent = transparent;
-
-    const PixelBuffer image = std::move(input->screenshot);
-    input->screenshotHandler(width, height, {image.get(), size}, colorGetPalette());
-}
-
-int inputScreenshotCapture(const uint8_t* source, int pitch, int, int sourceX, int sourceY,
-                           int width, int height, int x, int y) {
-    Rect part;
-    if (!input->screenshot ||
-        rectIntersect({x, y, x + width - 1, y + height - 1}, ScreenRect, part) != 0)
-        return 0;
-    const int screenWidth = ScreenRect.width();
-    drawCopy(source + static_cast<ptrdiff_t>(sourceY + part.y1 - y) * pitch + sourceX + part.x1 - x,
-             part.width(), part.height(), pitch,
-             input->screenshot.get() + static_cast<ptrdiff_t>(part.y1) * screenWidth + part.x1,
-             screenWidth);
-    return 0;
-}
-
-int inputDefaultScreenshotWriter(int width, int height, std::span<const uint8_t> image,
-                                 std::span<const uint8_t, 768> palette) {
-    constexpr uint32_t headerSize = 1078;
-    int number = 0;
-    while (number < 100000 && Files::get().info(screenshotName(number))) ++number;
-    if (number == 100000) return -1;
-
-    const auto columns = static_cast<size_t>(width), rows = static_cast<size_t>(height);
-    const size_t stride = (columns + 3) / 4 * 4;
-    ByteWriter bmp;
-    bmp.text("BM");
-    bmp.u32le(static_cast<uint32_t>(stride * rows) + headerSize);
-    bmp.u32le(0);
-    bmp.u32le(headerSize);
-    bmp.u32le(40);
-    bmp.u32le(static_cast<uint32_t>(width));
-    bmp.u32le(static_cast<uint32_t>(height));
-    bmp.u16le(1);
-    bmp.u16le(8);
-    bmp.zeros(24);  // no compression; sizes, resolutions and colours are not told
-    for (size_t i = 0; i < palette.size(); i += 3) {
-        for (const size_t channel : {i + 2, i + 1, i})
-            bmp.u8(static_cast<uint8_t>(palette[channel] << 2));
-        bmp.u8(0);
-    }
-    for (size_t row = rows; row-- > 0;) {
-        bmp.bytes(image.subspan(row * columns, columns));
-        bmp.zeros(stride - columns);
-    }
-
-    const auto file = Files::get().open(screenshotName(number), "wb");
-    if (!file) return -1;
-    const bool written = file->write(bmp.data.data(), bmp.data.size()) == bmp.data.size();
-    return file->close() && written ? 0 : -1;
 }
 
 void inputSetActivateCallback(ActivateCallback callback) { input->activate = std::move(callback); }

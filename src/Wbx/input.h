@@ -8,9 +8,10 @@
 // inputQuitRequested() says so, and call frameWait() (platform/window.h) once a pass.
 #pragma once
 
+#include "Wbx/screenshot.h"
+
 #include <cstdint>
 #include <functional>
-#include <span>
 
 // An event is a character (1 to 255), a key without one (0x100 and its scan code), or the value of
 // a button or menu. These two are no events:
@@ -47,17 +48,6 @@ using PauseHandler = std::function<int(int code)>;
 void inputSetPauseKey(int code, PauseHandler handler);  // -1: no key pauses
 int inputPauseLoop(int code);
 int inputDefaultPauseHandler(int code);
-
-// 8-bit pixels, and 256 colours of three 6-bit values.
-using ScreenshotHandler = std::function<int(int width, int height, std::span<const uint8_t> image,
-                                            std::span<const uint8_t, 768> palette)>;
-void inputSetScreenshotKey(int code, ScreenshotHandler handler);
-void winsysScreenshot();
-int inputDefaultScreenshotWriter(int width, int height, std::span<const uint8_t> image,
-                                 std::span<const uint8_t, 768> palette);
-// The screen's blit hook while a screenshot is taken.
-int inputScreenshotCapture(const uint8_t* source, int pitch, int sourceRows, int sourceX,
-                           int sourceY, int width, int height, int x, int y);
 
 // Called with 0 when the program loses the focus, and 1 when it has it again.
 using ActivateCallback = std::function<void(int active)>;

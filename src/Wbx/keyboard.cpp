@@ -321,15 +321,6 @@ int composeAccent(Accent accent, bool& alone) {
     return accented[accent][capital][vowel - std::begin(vowels)];
 }
 
-// Set-1 scan codes, as the devices number them: some extended keys, and the rest of a PC keyboard.
-bool isExtended(uint8_t code) { return code > 0x7F; }
-bool isKnown(uint8_t code) {
-    return (code > 0 && code <= 0x54) || (code >= 0x56 && code <= 0x58) ||
-           isIn(
-               {0x9C, 0x9D, 0xB5, 0xB8, 0xC7, 0xC8, 0xC9, 0xCB, 0xCD, 0xCF, 0xD0, 0xD1, 0xD2, 0xD3},
-               code);
-}
-
 }  // namespace
 
 int kbInit() {
@@ -448,8 +439,8 @@ void kbDirectInputKey(const KeyChange& change) {
         inputPlaybackInterrupt(playbackStopsOnKey);
         return;
     }
-    if (!isKnown(change.code)) return;
-    if (isExtended(change.code)) kbKeyEvent(0xE0);
+    if (!isKeyCode(change.code)) return;
+    if (change.code > 0x7F) kbKeyEvent(0xE0);  // an extended key
     keyboard->repeats[change.code] = {change.down, false, tickCount()};
     kbKeyEvent(static_cast<uint16_t>((change.code & 0x7F) + (change.down ? 0 : 0x80)));
 }

@@ -89,15 +89,7 @@ void* memDebugAlloc(size_t size) {
 }
 
 void* memDebugRealloc(void* old, size_t size) {
-    if (!old) {
-        if (size == 0 || size > largestRequest) return nullptr;
-        const auto total = uint32_t(size + overhead);
-        auto* block = static_cast<uint8_t*>(std::malloc(total));
-        if (!block) return nullptr;
-        state->count(1, total);
-        return guard(block, total);
-    }
-
+    if (!old) return memDebugAlloc(size);
     uint8_t* block = static_cast<uint8_t*>(old) - headerSize;
     const uint32_t oldTotal = checkedSize(block);
     if (oldTotal == 0) return nullptr;

@@ -15,6 +15,9 @@ struct MemFunctions {
     void* (*allocate)(size_t size) = std::malloc;
     void* (*reallocate)(void* block, size_t size) = std::realloc;
     void (*free)(void* block) = std::free;
+
+    // The runtime's own when one is missing: a block has to reach the free of its own set.
+    MemFunctions orPlain() const { return allocate && reallocate && free ? *this : MemFunctions{}; }
 };
 
 [[nodiscard]] void* memAlloc(size_t size);

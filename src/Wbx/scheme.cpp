@@ -89,11 +89,10 @@ int winsysLoadColorScheme(std::string_view name) {
 
 std::optional<FillTexture> winsysLoadFillTexture(std::string_view name) {
     const DbFilePtr file = dbfOpen(name, "rb");
-    if (!file) return {};
-    Bytes bytes(static_cast<size_t>(std::max<int64_t>(dbfLength(file), 0)));
-    bytes.resize(dbfRead(bytes.data(), 1, bytes.size(), file));
+    const auto bytes = dbfReadWhole(file);
+    if (!bytes) return {};
 
-    ByteReader reader(bytes);
+    ByteReader reader(*bytes);
     reader.skip(12);  // FORM, its size, the kind of picture
     ByteReader header(findChunk(reader, "BMHD"));
     FillTexture texture;

@@ -1,7 +1,8 @@
 // A flag word that takes only the flags of its own enum.
 //
-// The enumerators are bit masks: enum class ShipState : uint32_t { cloaked = 0x4, hidden = 0x400000
-// };
+// The enumerators are bit masks:
+//
+//     enum class ShipState : uint32_t { cloaked = 0x4, hidden = 0x400000 };
 #pragma once
 
 #include <initializer_list>

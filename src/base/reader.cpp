@@ -35,19 +35,18 @@ void ByteWriter::bytes(std::span<const uint8_t> more) {
 }
 void ByteWriter::text(std::string_view more) { bytes(bytesOf(more)); }
 
-void ByteWriter::number(uint32_t value, int size, bool big) {
-    for (int i = 0; i < size; ++i)
-        data.push_back(static_cast<uint8_t>(value >> 8 * (big ? size - 1 - i : i)));
+void ByteWriter::number(uint32_t value, size_t size, bool big) {
+    zeros(size);
+    setNumber(data.size() - size, value, size, big);
 }
 
-void ByteWriter::setU32be(size_t position, uint32_t value) {
-    for (size_t i = 0; i < 4; ++i)
-        data.at(position + i) = static_cast<uint8_t>(value >> (24 - 8 * i));
+void ByteWriter::setNumber(size_t position, uint32_t value, size_t size, bool big) {
+    for (size_t i = 0; i < size; ++i)
+        data.at(position + i) = static_cast<uint8_t>(value >> 8 * (big ? size - 1 - i : i));
 }
 
-void ByteWriter::setU32le(size_t position, uint32_t value) {
-    for (size_t i = 0; i < 4; ++i) data.at(position + i) = static_cast<uint8_t>(value >> 8 * i);
-}
+void ByteWriter::setU32be(size_t position, uint32_t value) { setNumber(position, value, 4, true); }
+void ByteWriter::setU32le(size_t position, uint32_t value) { setNumber(position, value, 4, false); }
 
 std::optional<std::string_view> LineReader::next() {
     if (rest_.empty()) return {};

@@ -28,7 +28,6 @@ public:
     int16_t i16le() { return static_cast<int16_t>(u16le()); }
     int32_t i32le() { return static_cast<int32_t>(u32le()); }
     float f32be() { return std::bit_cast<float>(u32be()); }
-    float f32le() { return std::bit_cast<float>(u32le()); }
 
     // The next bytes; an empty span, and failed(), when there are fewer.
     std::span<const uint8_t> bytes(size_t count);
@@ -66,7 +65,6 @@ public:
     void u16le(uint16_t value) { number(value, 2, false); }
     void u32le(uint32_t value) { number(value, 4, false); }
     void f32be(float value) { u32be(std::bit_cast<uint32_t>(value)); }
-    void f32le(float value) { u32le(std::bit_cast<uint32_t>(value)); }
     void bytes(std::span<const uint8_t> more);
     void text(std::string_view more);
     void zeros(size_t count) { data.insert(data.end(), count, 0); }
@@ -78,7 +76,8 @@ public:
     Bytes data;
 
 private:
-    void number(uint32_t value, int size, bool big);
+    void number(uint32_t value, size_t size, bool big);
+    void setNumber(size_t position, uint32_t value, size_t size, bool big);
 };
 
 // The lines of a text, without their ends (LF or CR LF). A last line needs no end.

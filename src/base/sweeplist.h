@@ -78,7 +78,6 @@ public:
         return count;
     }
     bool empty() const { return size() == 0; }
-    bool isBeingWalked() const { return walks_ > 0; }
 
 private:
     struct Entry {

@@ -58,19 +58,14 @@ std::vector<std::string_view> textSplit(std::string_view text, char separator) {
     }
 }
 
-namespace {
-
-std::string_view withoutLead(std::string_view text) {
-    const size_t first = text.find_first_not_of(" \t\r\n\v\f");
-    text.remove_prefix(first == std::string_view::npos ? text.size() : first);
+std::string_view textBareNumber(std::string_view text) {
+    text = textTrim(text);
     if (text.starts_with('+') && !text.starts_with("+-")) text.remove_prefix(1);
     return text;
 }
 
-}  // namespace
-
 int textLeadingInt(std::string_view text) {
-    text = withoutLead(text);
+    text = textBareNumber(text);
     int value = 0;
     const auto result = std::from_chars(text.data(), text.data() + text.size(), value);
     if (result.ec != std::errc::result_out_of_range) return value;
@@ -79,7 +74,7 @@ int textLeadingInt(std::string_view text) {
 }
 
 double textLeadingDouble(std::string_view text) {
-    text = withoutLead(text);
+    text = textBareNumber(text);
     double value = 0;
     const auto result = std::from_chars(text.data(), text.data() + text.size(), value);
     if (result.ec == std::errc::result_out_of_range) {
@@ -93,6 +88,12 @@ double textLeadingDouble(std::string_view text) {
                                      : std::numeric_limits<double>::max();
     }
     return std::isfinite(value) ? value : 0;
+}
+
+uint32_t textHash(std::string_view text) {
+    uint32_t hash = 2166136261;
+    for (const char c : text) hash = (hash ^ static_cast<uint8_t>(c)) * 16777619;
+    return hash;
 }
 
 std::string textFormatList(const char* format, va_list arguments) {

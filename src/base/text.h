@@ -8,6 +8,7 @@
 #include <charconv>
 #include <cmath>
 #include <cstdarg>
+#include <cstdint>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -35,11 +36,13 @@ struct TextLessNoCase {
 std::string_view textTrim(std::string_view text);  // without blanks, tabs and line ends around it
 std::vector<std::string_view> textSplit(std::string_view text, char separator);
 
-// The whole text as a number, or nothing. A leading "+" and blanks around it are accepted.
+// What std::from_chars takes no notice of: blanks around a number, and a "+" in front of it.
+std::string_view textBareNumber(std::string_view text);
+
+// The whole text as a number, or nothing.
 template <class Number>
 std::optional<Number> textToNumber(std::string_view text) {
-    text = textTrim(text);
-    if (text.starts_with('+') && !text.starts_with("+-")) text.remove_prefix(1);
+    text = textBareNumber(text);
     Number value{};
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
     if (error != std::errc() || end != text.data() + text.size() || text.empty()) return {};
@@ -52,6 +55,9 @@ std::optional<Number> textToNumber(std::string_view text) {
 // with defined results for numbers out of range (the nearest one that fits).
 int textLeadingInt(std::string_view text);
 double textLeadingDouble(std::string_view text);
+
+// A number that stays the same on every machine and in every version of the game.
+uint32_t textHash(std::string_view text);
 
 [[gnu::format(printf, 1, 2)]] std::string textFormat(const char* format, ...);
 std::string textFormatList(const char* format, va_list arguments);

@@ -3,11 +3,15 @@
 #include <algorithm>
 #include <utility>
 
-void KeyBuffer::change(uint8_t code, bool down) {
+bool isKeyCode(uint8_t code) {
     constexpr uint8_t extended[] = {156, 157, 181, 184, 199, 200, 201,
                                     203, 205, 207, 208, 209, 210, 211};
-    if (code == 0 || down_[code] == down) return;
-    if (code > 127 && std::ranges::find(extended, code) == std::end(extended)) return;
+    if (code > 127) return std::ranges::find(extended, code) != std::end(extended);
+    return code > 0 && code <= 88 && code != 85;
+}
+
+void KeyBuffer::change(uint8_t code, bool down) {
+    if (!isKeyCode(code) || down_[code] == down) return;
     down_[code] = down;
     for (const LockKey key : {LockKey::num, LockKey::caps, LockKey::scroll})
         if (down && code == static_cast<uint8_t>(key)) setLock(key, !lockIsOn(key));

@@ -2,10 +2,11 @@
 
 #include "base/log.h"
 #include "base/text.h"
+#include "platform/diskfile.h"
+#include "platform/process.h"
 #include "platform/settings.h"
 
 #include <dirent.h>
-#include <fcntl.h>
 #include <limits.h>
 #include <sys/stat.h>
 #include <sys/statvfs.h>
@@ -201,83 +202,6 @@ std::optional<Mode> parseMode(std::string_view text) {
     return mode;
 }
 
-class DiskFile : public FileStream {
-public:
-    // With a target, the file is a new version that takes the target's place when it is closed.
-    DiskFile(FILE* file, bool text, std::string part = {}, std::string target = {})
-        : file_(file), text_(text), part_(std::move(part)), target_(std::move(target)) {}
-    ~DiskFile() override {
-        if (!file_) return;
-        std::fclose(file_);
-        if (!target_.empty()) unlink(part_.c_str());
-    }
-
-    size_t read(void* to, size_t count) override {
-        turn(Last::read);
-        if (!text_) return std::fread(to, 1, count, file_);
-        size_t done = 0;
-        for (int byte; done < count && (byte = getByte()) >= 0;)
-            static_cast<uint8_t*>(to)[done++] = static_cast<uint8_t>(byte);
-        return done;
-    }
-    int getByte() override {
-        turn(Last::read);
-        const int byte = std::fgetc(file_);
-        if (byte != '\r' || !text_) return byte;
-        const int next = std::fgetc(file_);
-        if (next == '\n') return next;
-        if (next != EOF) std::ungetc(next, file_);
-        return byte;
-    }
-    int ungetByte(int byte) override { return byte < 0 ? -1 : std::ungetc(byte, file_); }
-    size_t write(const void* from, size_t count) override {
-        turn(Last::write);
-        const size_t done = std::fwrite(from, 1, count, file_);
-        failed_ |= done < count;
-        return done;
-    }
-    bool flush() override {
-        failed_ |= std::fflush(file_) != 0;
-        return !failed_;
-    }
-    bool seek(int64_t offset, SeekFrom from) override {
-        constexpr int origins[] = {SEEK_SET, SEEK_CUR, SEEK_END};
-        last_ = Last::none;
-        return fseeko(file_, offset, origins[static_cast<int>(from)]) == 0;
-    }
-    int64_t tell() override { return ftello(file_); }
-    int64_t length() override {
-        if (last_ == Last::write) failed_ |= std::fflush(file_) != 0;
-        struct stat info {};
-        return fstat(fileno(file_), &info) == 0 ? info.st_size : -1;
-    }
-    bool atEnd() override { return std::feof(file_) != 0; }
-    bool close() override {
-        if (!file_) return false;
-        failed_ |= std::ferror(file_) != 0 && last_ == Last::write;
-        failed_ |= std::fclose(std::exchange(file_, nullptr)) != 0;
-        if (target_.empty()) return !failed_;
-        if (!failed_ && std::rename(part_.c_str(), target_.c_str()) == 0) return true;
-        unlink(part_.c_str());
-        logLine("%s could not be written; the old file stays.", target_.c_str());
-        return false;
-    }
-
-private:
-    enum class Last { none, read, write };
-    // The C library wants a seek between reading and writing.
-    void turn(Last now) {
-        if (last_ != Last::none && last_ != now) fseeko(file_, 0, SEEK_CUR);
-        last_ = now;
-    }
-
-    FILE* file_;
-    bool text_;
-    std::string part_, target_;
-    Last last_ = Last::none;
-    bool failed_ = false;
-};
-
 bool copyInto(FILE* to, const std::string& path) {
     FILE* from = std::fopen(path.c_str(), "rb");
     if (!from) return false;
@@ -325,12 +249,6 @@ std::string driveFolder(std::string_view drive) {
     return {};
 }
 
-std::string programFile() {
-    char path[PATH_MAX];
-    const ssize_t length = readlink("/proc/self/exe", path, sizeof path);
-    return length > 0 ? std::string(path, static_cast<size_t>(length)) : std::string();
-}
-
 }  // namespace
 
 Files& Files::real() {
@@ -365,9 +283,8 @@ FolderFiles::Folders FolderFiles::usualFolders() {
         return folders;
     }
     folders.data = canonical(folders.data);
-    uint32_t hash = 2166136261;
-    for (const char c : folders.data) hash = (hash ^ static_cast<uint8_t>(c)) * 16777619;
-    folders.user = folders.userRoot + "/" + lastPart(folders.data) + textFormat("-%08x", hash);
+    folders.user = folders.userRoot + "/" + lastPart(folders.data) +
+                   textFormat("-%08x", textHash(folders.data));
     return folders;
 }
 
@@ -375,15 +292,13 @@ std::optional<FolderFiles::Mapped> FolderFiles::map(std::string_view name) const
     if (name.find('\0') != name.npos) return {};
     std::vector<std::string> parts = splitPath(name);
 
-    const Allowed* best = nullptr;
-    for (const Allowed& allowed : allowed_)
-        if (startsWith(parts, allowed.parts) &&
-            (!best || allowed.parts.size() > best->parts.size()))
-            best = &allowed;
+    const std::vector<std::string>* best = nullptr;
+    for (const auto& allowed : allowed_)
+        if (startsWith(parts, allowed) && (!best || allowed.size() > best->size())) best = &allowed;
     if (best) {
-        const auto start = parts.begin() + static_cast<ptrdiff_t>(best->parts.size());
+        const auto start = parts.begin() + static_cast<ptrdiff_t>(best->size());
         auto rest = withoutParents({start, parts.end()});
-        std::string real = realFolder(best->parts);
+        std::string real = realFolder(*best);
         if (!rest || real.empty()) return {};
         return Mapped{{std::move(real)}, std::move(*rest), true};
     }
@@ -415,7 +330,7 @@ void FolderFiles::allowFolder(std::string_view configured) {
     if (parts.empty() || (!isFromRoot(parts) && withoutParents(parts))) return;
     if (startsWith(parts, splitPath(programFolder()))) return;
     if (parts.size() == 1 && parts[0].empty()) return;  // "/" would open the whole machine
-    allowed_.push_back({std::move(parts)});
+    allowed_.push_back(std::move(parts));
 }
 
 ResolvedPath FolderFiles::find(std::string_view name) {
@@ -447,7 +362,7 @@ std::unique_ptr<FileStream> FolderFiles::open(std::string_view name, std::string
     if (mode->read && !isFile) return nullptr;
     if (mode->read && !mode->update) {
         FILE* file = std::fopen(old.real().c_str(), "rb");
-        return file ? std::make_unique<DiskFile>(file, mode->text) : nullptr;
+        return file ? diskFile(file, mode->text) : nullptr;
     }
 
     const ResolvedPath target = place(name);
@@ -455,7 +370,7 @@ std::unique_ptr<FileStream> FolderFiles::open(std::string_view name, std::string
     std::string part = target.real() + textFormat(".%d", ++parts_) + std::string(partEnd);
     FILE* file = std::fopen(part.c_str(), "w+b");
     if (!file) return nullptr;
-    auto stream = std::make_unique<DiskFile>(file, mode->text, std::move(part), target.real());
+    auto stream = diskFile(file, mode->text, std::move(part), target.real());
     if ((mode->read || mode->append) && isFile && !copyInto(file, old.real())) return nullptr;
     if (mode->read) std::rewind(file);
     return stream;
@@ -465,7 +380,7 @@ std::unique_ptr<FileStream> FolderFiles::openLog(std::string_view name, bool app
     const ResolvedPath path = place(name);
     if (!path || isFolder(path.real()) || !makeFolderOf(path.real())) return nullptr;
     FILE* file = std::fopen(path.real().c_str(), append ? "ab" : "wb");
-    return file ? std::make_unique<DiskFile>(file, false) : nullptr;
+    return file ? diskFile(file, false) : nullptr;
 }
 
 std::optional<FileInfo> FolderFiles::info(std::string_view name) {

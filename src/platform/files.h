@@ -123,9 +123,6 @@ public:
     std::string userRoot() override { return folders_.userRoot; }
 
 private:
-    struct Allowed {
-        std::vector<std::string> parts;  // of the text in the configuration
-    };
     // A name's roots in reading order, and what is left of it below them.
     struct Mapped {
         std::vector<std::string> roots;
@@ -137,6 +134,6 @@ private:
     std::vector<std::string> list(std::string_view folder, std::string_view pattern, bool folders);
 
     Folders folders_;
-    std::vector<Allowed> allowed_;
+    std::vector<std::vector<std::string>> allowed_;  // the parts of the texts in the configuration
     int parts_ = 0;  // files written so far, for the names of unfinished ones
 };

@@ -6,6 +6,7 @@
 #include "platform/sdlinput.h"
 
 #include <fcntl.h>
+#include <limits.h>
 #include <SDL.h>
 #include <signal.h>
 #include <unistd.h>
@@ -26,12 +27,10 @@ public:
         if (file_ >= 0) ::close(file_);
     }
     bool take(std::string_view name) const {
-        uint32_t hash = 2166136261;
-        for (const char c : name) hash = (hash ^ static_cast<uint8_t>(c)) * 16777619;
         struct flock range {};
         range.l_type = F_WRLCK;
         range.l_whence = SEEK_SET;
-        range.l_start = hash;
+        range.l_start = textHash(name);
         range.l_len = 1;
         return fcntl(file_, F_OFD_SETLK, &range) == 0 || (errno != EAGAIN && errno != EACCES);
     }
@@ -55,12 +54,9 @@ void crashed(int signal) {
 class SystemProcess : public Process {
 public:
     std::string programPath() override {
-        char path[4096];
-        const ssize_t length = readlink("/proc/self/exe", path, sizeof path);
-        if (length <= 0) return {};
-        const std::string_view file(path, static_cast<size_t>(length));
-        return std::string(Files::programFolder()) + "\\" +
-               std::string(file.substr(file.rfind('/') + 1));
+        const std::string file = programFile();
+        if (file.empty()) return {};
+        return std::string(Files::programFolder()) + "\\" + file.substr(file.rfind('/') + 1);
     }
 
     SystemVersion systemVersion() override { return {}; }
@@ -146,6 +142,12 @@ private:
 };
 
 }  // namespace
+
+std::string programFile() {
+    char path[PATH_MAX];
+    const ssize_t length = readlink("/proc/self/exe", path, sizeof path);
+    return length > 0 ? std::string(path, static_cast<size_t>(length)) : std::string();
+}
 
 Process& Process::real() {
     static SystemProcess& process = *new SystemProcess;

@@ -24,6 +24,9 @@ struct SystemVersion {
     int major = 4;
 };
 
+// The program's file on this machine; empty when the system doesn't tell.
+std::string programFile();
+
 class Process : public MachineDevice<Process> {
 public:
     static Process& real();

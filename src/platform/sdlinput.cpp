@@ -1,6 +1,7 @@
 #include "platform/sdlinput.h"
 
 #include "platform/directinput.h"
+#include "platform/sdlforce.h"
 #include "platform/window.h"
 
 #include <SDL.h>
@@ -8,7 +9,6 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <cstring>
 
 namespace {
 
@@ -315,120 +315,6 @@ SdlInput& sdlInput() {
     return input;
 }
 
-// ---- Force feedback ----
-
-class SdlForce : public ForceDevice {
-public:
-    explicit SdlForce(SDL_Haptic* haptic) : haptic_(haptic) {
-        if (SDL_HapticQuery(haptic_) & SDL_HAPTIC_AUTOCENTER) SDL_HapticSetAutocenter(haptic_, 0);
-    }
-    ~SdlForce() override {
-        SDL_HapticStopAll(haptic_);
-        SDL_HapticClose(haptic_);
-    }
-
-    int create(const ForceEffect& effect) override {
-        SDL_HapticEffect described = describe(effect);
-        return SDL_HapticNewEffect(haptic_, &described);
-    }
-    bool update(int number, const ForceEffect& effect) override {
-        SDL_HapticEffect described = describe(effect);
-        return SDL_HapticUpdateEffect(haptic_, number, &described) == 0;
-    }
-    bool start(int number, uint32_t times) override {
-        return SDL_HapticRunEffect(haptic_, number,
-                                   times == ForceEffect::endless ? SDL_HAPTIC_INFINITY : times) ==
-               0;
-    }
-    bool stop(int number) override { return SDL_HapticStopEffect(haptic_, number) == 0; }
-
-private:
-    static Uint16 milliseconds(uint32_t microseconds) {
-        return static_cast<Uint16>(std::min(microseconds / 1000, 0x7FFFu));
-    }
-    static Sint16 strength(int value, const ForceEffect& effect) {
-        const int64_t full = int64_t{value} * effect.gain / 10000 * 32767 / 10000;
-        return static_cast<Sint16>(std::clamp<int64_t>(full, -32767, 32767));
-    }
-
-    static SDL_HapticEffect describe(const ForceEffect& effect) {
-        SDL_HapticEffect result;
-        std::memset(&result, 0, sizeof result);
-        SDL_HapticDirection direction{};
-        direction.type = SDL_HAPTIC_CARTESIAN;
-        direction.dir[0] = effect.directionX;
-        direction.dir[1] = effect.directionY;
-        if (effect.directionX == 0 && effect.directionY == 0) direction.dir[1] = -1;
-        const Uint32 length = effect.duration == ForceEffect::endless
-                                  ? SDL_HAPTIC_INFINITY
-                                  : std::min(effect.duration / 1000, 0x7FFFu);
-        // The kinds of effect begin alike, but each record is a type of its own.
-        const auto common = [&](auto& kind, Uint16 type) {
-            kind.type = type;
-            kind.direction = direction;
-            kind.length = length;
-            kind.delay = milliseconds(effect.delay);
-        };
-        const auto envelope = [&](auto& kind) {
-            kind.attack_length = milliseconds(effect.attackTime);
-            kind.attack_level = static_cast<Uint16>(
-                std::abs(strength(static_cast<int>(effect.attackLevel), effect)));
-            kind.fade_length = milliseconds(effect.fadeTime);
-            kind.fade_level =
-                static_cast<Uint16>(std::abs(strength(static_cast<int>(effect.fadeLevel), effect)));
-        };
-        switch (effect.kind) {
-            case ForceKind::constant:
-                common(result.constant, SDL_HAPTIC_CONSTANT);
-                envelope(result.constant);
-                result.constant.level = strength(effect.magnitude, effect);
-                break;
-            case ForceKind::ramp:
-                common(result.ramp, SDL_HAPTIC_RAMP);
-                envelope(result.ramp);
-                result.ramp.start = strength(effect.magnitude, effect);
-                result.ramp.end = strength(effect.endMagnitude, effect);
-                break;
-            case ForceKind::square:  // few drivers know it; a sine feels much the same
-            case ForceKind::sine:
-            case ForceKind::triangle:
-            case ForceKind::sawtoothUp:
-            case ForceKind::sawtoothDown:
-                common(result.periodic, periodicType(effect.kind));
-                envelope(result.periodic);
-                result.periodic.period = milliseconds(effect.period);
-                result.periodic.magnitude = strength(effect.magnitude, effect);
-                result.periodic.offset = strength(effect.offset, effect);
-                break;
-            case ForceKind::spring:
-            case ForceKind::damper:
-            case ForceKind::inertia:
-            case ForceKind::friction:
-                common(result.condition, conditionType(effect.kind));
-                for (int axis = 0; axis < 2; ++axis) {
-                    result.condition.right_sat[axis] = result.condition.left_sat[axis] = 0xFFFF;
-                    result.condition.right_coeff[axis] = result.condition.left_coeff[axis] =
-                        strength(effect.magnitude, effect);
-                }
-                break;
-        }
-        return result;
-    }
-
-    static Uint16 periodicType(ForceKind kind) {
-        if (kind == ForceKind::triangle) return SDL_HAPTIC_TRIANGLE;
-        if (kind == ForceKind::sawtoothUp) return SDL_HAPTIC_SAWTOOTHUP;
-        return kind == ForceKind::sawtoothDown ? SDL_HAPTIC_SAWTOOTHDOWN : SDL_HAPTIC_SINE;
-    }
-    static Uint16 conditionType(ForceKind kind) {
-        if (kind == ForceKind::spring) return SDL_HAPTIC_SPRING;
-        if (kind == ForceKind::damper) return SDL_HAPTIC_DAMPER;
-        return kind == ForceKind::inertia ? SDL_HAPTIC_INERTIA : SDL_HAPTIC_FRICTION;
-    }
-
-    SDL_Haptic* haptic_;
-};
-
 std::unique_ptr<ForceDevice> SdlInput::openForceDevice() {
     // Not together with the joysticks: they work on machines where this part fails.
     if (SDL_WasInit(SDL_INIT_HAPTIC) == 0 && SDL_InitSubSystem(SDL_INIT_HAPTIC) != 0)
@@ -436,8 +322,8 @@ std::unique_ptr<ForceDevice> SdlInput::openForceDevice() {
     for (int id = 0; id < static_cast<int>(sticks_.size()); ++id) {
         const Stick* stick = findStick(id);
         if (!stick || SDL_JoystickIsHaptic(stick->handle) != 1) continue;
-        SDL_Haptic* haptic = SDL_HapticOpenFromJoystick(stick->handle);
-        if (haptic) return std::make_unique<SdlForce>(haptic);
+        if (SDL_Haptic* haptic = SDL_HapticOpenFromJoystick(stick->handle))
+            return sdlForceDevice(haptic);
     }
     return nullptr;
 }

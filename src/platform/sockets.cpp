@@ -263,10 +263,11 @@ private:
         return found == sockets_.end() ? nullptr : &found->second;
     }
 
-    void tellOne(SocketHandle handle, SocketEvent event, bool failed, bool once) {
+    void tellOne(SocketHandle handle, SocketEvent event, bool failed = false) {
         Socket* socket = find(handle);
         if (!socket || !socket->listener || !socket->wanted.has(event)) return;
-        if (once) socket->wanted.clear(event);
+        if (event == SocketEvent::connect || event == SocketEvent::close)
+            socket->wanted.clear(event);
         socket->listener->socketEvent(handle, event, failed);
     }
 
@@ -275,12 +276,12 @@ private:
         if (!socket) return;
         if (socket->wanted.has(SocketEvent::connect)) {
             if (happened & (POLLOUT | POLLERR | POLLHUP))
-                tellOne(handle, SocketEvent::connect, errorOf(*socket) != 0, true);
+                tellOne(handle, SocketEvent::connect, errorOf(*socket) != 0);
             return;
         }
-        if (happened & POLLOUT) tellOne(handle, SocketEvent::write, false, false);
+        if (happened & POLLOUT) tellOne(handle, SocketEvent::write);
         if (!(happened & (POLLIN | POLLHUP | POLLERR))) return;
-        tellOne(handle, SocketEvent::accept, false, false);
+        tellOne(handle, SocketEvent::accept);
         socket = find(handle);
         if (!socket) return;
         uint8_t next;
@@ -289,9 +290,9 @@ private:
                                 ? result(recv(socket->file, &next, 1, MSG_PEEK))
                                 : 1;
         if (waiting > 0)
-            tellOne(handle, SocketEvent::read, false, false);
+            tellOne(handle, SocketEvent::read);
         else if (waiting != socketWouldBlock)
-            tellOne(handle, SocketEvent::close, waiting == socketError, true);
+            tellOne(handle, SocketEvent::close, waiting == socketError);
     }
 
     std::map<SocketHandle, Socket> sockets_;

@@ -9,6 +9,8 @@
 #include <EGL/eglext.h>
 #include <GLES2/gl2.h>
 
+#include <cstdlib>
+
 #include "bench/triangles.h"
 
 using namespace bench;

@@ -5,12 +5,11 @@
 #include <chrono>
 #include <cmath>
 #include <cstdio>
-#include <cstdlib>
-#include <cstring>
 #include <random>
+#include <span>
 #include <vector>
 
-#include "platform/direct3d.h"
+#include "tests/platform/screendevice.h"
 
 namespace bench {
 
@@ -71,7 +70,7 @@ inline double milliseconds(const std::chrono::steady_clock::time_point& since) {
 
 // ---- The game's device ----
 
-class Ours {
+class Ours : public ScreenDevice {
 public:
     explicit Ours(const Scene& scene);
     void setThreads(int threads) {
@@ -85,78 +84,28 @@ public:
 private:
     struct Batch {
         std::vector<uint8_t> instructions;
-        int firstVertex, vertexCount;
+        std::span<const D3DTLVERTEX> vertices;
     };
     void makeBatch(int first, int end);
 
     const Scene& scene_;
-    std::shared_ptr<IDirectDraw> draw_;
-    std::shared_ptr<IDirectDrawSurface> front_, back_, depth_;
-    std::shared_ptr<IDirect3D> direct3D_;
-    std::shared_ptr<IDirect3DDevice> device_;
-    std::shared_ptr<IDirect3DViewport> viewport_;
-    std::vector<std::shared_ptr<IDirect3DTexture>> textures_;
     std::vector<D3DTEXTUREHANDLE> handles_;
     std::vector<Batch> batches_;
 };
 
-inline void check(DDResult result, const char* step) {
-    if (result == DD_OK) return;
-    std::fprintf(stderr, "%s: %x\n", step, static_cast<unsigned>(result));
-    std::exit(1);
-}
-
-inline Ours::Ours(const Scene& scene) : scene_(scene) {
-    check(DirectDrawCreate(nullptr, draw_), "DirectDrawCreate");
-    check(draw_->SetDisplayMode(scene.width, scene.height, 16), "SetDisplayMode");
-    DDSURFACEDESC desc;
-    desc.flags = DDSD_CAPS | DDSD_BACKBUFFERCOUNT;
-    desc.caps = DDSCAPS_PRIMARYSURFACE | DDSCAPS_FLIP | DDSCAPS_COMPLEX | DDSCAPS_3DDEVICE;
-    desc.backBufferCount = 1;
-    check(draw_->CreateSurface(desc, front_), "CreateSurface");
-    check(front_->GetAttachedSurface(DDSCAPS_BACKBUFFER, back_), "GetAttachedSurface");
-    desc = {};
-    desc.flags = DDSD_CAPS | DDSD_WIDTH | DDSD_HEIGHT | DDSD_ZBUFFERBITDEPTH;
-    desc.caps = DDSCAPS_ZBUFFER | DDSCAPS_VIDEOMEMORY;
-    desc.width = scene.width;
-    desc.height = scene.height;
-    desc.zBufferBitDepth = 16;
-    check(draw_->CreateSurface(desc, depth_), "CreateSurface for depth");
-    check(back_->AddAttachedSurface(depth_), "AddAttachedSurface");
-    check(draw_->QueryDirect3D(direct3D_), "QueryDirect3D");
-    check(back_->QueryDevice(direct3DStandardDevice().id, device_), "QueryDevice");
-    check(direct3D_->CreateViewport(viewport_), "CreateViewport");
-    check(device_->AddViewport(viewport_), "AddViewport");
-    D3DVIEWPORT viewport;
-    viewport.width = scene.width;
-    viewport.height = scene.height;
-    check(viewport_->SetViewport(viewport), "SetViewport");
-
-    for (int i = 0; i < textureCount; ++i) {
-        DDSURFACEDESC format;
-        format.flags = DDSD_CAPS | DDSD_WIDTH | DDSD_HEIGHT | DDSD_PIXELFORMAT;
-        format.caps = DDSCAPS_TEXTURE;
-        format.width = format.height = textureSide;
-        format.pixelFormat = direct3DStandardTextureFormats()[0];
-        std::shared_ptr<IDirectDrawSurface> surface;
-        check(draw_->CreateSurface(format, surface), "CreateSurface for texture");
-        DDSURFACEDESC lock;
-        check(surface->Lock(nullptr, lock, DDLOCK_WAIT), "Lock");
-        for (int y = 0; y < textureSide; ++y)
-            for (int x = 0; x < textureSide; ++x)
-                reinterpret_cast<uint16_t*>(static_cast<uint8_t*>(lock.surface) +
-                                            y * lock.pitch)[x] = texel(i, x, y);
-        check(surface->Unlock(), "Unlock");
-        check(surface->QueryTexture(textures_.emplace_back()), "QueryTexture");
-        check(textures_.back()->GetHandle(*device_, handles_.emplace_back()), "GetHandle");
-    }
+inline Ours::Ours(const Scene& scene) : ScreenDevice(scene.width, scene.height), scene_(scene) {
+    for (int i = 0; i < textureCount; ++i)
+        handles_.push_back(
+            texture(textureSide, textureSide, 0, [i](int x, int y) { return texel(i, x, y); }));
     constexpr int perBatch = 21000;  // 63,000 vertices
     for (int first = 0; first < triangleCount; first += perBatch)
         makeBatch(first, std::min(first + perBatch, triangleCount));
 }
 
 inline void Ours::makeBatch(int first, int end) {
-    Batch batch{{}, first * 3, (end - first) * 3};
+    Batch batch{{},
+                std::span(scene_.vertices)
+                    .subspan(static_cast<size_t>(first) * 3, static_cast<size_t>(end - first) * 3)};
     auto append = [&batch](const auto& record) {
         const auto* bytes = reinterpret_cast<const uint8_t*>(&record);
         batch.instructions.insert(batch.instructions.end(), bytes, bytes + sizeof record);
@@ -188,32 +137,15 @@ inline void Ours::makeBatch(int first, int end) {
 
 inline double Ours::drawFrame() {
     const auto start = std::chrono::steady_clock::now();
-    check(device_->BeginScene(), "BeginScene");
-    const D3DRECT all{0, 0, scene_.width, scene_.height};
-    check(viewport_->Clear({&all, 1}, D3DCLEAR_TARGET | D3DCLEAR_ZBUFFER), "Clear");
-    for (const Batch& batch : batches_) {
-        const auto vertexBytes = static_cast<uint32_t>(batch.vertexCount) * 32;
-        const auto instructionBytes = static_cast<uint32_t>(batch.instructions.size());
-        D3DEXECUTEBUFFERDESC desc;
-        desc.flags = D3DDEB_BUFSIZE;
-        desc.bufferSize = vertexBytes + instructionBytes;
-        std::shared_ptr<IDirect3DExecuteBuffer> buffer;
-        check(device_->CreateExecuteBuffer(desc, buffer), "CreateExecuteBuffer");
-        check(buffer->Lock(desc), "Lock");
-        auto* bytes = static_cast<uint8_t*>(desc.data);
-        std::memcpy(bytes, &scene_.vertices[static_cast<size_t>(batch.firstVertex)], vertexBytes);
-        std::memcpy(bytes + vertexBytes, batch.instructions.data(), instructionBytes);
-        check(buffer->Unlock(), "Unlock");
-        check(buffer->SetExecuteData(
-                  {0, static_cast<uint32_t>(batch.vertexCount), vertexBytes, instructionBytes}),
-              "SetExecuteData");
-        check(device_->Execute(*buffer, *viewport_, D3DEXECUTE_CLIPPED), "Execute");
-    }
-    check(device_->EndScene(), "EndScene");
+    check(device->BeginScene(), "BeginScene");
+    clear();
+    for (const Batch& batch : batches_)
+        check(execute(batch.vertices, batch.instructions), "Execute");
+    check(device->EndScene(), "EndScene");
     DDSURFACEDESC lock;
-    check(back_->Lock(nullptr, lock, DDLOCK_WAIT), "Lock");
+    check(back->Lock(nullptr, lock, DDLOCK_WAIT), "Lock");
     const double time = milliseconds(start);
-    check(back_->Unlock(), "Unlock");
+    check(back->Unlock(), "Unlock");
     return time;
 }
 
@@ -226,19 +158,13 @@ inline void savePicture(const char* name, int width, int height, const std::vect
 }
 
 inline void Ours::save(const char* name) {
-    DDSURFACEDESC lock;
-    check(back_->Lock(nullptr, lock, DDLOCK_WAIT), "Lock");
     std::vector<uint8_t> rgb;
-    for (int y = 0; y < lock.height; ++y)
-        for (int x = 0; x < lock.width; ++x) {
-            const uint16_t pixel = reinterpret_cast<const uint16_t*>(
-                static_cast<const uint8_t*>(lock.surface) + y * lock.pitch)[x];
-            rgb.push_back(static_cast<uint8_t>((pixel >> 11) * 255 / 31));
-            rgb.push_back(static_cast<uint8_t>((pixel >> 5 & 63) * 255 / 63));
-            rgb.push_back(static_cast<uint8_t>((pixel & 31) * 255 / 31));
-        }
-    check(back_->Unlock(), "Unlock");
-    savePicture(name, lock.width, lock.height, rgb);
+    for (const uint16_t pixel : picture()) {
+        rgb.push_back(static_cast<uint8_t>((pixel >> 11) * 255 / 31));
+        rgb.push_back(static_cast<uint8_t>((pixel >> 5 & 63) * 255 / 63));
+        rgb.push_back(static_cast<uint8_t>((pixel & 31) * 255 / 31));
+    }
+    savePicture(name, width_, height_, rgb);
 }
 
 }  // namespace bench

@@ -219,14 +219,12 @@ void paintPanel(Canvas& canvas, Area area) {
 void paintButton(Canvas& canvas, Area area, Press press, Ramp colour) {
     // Text on buttons is black, so even a button that rests is bright.
     struct Look {
-        int top, bottom, light, dark;
+        int face, light, dark;
     };
-    constexpr Look looks[] = {{9, 8, 12, 4}, {12, 11, 15, 6}, {6, 7, 3, 10}, {4, 4, 5, 2}};
+    constexpr Look looks[] = {{9, 12, 4}, {12, 15, 6}, {8, 4, 12}, {4, 5, 2}};
     const Look look = looks[static_cast<size_t>(press)];
     const Ramp ramp = press == Press::disabled ? Ramp::grey : colour;
-    const int half = area.height / 2;
-    canvas.fill(area, ink(ramp, look.bottom));
-    canvas.fill({area.x, area.y, area.width, half}, ink(ramp, look.top));
+    canvas.fill(area, ink(ramp, look.face));
     canvas.bevel(area, ink(ramp, look.light), ink(ramp, look.dark));
     if (area.width < 40) return;
     // A lamp at the left end, and cut corners.

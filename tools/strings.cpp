@@ -1,5 +1,7 @@
 #include "tools/strings.h"
 
+#include "base/text.h"
+
 namespace make {
 
 Bytes packStrings(const std::vector<std::string>& texts) {
@@ -20,6 +22,19 @@ Bytes packStrings(const std::vector<std::string>& texts) {
         pen.u8(0);
     }
     return std::move(pen.data);
+}
+
+std::vector<std::string> readNumberedTexts(std::string_view source) {
+    std::vector<std::string> texts;
+    LineReader lines(source);
+    while (const auto line = lines.next()) {
+        const size_t blank = line->find(' ');
+        const auto number = textToNumber<uint16_t>(line->substr(0, blank));
+        if (!number || blank == std::string_view::npos) continue;
+        if (texts.size() <= *number) texts.resize(*number + 1u);
+        texts[*number] = line->substr(blank + 1);
+    }
+    return texts;
 }
 
 std::string packTranslations(const std::vector<Translation>& translations) {

@@ -8,6 +8,8 @@
 namespace make {
 
 Bytes packStrings(const std::vector<std::string>&);
+// Lines of a number and its text. Numbers between them have no text.
+std::vector<std::string> readNumberedTexts(std::string_view source);
 
 struct Translation {
     std::string source, shown;

@@ -41,21 +41,11 @@ Files copySources(const fs::path& folder) {
     return files;
 }
 
-// Lines of a number and its text. Numbers between them have no text.
 Files makeStrings(const fs::path& folder) {
     Files files;
     for (const auto& entry : fs::directory_iterator(folder)) {
-        std::vector<std::string> texts;
-        const std::string source = readText(entry.path());
-        LineReader lines(source);
-        while (const auto line = lines.next()) {
-            const size_t blank = line->find(' ');
-            const auto number = textToNumber<uint16_t>(line->substr(0, blank));
-            if (!number || blank == std::string_view::npos) continue;
-            if (texts.size() <= *number) texts.resize(*number + 1u);
-            texts[*number] = line->substr(blank + 1);
-        }
-        files["strings/" + entry.path().stem().string() + "en.sdb"] = packStrings(texts);
+        files["strings/" + entry.path().stem().string() + "en.sdb"] =
+            packStrings(readNumberedTexts(readText(entry.path())));
     }
     return files;
 }

@@ -6,23 +6,19 @@
 
 #include "engine3d/bufferaccess.h"
 #include "engine3d/library.h"
-#include "engine3d/texturecache.h"
+#include "engine3d/textureformat.h"
 #include "Wbx/video.h"
 
 namespace {
 
 constexpr int movieFrameWidth = 640;
 
-// Mixes two screen pixels, channel by channel, in 256ths of the first.
-uint16_t mix(int first, int second, int share) {
-    static_assert(sizeof(int) == 4);
-    const PixelFormat f = d3d_GetPixelFormat(screenFormat);
-    const auto channel = [&](int shift, int max) {
+// Mixes two pixels, channel by channel, in 256ths of the first.
+uint16_t mix(const PixelFormat& format, int first, int second, int share) {
+    return format.make([&](int shift, int max) {
         const int a = first >> shift & max, b = second >> shift & max;
-        return (a * share + b * (256 - share)) >> 8 << shift;
-    };
-    return static_cast<uint16_t>(channel(f.redShift, f.redMax) | channel(f.greenShift, f.greenMax) |
-                                 channel(f.blueShift, f.blueMax));
+        return (a * share + b * (256 - share)) >> 8;
+    });
 }
 
 // Walks the runs of a movie sprite and calls use(row, column, count, alpha) for each that shows;
@@ -57,6 +53,7 @@ bool drawMovieRuns(const uint8_t* pixels, int pitch, int width, int x, int y,
                    std::span<const uint8_t> runs, const MovieWindow& window) {
     const BufferAccess screen(lockColour);
     if (!screen) return false;
+    const PixelFormat format = d3d_GetPixelFormat(screenFormat);
     forEachMovieRun(
         runs, width, window.endRow, [&](int row, int column, int count, const uint8_t* alpha) {
             if (row < window.firstRow) return;
@@ -65,7 +62,7 @@ bool drawMovieRuns(const uint8_t* pixels, int pitch, int width, int x, int y,
             const uint8_t* source = pixels + static_cast<ptrdiff_t>(pitch) * row + column;
             screen.span(x + column + first, y + row, end - first, [&](uint16_t& pixel, int i) {
                 const uint16_t own = screenColor16[source[first + i]];
-                pixel = alpha ? mix(pixel, own, alpha[first + i]) : own;
+                pixel = alpha ? mix(format, pixel, own, alpha[first + i]) : own;
             });
         });
     return true;
@@ -109,10 +106,11 @@ bool d3d_BlendColourByCoverage(const uint8_t* coverage, int width, int height, i
                                int y, int colour) {
     const BufferAccess screen(lockColour);
     if (!screen) return false;
+    const PixelFormat format = d3d_GetPixelFormat(screenFormat);
     const uint16_t own = screenColor16[static_cast<size_t>(colour & 0xFF)];
     for (int row = 0; row < height; ++row, coverage += pitch)
         screen.span(x, y + row, width, [&](uint16_t& pixel, int i) {
-            if (coverage[i]) pixel = mix(own, pixel, std::min<int>(coverage[i], 16) * 16);
+            if (coverage[i]) pixel = mix(format, own, pixel, std::min<int>(coverage[i], 16) * 16);
         });
     return true;
 }
@@ -176,8 +174,7 @@ void runsAndDiff(const RunRecord& record) {
 
 void blitScaledSpan640(uint16_t* destination, int width, int rows, int32_t sourceX, int32_t sourceY,
                        int32_t stepX, int32_t stepY) {
-    const auto& frame = objectLibServices().movieFrameBuffer;
-    const std::span<const uint16_t> pixels = frame ? frame() : std::span<const uint16_t>{};
+    const std::span<const uint16_t> pixels = objectLibServices().movieFrameBuffer();
     const int pitch = d3d_BackBuffer().colourPitch;
     for (int row = 0; row < rows; ++row, sourceY += stepY) {
         const auto start = static_cast<ptrdiff_t>(sourceY >> 16) * movieFrameWidth;

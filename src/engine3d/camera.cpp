@@ -26,8 +26,6 @@ struct Cameras {
 };
 ProgramState<Cameras> cameras;
 
-uint8_t blackIndex() { return colorTables().inverse[0]; }
-
 // Tiles under a rectangle of view pixels, both ends included.
 struct TileRange {
     int x0, y0, x1, y1;
@@ -85,7 +83,7 @@ Camera::~Camera() {
 std::unique_ptr<Camera> cameraAlloc() {
     auto camera = std::make_unique<Camera>();
     camera->farDist = defaultFarDist;
-    camera->background = blackIndex();
+    camera->background = colorRgb15ToIndex(0);
     return camera;
 }
 
@@ -119,7 +117,7 @@ void cameraSetView(Camera& camera, const CameraView& view) {
     if (!view.buffer) return;
     for (int y = 0; y < view.height; ++y) {
         uint8_t* row = view.buffer + static_cast<ptrdiff_t>(view.pitch) * y;
-        std::fill_n(row, view.width, blackIndex());
+        std::fill_n(row, view.width, colorRgb15ToIndex(0));
         camera.rows.push_back(row);
     }
     const auto tiles = static_cast<size_t>(camera.tilesX * camera.tilesY);
@@ -150,7 +148,7 @@ void cameraSetFov(Camera* camera, float fov) {
     if (!camera) return;
     Camera& c = *camera;
     const ScreenResolution& screen = cameras->resolution;
-    const int width = c.width * screen.width / 640, height = c.height * screen.height / 480;
+    const int width = screen.scaledX(c.width), height = screen.scaledY(c.height);
     const auto w = static_cast<float>(width), h = static_cast<float>(height);
     c.fov = fov;
     c.halfWidthScaled = width / 2;
@@ -309,10 +307,9 @@ void cameraClear() {
     if (camera->wholeViewCount) --camera->wholeViewCount;
     if (d3d_IsActive()) {
         const ScreenResolution& screen = cameras->resolution;
-        const D3DRECT area = {camera->screenX * screen.width / 640,
-                              camera->screenY * screen.height / 480,
-                              (camera->screenX + camera->width) * screen.width / 640,
-                              (camera->screenY + camera->height) * screen.height / 480};
+        const D3DRECT area = {screen.scaledX(camera->screenX), screen.scaledY(camera->screenY),
+                              screen.scaledX(camera->screenX + camera->width),
+                              screen.scaledY(camera->screenY + camera->height)};
         d3d_ClearRect({&area, 1}, D3DCLEAR_TARGET | D3DCLEAR_ZBUFFER);
         return;
     }

@@ -102,6 +102,10 @@ int cameraDefaultPresent(int, int, int, int, int);  // does nothing
 // The display's size; cameras take it at their next cameraSetFov or cameraSetCurrent.
 struct ScreenResolution {
     int width = 640, height = 480;
+
+    // Places on the screen of 640 x 480, in pixels of this one.
+    int scaledX(int x) const { return x * width / 640; }
+    int scaledY(int y) const { return y * height / 480; }
 };
 void cameraSetResolution(int width, int height);
 ScreenResolution cameraGetResolution();

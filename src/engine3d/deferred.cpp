@@ -88,7 +88,7 @@ void polyDrawDeferred(bool overlayToo) {
 void polyFinishFrame() {
     polyDrawDeferred(false);
     polyResetDeferredQueue();
-    if (objectLibServices().cloakDrawEffect) objectLibServices().cloakDrawEffect();
+    objectLibServices().cloakDrawEffect();
     polyDrawDeferred(true);
     polyResetOverlayQueue();
     // Points and dust test the depth of this scene next, so it has to be on its way.
@@ -105,6 +105,7 @@ void polyResetOverlayQueue() { deferred->overlay.count = 0; }
 void polyQueuePolygon(const PreparedPolygon& polygon, int mipLevel) {
     Entry& entry = (polygon.overlay ? deferred->overlay : deferred->byDepth).add();
     entry.polygon = polygon;
+    entry.polygon.mipDistances = {};  // they are the object's, which may go before the frame ends
     entry.mipLevel = mipLevel;
     entry.isSprite = false;
     entry.sprite.reset();

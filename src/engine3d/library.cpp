@@ -1,17 +1,18 @@
 #include "engine3d/library.h"
 
-#include "engine3d/deferred.h"
-#include "engine3d/light.h"
-#include "engine3d/object.h"
-#include "engine3d/sprite.h"
-#include "engine3d/texture.h"
-#include "Wbx/color.h"
-
 #include <bit>
 #include <cstdarg>
 #include <cstdio>
 #include <ctime>
 #include <utility>
+
+#include "base/state.h"
+#include "engine3d/light.h"
+#include "engine3d/object.h"
+#include "engine3d/poly.h"
+#include "engine3d/sprite.h"
+#include "engine3d/texture.h"
+#include "Wbx/color.h"
 
 namespace {
 
@@ -25,11 +26,7 @@ struct Library {
     ObjectLibServices services;
 };
 
-// The hooks outlive everything: objects that are freed at exit still reach for them.
-Library& library() {
-    static Library& the = *new Library;
-    return the;
-}
+ProgramState<Library> library;
 
 uint32_t readBigEndian(ObjectFile file, int bytes) {
     uint32_t value = 0;
@@ -76,42 +73,33 @@ std::string objectLibErrorText(int failures) {
     return text.empty() ? "No errors\n" : text;
 }
 
-int polyInit() { return 1; }
-void polyShutdown() {
-    polyResetDeferredQueue();
-    polyResetOverlayQueue();
-}
-std::string_view polyGetErrorText() { return "poly: No errors\n"; }
-
-void objectSetFileHooks(ObjectFileHooks hooks) { library().files = std::move(hooks); }
+void objectSetFileHooks(ObjectFileHooks hooks) { library->files = std::move(hooks); }
 
 ObjectFile objectFileOpen(std::string_view name, int mode) {
-    const auto& open = library().files.open;
+    const auto& open = library->files.open;
     return open ? open(name, mode) : nullptr;
 }
 
 void objectFileClose(ObjectFile file) {
-    if (library().files.close) library().files.close(file);
+    if (library->files.close) library->files.close(file);
 }
 
 int objectFileRead(ObjectFile file, void* buffer, int count) {
-    const auto& read = library().files.read;
+    const auto& read = library->files.read;
     return read ? read(file, buffer, count) : 0;
 }
 
 int objectFileSeek(ObjectFile file, long offset, ObjectSeek origin) {
-    const auto& seek = library().files.seek;
+    const auto& seek = library->files.seek;
     return seek ? seek(file, offset, origin) : 0;
 }
 
 int objectFileWrite(ObjectFile file, const void* buffer, int count) {
-    const auto& write = library().files.write;
+    const auto& write = library->files.write;
     return write ? write(file, buffer, count) : 0;
 }
 
-long objectFileTell(ObjectFile file) {
-    return library().files.tell ? library().files.tell(file) : 0;
-}
+long objectFileTell(ObjectFile file) { return library->files.tell ? library->files.tell(file) : 0; }
 
 bool objectFileReadWhole(std::string_view name, std::vector<uint8_t>& bytes) {
     bytes.clear();
@@ -151,55 +139,47 @@ void objectWriteFloatBE(ObjectFile file, float value) {
     writeBigEndian(file, std::bit_cast<uint32_t>(value), 4);
 }
 
-void objectSetImageLoader(ObjectImageLoader loader) { library().image = std::move(loader); }
-void objectSetRawImageLoader(ObjectImageLoader loader) { library().rawImage = std::move(loader); }
+void objectSetImageLoader(ObjectImageLoader loader) { library->image = std::move(loader); }
+void objectSetRawImageLoader(ObjectImageLoader loader) { library->rawImage = std::move(loader); }
 void objectSetAlphaImageLoader(ObjectAlphaImageLoader loader) {
-    library().alphaImage = std::move(loader);
+    library->alphaImage = std::move(loader);
 }
 
 ObjectImage objectLoadImage(std::string_view name) {
-    return library().image ? library().image(name) : ObjectImage{};
+    return library->image ? library->image(name) : ObjectImage{};
 }
 
 ObjectImage objectLoadRawImage(std::string_view name) {
-    return library().rawImage ? library().rawImage(name) : ObjectImage{};
+    return library->rawImage ? library->rawImage(name) : ObjectImage{};
 }
 
 ObjectImage objectLoadImagePair(std::string_view colourName, std::string_view alphaName,
                                 bool forceAlpha) {
-    const auto& load = library().alphaImage;
+    const auto& load = library->alphaImage;
     return load ? load(colourName, alphaName, forceAlpha) : ObjectImage{};
 }
 
 void objectSetMessageSink(std::function<void(std::string_view)> sink) {
-    library().sink = std::move(sink);
+    library->sink = std::move(sink);
 }
 
 int objectLibPrintf(const char* format, ...) {
-    if (!library().sink) return 0;
+    if (!library->sink) return 0;
     char text[256];
     va_list arguments;
     va_start(arguments, format);
     const int length = std::vsnprintf(text, sizeof text, format, arguments);
     va_end(arguments);
     if (length < 0) return 0;
-    library().sink(text);
+    library->sink(text);
     return length;
 }
 
-void objectSetTickSource(std::function<int32_t()> source) { library().ticks = std::move(source); }
-void objectSetTickRate(int ticksPerSecond) { library().tickRate = ticksPerSecond; }
-int32_t objectGetTicks() { return library().ticks ? library().ticks() : 0; }
-int objectGetTickRate() { return library().tickRate; }
-
-void polyDumpPolygon(const Object3D& object, int polygon) {
-    if (polygon < 0 || polygon >= object.polygons.size()) return;
-    const Polygon& dumped = object.polygons[polygon];
-    std::printf("Vertices:  %d\n{ ", int{dumped.vertexCount});
-    for (int i = 0; i < dumped.vertexCount; ++i) vectorPrint(object.point(dumped, i));
-    std::printf(" }\n<Remainder of function not yet implemented.>\n");
-}
+void objectSetTickSource(std::function<int32_t()> source) { library->ticks = std::move(source); }
+void objectSetTickRate(int ticksPerSecond) { library->tickRate = ticksPerSecond; }
+int32_t objectGetTicks() { return library->ticks ? library->ticks() : 0; }
+int objectGetTickRate() { return library->tickRate; }
 
 int64_t objectGetTime() { return std::time(nullptr); }
 
-ObjectLibServices& objectLibServices() { return library().services; }
+ObjectLibServices& objectLibServices() { return library->services; }

@@ -14,7 +14,6 @@
 #include <string_view>
 #include <vector>
 
-struct Object3D;
 struct Vector;
 
 // --- Start and end ---------------------------------------------------------------------
@@ -32,11 +31,6 @@ enum ObjectLibFailure : int {
 [[nodiscard]] int objectLibInit();
 void objectLibShutdown();
 std::string objectLibErrorText(int failures);
-
-int polyInit();
-void polyShutdown();
-std::string_view polyGetErrorText();
-void polyDumpPolygon(const Object3D&, int polygon);  // to standard output
 
 // --- Files -----------------------------------------------------------------------------
 
@@ -110,10 +104,7 @@ ObjectImage objectLoadImagePair(std::string_view colourName, std::string_view al
 
 void objectSetMessageSink(std::function<void(std::string_view)>);
 // Formats and hands the text to the sink; returns its length, 0 without a sink.
-#if defined(__GNUC__)
-[[gnu::format(printf, 1, 2)]]
-#endif
-int objectLibPrintf(const char* format, ...);
+[[gnu::format(printf, 1, 2)]] int objectLibPrintf(const char* format, ...);
 
 // The clock of sprite animations and of object creation times.
 void objectSetTickSource(std::function<int32_t()>);
@@ -125,15 +116,19 @@ int64_t objectGetTime();  // calendar time in seconds
 
 // --- What the library asks of the game while it draws ------------------------------------
 
+// Until the game installs its own, they describe an empty world: time stands still, no fog.
 struct ObjectLibServices {
-    std::function<double()> frameStartTime;  // seconds of game time, mainGetFrameStartTime
-    std::function<int()> frameTimeMs;        // mainGetFrameTimeMs
-    std::function<double()> gameTime;        // seconds, clockGetGameTime
-    std::function<void(const Vector&)> atmosphereFogAt;  // prepares the fog of a position
-    std::function<int()> atmosphereGetFogAlpha;          // 0..255, of the position last prepared
-    std::function<void()> cloakDrawEffect;               // may queue further translucent polygons
-    std::function<std::span<const uint16_t>()> movieFrameBuffer;  // 640 pixels a row
+    // Game time in seconds when the frame began, and the frame's length.
+    std::function<double()> frameStartTime = [] { return 0.0; };
+    std::function<int()> frameTimeMs = [] { return 0; };
+    std::function<double()> gameTime = [] { return 0.0; };  // now, in seconds
+    // Prepares the fog of a position, and tells how much shows through it: 255 is clear.
+    std::function<void(const Vector&)> atmosphereFogAt = [](const Vector&) {};
+    std::function<int()> atmosphereGetFogAlpha = [] { return 255; };
+    std::function<void()> cloakDrawEffect = [] {};  // may queue further translucent polygons
+    // 640 pixels a row; empty without a movie.
+    std::function<std::span<const uint16_t>()> movieFrameBuffer = [] {
+        return std::span<const uint16_t>();
+    };
 };
-
-// Empty functions stand for an empty world: time 0 and no fog.
 ObjectLibServices& objectLibServices();

@@ -1,9 +1,7 @@
-// Lights: those of the scene, those that models carry, and the light on a vertex.
+// The lights of the scene, and the light that a vertex has of them.
 //
-// Scene lights are in one list, newest first; at most 16 of them are active in a frame. A model
-// brings lights in its surface names: global ones join that list and move with the object, attached
-// ones shine on their own model only and are computed once, when it is loaded. An attached light
-// goes out when the part that holds it is destroyed.
+// They are in one list, newest first; at most 16 of them are active in a frame. Some belong to
+// models and move with them, see objectlights.h.
 #pragma once
 
 #include <array>
@@ -31,6 +29,9 @@ enum class LightFlag : uint32_t {
 
 using LightLocation = std::array<std::array<int32_t, 3>, 3>;  // quadrant, sector, system
 
+// At a distance of 1 a positional light is so bright for each unit of its range.
+constexpr float lightPerRange = 0.01f;
+
 struct Light {
     Vector position;
     // Of a directional light: where the light comes from. Its position is the way that the rays
@@ -49,20 +50,6 @@ struct Light {
     Light* prev = nullptr;  // newer
     Light* link = nullptr;  // another light that follows the object's frame with this one
     int linkCount = 0;
-};
-
-// A lamp on a model. The owner is whoever asks: clones share their lights.
-struct AttachedLight {
-    int pointIndex = 0;     // where it sits
-    int markerPolygon = 0;  // hidden with it
-    Vector spotDirection;   // with LightFlag::spot
-    uint8_t group = 0;      // association << 4 | group
-    float red = 1, green = 1, blue = 1;
-    int spotClass = 0;
-    float baseIntensity = 0;
-    float range = 0, rangeSquared = 0;
-    Flags<LightFlag> flags;
-    std::vector<Vector> contributions;  // by vertex slot
 };
 
 // --- Scene lights ------------------------------------------------------------------------------
@@ -119,14 +106,6 @@ float lightShadeFunction(int index);
 std::array<float, 16>& lightGetLevelTable();
 void lightSetFlag(int value);
 void lightToggleFlag();
-
-// --- Lights of models --------------------------------------------------------------------------
-
-void objectBuildLights(Object3D* object);  // from its surface names
-void objectPrelight(Object3D* object);
-void lightAddToVertices(const AttachedLight& light, Object3D* object);
-float lightAttachedContribution(const Object3D* owner, const Vector& point, const Vector& normal,
-                                float scale, const AttachedLight& light, Vector& out);
 
 int lightModuleInit();
 void lightModuleShutdown();

@@ -6,7 +6,7 @@
 #include "base/state.h"
 #include "base/text.h"
 #include "engine3d/library.h"
-#include "engine3d/light.h"
+#include "engine3d/objectlights.h"
 #include "engine3d/objectreader.h"
 #include "engine3d/polyrender.h"
 
@@ -21,11 +21,6 @@ struct Objects {
     std::vector<std::function<void(Object3D*)>> loadCallbacks;
 };
 ProgramState<Objects> objects;
-
-double gameTime() {
-    const auto& time = objectLibServices().gameTime;
-    return time ? time() : 0;
-}
 
 // Calls the function for the object, its following siblings and all their descendants.
 template <class Function>
@@ -163,6 +158,18 @@ void reportDegenerate(const Object3D* object, std::string_view fileName) {
     }
 }
 
+// Vertices that no lamp reaches belong to the resource of their surface.
+void associateVertices(Object3D* object, const Surface& surface) {
+    for (int index : surface.polygonList) {
+        const Polygon& polygon = object->polygons[index];
+        if (polygon.has(PolygonFlag::excluded)) continue;
+        for (int k = 0; k < polygon.vertexCount; ++k) {
+            uint8_t& flags = object->vertexFlags[static_cast<size_t>(polygon.firstSlot + k)];
+            if (!flags) flags = static_cast<uint8_t>(surface.association * 16);
+        }
+    }
+}
+
 }  // namespace
 
 Object3D* objectLoad(std::string_view fileName, float x, float y, float z) {
@@ -180,18 +187,8 @@ Object3D* objectLoad(std::string_view fileName, float x, float y, float z) {
     objectComputeBounds(object);
     objectComputeMipDistances(object);
     objectBuildLights(object);
-
-    for (const Surface& surface : object->surfaces) {
-        if (!surface.association) continue;
-        for (int index : surface.polygonList) {
-            const Polygon& polygon = object->polygons[index];
-            if (polygon.has(PolygonFlag::excluded)) continue;
-            for (int k = 0; k < polygon.vertexCount; ++k) {
-                uint8_t& flags = object->vertexFlags[static_cast<size_t>(polygon.firstSlot + k)];
-                if (!flags) flags = static_cast<uint8_t>(surface.association * 16);
-            }
-        }
-    }
+    for (const Surface& surface : object->surfaces)
+        if (surface.association) associateVertices(object, surface);
     object->position = {x, y, z};
     return object;
 }
@@ -303,7 +300,8 @@ Shown polygonShown(const Object3D* object, const Polygon& polygon) {
     if (!polygon.brokenPart) return Shown::now;
     const int part = polygon.brokenPart - 1;
     if (part >= objectMaxParts || !(object->destroyedParts >> part & 1)) return Shown::never;
-    const double since = gameTime() - object->partTimes[static_cast<size_t>(part)];
+    const double since =
+        objectLibServices().gameTime() - object->partTimes[static_cast<size_t>(part)];
     if (since < polygon.appearAfter) return Shown::later;
     return since > polygon.disappearAfter ? Shown::never : Shown::now;
 }
@@ -325,7 +323,7 @@ void destroyPart(Object3D* object, std::string_view name) {
     for (size_t i = 0; i < count; ++i) {
         const uint32_t bit = uint32_t{1} << i;
         if (object->destroyedParts & bit || !textEqualNoCase(object->partNames[i], name)) continue;
-        object->partTimes[i] = gameTime();
+        object->partTimes[i] = objectLibServices().gameTime();
         object->destroyedParts |= bit;
         return;
     }

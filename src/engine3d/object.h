@@ -3,9 +3,8 @@
 // An object has geometry, read from a LightWave object file, and a place: a point p of its own
 // frame lies at orientation (p - pivot) + position in its parent's frame. Clones share the geometry
 // and have a place, lights and destroyed parts of their own, so that one loaded model serves
-// hundreds of ships. Motion is in objectplace.h, normals and bounds are in
-// objectgeometry.h, drawing in poly.h, hits in objecthit.h, light in
-// light.h.
+// hundreds of ships. Motion is in objectplace.h, normals and bounds are in objectgeometry.h,
+// drawing in poly.h, hits in objecthit.h, lights in objectlights.h.
 //
 // objectCreate, objectLoad and the copies hand over an object that the caller frees; whoever
 // remembers one that belongs to somebody else keeps a Ref<Object3D>.
@@ -85,8 +84,8 @@ struct Polygon {
     bool hasVertexNormals = false;
     Vector centre;  // mean of the vertices
     Vector normal;
-    float planeD = 0;    // normal p + planeD = 0 on the plane
-    uint32_t flags = 0;  // PolygonFlag, and the bits that the pipeline writes while it draws
+    float planeD = 0;  // normal p + planeD = 0 on the plane
+    Flags<PolygonFlag> flags;
     PolygonKind kind = kindPoints;
     TextureRef textureId;
     float texVelocityU = 0, texVelocityV = 0;
@@ -102,11 +101,8 @@ struct Polygon {
     float disappearAfter = 1.0e37f;  // to so many
     uint32_t paintParts = 0;         // for the paint and damage tools
 
-    bool has(PolygonFlag flag) const { return (flags & static_cast<uint32_t>(flag)) != 0; }
-    void set(PolygonFlag flag, bool on = true) {
-        const auto bits = static_cast<uint32_t>(flag);
-        flags = on ? flags | bits : flags & ~bits;
-    }
+    bool has(PolygonFlag flag) const { return flags.has(flag); }
+    void set(PolygonFlag flag, bool on = true) { flags.set(flag, on); }
 };
 
 enum class SurfaceFlag : uint32_t {

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine3d/light.h"
 #include "engine3d/object.h"
+#include "engine3d/objectlights.h"
 #include "engine3d/polyrender.h"
 #include "math/dvector.h"
 

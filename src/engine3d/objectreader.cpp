@@ -38,6 +38,7 @@ private:
     bool readPolygons(ByteReader& in);
     bool readSurface(ByteReader& in);
     bool readSurfacePart(Surface& surface, uint32_t chunk, ByteReader in);
+    bool readTexturePart(Surface& surface, uint32_t chunk, ByteReader in);
     bool finish();
     bool fail(std::string reason) {
         fatal_ = std::move(reason);
@@ -195,9 +196,7 @@ int mappingOf(std::string_view name) {
 }
 
 bool Reader::readSurfacePart(Surface& surface, uint32_t chunk, ByteReader in) {
-    const bool inColour = block_ == Block::colour;
     const auto level = [&] { return static_cast<float>(in.u16be()) / 256; };
-    Vector ignored;
     switch (chunk) {
         case id("COLR"):
             surface.red = in.u8();
@@ -233,6 +232,17 @@ bool Reader::readSurfacePart(Surface& surface, uint32_t chunk, ByteReader in) {
             surface.smoothAngle = std::min(angle, smoothLimit_);
             break;
         }
+        default:
+            return readTexturePart(surface, chunk, in);
+    }
+    return !in.failed();
+}
+
+// A texture begins with its channel, and its other parts follow.
+bool Reader::readTexturePart(Surface& surface, uint32_t chunk, ByteReader in) {
+    const bool inColour = block_ == Block::colour;
+    Vector ignored;
+    switch (chunk) {
         case id("CTEX"):
             block_ = Block::colour;
             surface.flags.set(SurfaceFlag::colourTexture);

@@ -4,7 +4,7 @@
 // A surface name may begin with three digits: "012_Wing_FIXED" vanishes with the part Wing,
 // "012_Wing_BROKEN_20_5" appears when it is destroyed, "012_Wing" can be painted with it. A word in
 // brackets, "Phot [Phot]", belongs to a resource of the ship. What follows "!" or ":" is about
-// lights, see light.h.
+// lights, see objectlights.h.
 #pragma once
 
 #include <string_view>

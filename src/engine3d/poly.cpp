@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdio>
 #include <limits>
 #include <vector>
 
@@ -21,7 +22,7 @@
 
 namespace {
 
-constexpr uint32_t drawnFromBehind = 0x28;  // flags of polygons with two sides
+constexpr auto drawnFromBehind = Flags<PolygonFlag>::fromWord(0x28);  // polygons with two sides
 constexpr float farthestDepth = 32767.0f;
 constexpr float infinity = std::numeric_limits<float>::infinity();
 
@@ -222,26 +223,24 @@ void clipPolygon(std::vector<PolyVertex>& vertices, uint32_t codes, const Draw& 
 
 // --- Polygons -----------------------------------------------------------------------------------
 
-// Lit, textured vertices in drawing order, cut to the view.
-void polyPreparePolygon(const Node& node, const Polygon& polygon, bool fromBehind, uint32_t codes,
-                        const Draw& draw) {
+// Lit, textured vertices in drawing order.
+void makeVertices(const Node& node, const Polygon& polygon, bool fromBehind, bool textured,
+                  const Draw& draw) {
     const Geometry& geometry = node.geometry;
-    PreparedPolygon& out = pipeline->polygon;
-    const int count = polygon.vertexCount;
-    const bool textured = polygon.textureId != 0 && geometry.texCoords;
-
     float luminosity = draw.luminosity + polygon.luminosity;
     if (polygon.brokenPart && !polygon.has(PolygonFlag::steady)) luminosity *= node.flicker;
     const float strength = draw.lightScale * polygon.diffuse;
     const float alpha = polygon.weight * node.object.visibility;
     const float brightness = draw.brightness / 255;
 
+    PreparedPolygon& out = pipeline->polygon;
     int shade = geometry.shades ? geometry.shades[polygon.firstSlot] : 0;
     lightSelectShade(shade);
     const auto level = static_cast<uint32_t>(
         std::clamp(lightCurrentShade() * draw.brightness, 0.0f, 255.0f) + 0.5f);
     out.lightColour = level << 16 | level << 8 | level;
 
+    const int count = polygon.vertexCount;
     out.vertices.resize(static_cast<size_t>(count));
     for (int k = 0; k < count; ++k) {
         const int corner = fromBehind ? count - 1 - k : k;
@@ -275,6 +274,14 @@ void polyPreparePolygon(const Node& node, const Polygon& polygon, bool fromBehin
             v.v = draw.textureTime * polygon.texVelocityV + at.v;
         }
     }
+}
+
+// Everything that the renderers want to know, cut to the view.
+void polyPreparePolygon(const Node& node, const Polygon& polygon, bool fromBehind, uint32_t codes,
+                        const Draw& draw) {
+    PreparedPolygon& out = pipeline->polygon;
+    const bool textured = polygon.textureId != 0 && node.geometry.texCoords;
+    makeVertices(node, polygon, fromBehind, textured, draw);
     out.textureId = textured ? int{polygon.textureId} : 0;
     if (textured) {
         out.textureWidth = polygon.texWidthMinus1 + 1;
@@ -356,10 +363,9 @@ void drawPolygons(const Node& node, const Draw& draw) {
     for (const Vector& point : object.points)
         pipeline->points.push_back(polyTransformVertex(point, node, draw));
 
-    const int fog = objectLibServices().atmosphereGetFogAlpha
-                        ? std::clamp(objectLibServices().atmosphereGetFogAlpha(), 0, 255)
-                        : 255;
-    pipeline->polygon.fogAlpha = draw.has(polyDrawNoFog) ? 255 : fog;
+    pipeline->polygon.fogAlpha =
+        draw.has(polyDrawNoFog) ? 255
+                                : std::clamp(objectLibServices().atmosphereGetFogAlpha(), 0, 255);
     pipeline->polygon.offset = polyGetTargetViewOffsets();
     pipeline->polygon.mipDistances = object.mipDistances;
 
@@ -370,7 +376,7 @@ void drawPolygons(const Node& node, const Draw& draw) {
         if ((polygon.fixedParts || polygon.brokenPart) && objectIsPolygonHidden(&object, i))
             continue;
         const bool fromBehind = isSeenFromBehind(node, polygon);
-        if (fromBehind && !(polygon.flags & drawnFromBehind)) continue;
+        if (fromBehind && !polygon.flags.hasAny(drawnFromBehind)) continue;
         polyDrawPolygon(node, polygon, fromBehind, draw);
     }
 }
@@ -421,8 +427,7 @@ float flashBrightness(Object3D& object) {
     const float remaining =
         static_cast<float>(object.flashTime) / static_cast<float>(object.flashDuration);
     const float level = std::max(0.0f, (darkest - (1 - remaining)) / darkest);
-    if (!polyTargetPass().active && objectLibServices().frameTimeMs)
-        object.flashTime -= objectLibServices().frameTimeMs();
+    if (!polyTargetPass().active) object.flashTime -= objectLibServices().frameTimeMs();
     return level * lightShadeFunction(1) * 255;
 }
 
@@ -470,8 +475,8 @@ void polyBeginView() {
     }
     polyResetDeferredQueue();
     const ScreenResolution screen = cameraGetResolution();
-    camera->screenXScaled = camera->screenX * screen.width / 640;
-    camera->screenYScaled = camera->screenY * screen.height / 480;
+    camera->screenXScaled = screen.scaledX(camera->screenX);
+    camera->screenYScaled = screen.scaledY(camera->screenY);
 }
 
 float polyDrawObject(Object3D* root, uint32_t flags) {
@@ -480,7 +485,7 @@ float polyDrawObject(Object3D* root, uint32_t flags) {
     pipeline->current = root;
     const Camera* camera = cameraGetCurrent();
     if (!root) return -1;
-    if (!polyTargetPass().active && game.atmosphereFogAt) game.atmosphereFogAt(root->position);
+    if (!polyTargetPass().active) game.atmosphereFogAt(root->position);
     if (!camera || !camera->object || root->radius == 0 || root->parent) return -1;
 
     const float brightness = flashBrightness(*root);
@@ -513,8 +518,7 @@ float polyDrawObject(Object3D* root, uint32_t flags) {
     draw.brightness = brightness;
     draw.luminosity = static_cast<float>(root->renderValue);
     draw.lightScale = root->lightScale;
-    if (game.frameStartTime)
-        draw.textureTime = static_cast<float>(std::fmod(game.frameStartTime(), 256.0));
+    draw.textureTime = static_cast<float>(std::fmod(game.frameStartTime(), 256.0));
     draw.cullingEye = view.position - view.rotation.row(2) * radius;
     polyDrawObjectTree(root, {{}, {}, {}, view.position}, draw);
     return centre.z;
@@ -570,17 +574,36 @@ bool polyDrawingEnabled() { return pipeline->drawing; }
 void polySetNinetyDegreeClip(bool on) { polyFrameView().ninetyDegrees = on; }
 bool polyNinetyDegreeClip() { return polyFrameView().ninetyDegrees; }
 
-void objectSetPolygonFlags(Polygon& polygon, uint32_t bits) { polygon.flags |= bits; }
-void objectClearPolygonFlags(Polygon& polygon, uint32_t bits) { polygon.flags &= ~bits; }
+void objectSetPolygonFlags(Polygon& polygon, uint32_t bits) {
+    polygon.flags.set(Flags<PolygonFlag>::fromWord(bits));
+}
+void objectClearPolygonFlags(Polygon& polygon, uint32_t bits) {
+    polygon.flags.clear(Flags<PolygonFlag>::fromWord(bits));
+}
 uint32_t objectTestPolygonFlags(const Polygon& polygon, uint32_t bits) {
-    return polygon.flags & bits;
+    return polygon.flags.word() & bits;
 }
 bool objectTogglePolygonFlags(Polygon& polygon, uint32_t bits) {
-    polygon.flags ^= bits;
-    return (polygon.flags & bits) != 0;
+    polygon.flags.toggle(Flags<PolygonFlag>::fromWord(bits));
+    return objectTestPolygonFlags(polygon, bits) != 0;
 }
 
 uint32_t viewClipCode(const Vector& viewPoint) {
     const Camera* camera = cameraGetCurrent();
     return camera ? clipCodeOf(viewPoint, *camera, polyFrameView()) : 0;
 }
+
+void polyDumpPolygon(const Object3D& object, int polygon) {
+    if (polygon < 0 || polygon >= object.polygons.size()) return;
+    const Polygon& dumped = object.polygons[polygon];
+    std::printf("Vertices:  %d\n{ ", int{dumped.vertexCount});
+    for (int i = 0; i < dumped.vertexCount; ++i) vectorPrint(object.point(dumped, i));
+    std::printf(" }\n<Remainder of function not yet implemented.>\n");
+}
+
+int polyInit() { return 1; }
+void polyShutdown() {
+    polyResetDeferredQueue();
+    polyResetOverlayQueue();
+}
+std::string_view polyGetErrorText() { return "poly: No errors\n"; }

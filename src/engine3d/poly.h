@@ -9,6 +9,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string_view>
 
 #include "math/vector.h"
 
@@ -69,3 +70,9 @@ enum ClipCode : uint32_t {
     clipAll = clipFar | clipNear | clipSides,
 };
 uint32_t viewClipCode(const Vector& viewPoint);
+
+void polyDumpPolygon(const Object3D&, int polygon);  // to standard output
+
+int polyInit();
+void polyShutdown();
+std::string_view polyGetErrorText();

@@ -3,18 +3,18 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <optional>
 #include <utility>
 
 #include "base/state.h"
 #include "engine3d/bufferaccess.h"
 #include "engine3d/camera.h"
 #include "engine3d/executelist.h"
-#include "engine3d/lineraster.h"
 #include "engine3d/object.h"
 #include "engine3d/poly.h"
 #include "engine3d/prepared.h"
 #include "engine3d/targetview.h"
-#include "engine3d/texturecache.h"
+#include "engine3d/textureformat.h"
 #include "engine3d/viewspace.h"
 #include "engine3d/viewstate.h"
 #include "Wbx/color.h"
@@ -199,24 +199,27 @@ void rasterGradient(LineEnd a, LineEnd b) {
     });
 }
 
-// The pixel of a world point, counted as drawn. False when it lies outside the view.
-bool projectPixel(const Vector& world, const Camera& camera, Vector& viewPoint, int& x, int& y,
-                  float& depth) {
-    worldToView(world, viewPoint);
+struct PointPixel {
+    int x, y;
+    float depth;
+};
+
+// The pixel of a point before the eye, counted as drawn. Nothing when it lies outside the view.
+std::optional<PointPixel> projectPixel(const Vector& viewPoint, const Camera& camera) {
     const bool hidden = viewPoint.z < camera.nearDist || viewPoint.z <= 0 ||
                         (*pointFarClip && viewPoint.z > camera.farDist);
-    if (hidden) return false;
+    if (hidden) return {};
     const ViewPixels view(camera);
     const Vector pixel = view.project(viewPoint);
     // Compared as floats first: a point at the eye's side may lie millions of pixels away.
     if (!(pixel.x >= -0.5f && pixel.y >= -0.5f && pixel.x < static_cast<float>(view.width) &&
           pixel.y < static_cast<float>(view.height)))
-        return false;
+        return {};
     polyCountLastDrawn(pixel.x, pixel.y, pixel.z);
-    x = static_cast<int>(std::floor(pixel.x + 0.5f));
-    y = static_cast<int>(std::floor(pixel.y + 0.5f));
-    depth = pixel.z;
-    return x < view.width && y < view.height;
+    const int x = static_cast<int>(std::floor(pixel.x + 0.5f));
+    const int y = static_cast<int>(std::floor(pixel.y + 0.5f));
+    if (x >= view.width || y >= view.height) return {};
+    return PointPixel{x, y, pixel.z};
 }
 
 void putPixel(int x, int y, uint16_t colour) {
@@ -237,36 +240,38 @@ void polySetPointFarClip(bool on) { *pointFarClip = on; }
 
 void polyDrawPoint(const Vector& world, int colour) {
     const Camera* camera = cameraGetCurrent();
+    if (!camera) return;
     Vector viewPoint;
-    int x, y;
-    float depth;
-    if (!camera || !projectPixel(world, *camera, viewPoint, x, y, depth)) return;
+    worldToView(world, viewPoint);
+    const auto pixel = projectPixel(viewPoint, *camera);
+    if (!pixel) return;
     const float haze = cameraHazeAmount(viewPoint);
     const float brightness = 1 + haze * (camera->pointHaze - haze);
     const ViewPixels view(*camera);
+    const LineEnd point{
+        {static_cast<float>(pixel->x), static_cast<float>(pixel->y), pixel->depth}, {}, brightness};
     if (!view.onScreen) {
-        const LineEnd point{{static_cast<float>(x), static_cast<float>(y), depth}, {}, brightness};
         plotIntoBuffer(*camera, point, point,
                        [&](const LineEnd& end) { return intensityOf(colour, end.intensity); });
     } else if (d3d_PointsSupported()) {
-        const LineEnd point{{static_cast<float>(x), static_cast<float>(y), depth}, {}, brightness};
         D3DTLVERTEX vertex = shadedVertex(point, view, colour, false);
         vertex.color &= 0xFFFFFF;
         vertex.specular = 0;
         d3d_DrawPoints({&vertex, 1});
     } else if (const BufferAccess screen(lockColour); screen) {
-        screen.put(view.left + x, view.top + y,
+        screen.put(view.left + pixel->x, view.top + pixel->y,
                    screenColour(*pointFarClip ? intensityOf(colour, brightness) : colour));
     }
 }
 
 void polyDrawPointDirect(const Vector& world, uint16_t colour) {
     const Camera* camera = cameraGetCurrent();
+    if (!camera) return;
     Vector viewPoint;
-    int x, y;
-    float depth;
-    if (!camera || !projectPixel(world, *camera, viewPoint, x, y, depth) || !d3d_IsActive()) return;
-    if (const BufferAccess screen(lockColour); screen) putPixel(x, y, colour);
+    worldToView(world, viewPoint);
+    const auto pixel = projectPixel(viewPoint, *camera);
+    if (!pixel || !d3d_IsActive()) return;
+    if (const BufferAccess screen(lockColour); screen) putPixel(pixel->x, pixel->y, colour);
 }
 
 bool polyLockScreen() { return d3d_LockBackBuffer(lockColour) != 0; }
@@ -296,17 +301,28 @@ void polyDrawDebugRamp(int y, int x0, int x1, int count) {
 
 // --- Lines --------------------------------------------------------------------------------------
 
+namespace {
+
+// Cuts a line to the view and draws what remains between its two points on the screen.
+template <class Draw>
+float drawViewLine(LineEnd a, LineEnd b, const Camera& camera, Draw draw) {
+    if (!cutToView(a, b, camera)) return 0;
+    const float farther = std::max(a.at.z, b.at.z);
+    const ViewPixels view(camera);
+    a.at = view.project(a.at);
+    b.at = view.project(b.at);
+    draw(a, b);
+    return farther;
+}
+
+}  // namespace
+
 float polyDrawLineViewFlat(const Vector& viewA, const Vector& viewB, int colour) {
     const Camera* camera = cameraGetCurrent();
     if (!camera || !camera->object) return 0;
-    LineEnd a{viewA, {}}, b{viewB, {}};
-    if (!cutToView(a, b, *camera)) return 0;
-    const float farther = std::max(a.at.z, b.at.z);
-    const ViewPixels view(*camera);
-    a.at = view.project(a.at);
-    b.at = view.project(b.at);
-    polyRasterLine(a, b, colour, false);
-    return farther;
+    return drawViewLine(
+        {viewA, {}}, {viewB, {}}, *camera,
+        [colour](const LineEnd& a, const LineEnd& b) { polyRasterLine(a, b, colour, false); });
 }
 
 float polyDrawLine3D(const Vector& worldA, const Vector& worldB, int colour) {
@@ -319,14 +335,8 @@ float polyDrawLine3D(const Vector& worldA, const Vector& worldB, int colour) {
 float polyDrawLineView(const Vector& viewA, const Vector& viewB, int colourA, int colourB) {
     const Camera* camera = cameraGetCurrent();
     if (!camera) return 0;
-    LineEnd a{viewA, rgb15Of(colourA)}, b{viewB, rgb15Of(colourB)};
-    if (!cutToView(a, b, *camera)) return 0;
-    const float farther = std::max(a.at.z, b.at.z);
-    const ViewPixels view(*camera);
-    a.at = view.project(a.at);
-    b.at = view.project(b.at);
-    rasterGradient(a, b);
-    return farther;
+    return drawViewLine({viewA, rgb15Of(colourA)}, {viewB, rgb15Of(colourB)}, *camera,
+                        rasterGradient);
 }
 
 void polyDrawObjectLine(const Vector& relative, const Vector& world) {

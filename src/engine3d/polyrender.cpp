@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <numbers>
 #include <utility>
 #include <vector>
 
@@ -11,14 +12,12 @@
 #include "engine3d/camera.h"
 #include "engine3d/executelist.h"
 #include "engine3d/library.h"
-#include "engine3d/lineraster.h"
 #include "engine3d/object.h"
 #include "engine3d/prepared.h"
 #include "engine3d/renderer.h"
 #include "engine3d/texture.h"
 #include "engine3d/texturecache.h"
 #include "engine3d/viewstate.h"
-#include "Wbx/color.h"
 #include "Wbx/video.h"
 
 namespace {
@@ -32,7 +31,6 @@ struct Renderers {
     PolyMipControls mip, savedMip;
     bool ripples = false;
     int rippleShift = 0, rippleIndex = 0;
-    std::array<float, 256> rippleTable{};  // built when something first sways
     DecorRandom random;
     std::vector<D3DTLVERTEX> vertices;
 };
@@ -100,11 +98,10 @@ int polySelectMipLevel(const PreparedPolygon& polygon, const TextureEntry& textu
         return level;
     };
     if (texture.flags & textureCycling) {
-        const auto& now = objectLibServices().frameStartTime;
-        const int frame =
-            polygon.randomFrames
-                ? renderers->random.next()
-                : static_cast<int>(std::fmod(now ? now() : 0, 4096) * 16) + polygon.framePhase;
+        const double now = objectLibServices().frameStartTime();
+        const int frame = polygon.randomFrames
+                              ? renderers->random.next()
+                              : static_cast<int>(std::fmod(now, 4096) * 16) + polygon.framePhase;
         return nearestBefore(frame & 15);
     }
     int width = polygon.textureWidth, height = polygon.textureHeight;
@@ -170,18 +167,14 @@ void polyRenderPoints(const PreparedPolygon& polygon) {
 }
 
 void polyRenderWireframe(const PreparedPolygon& polygon) {
-    int colour = polygon.wireColour;
-    bool flat = !colorIsEntryUsed(static_cast<uint8_t>(colour));
-    if (renderers->colourOverride == noOverride) {
-        // Index 0 is transparent: so the player's own hull is drawn while the eye sits in it.
-        if (colour == 0) return;
-    } else {
-        flat = renderers->colourOverride < 0;
-        colour = std::abs(renderers->colourOverride);
-    }
+    // Without a colour wires don't show: so the player's own hull is drawn while the eye sits in
+    // it.
+    const int colour = renderers->colourOverride;
+    if (colour == noOverride) return;
     const auto& vertices = polygon.vertices;
     for (size_t i = 0; i < vertices.size(); ++i)
-        polyDrawEdge(vertices[i], vertices[(i + 1) % vertices.size()], colour, flat);
+        polyDrawEdge(vertices[i], vertices[(i + 1) % vertices.size()], std::abs(colour),
+                     colour < 0);
 }
 
 void polyRenderFlat(const PreparedPolygon& polygon) {
@@ -284,15 +277,23 @@ void objectComputeMipDistances(Object3D* object) {
 
 // --- Ripple -------------------------------------------------------------------------------------
 
+namespace {
+
+// One wave, as parts of the texture's side.
+const auto waves = [] {
+    std::array<float, 256> table{};
+    for (size_t n = 0; n < table.size(); ++n)
+        table[n] = static_cast<float>(
+            (std::cos(2 * std::numbers::pi * static_cast<double>(n) / 256) + 1) / 64);
+    return table;
+}();
+
+}  // namespace
+
 void polySetRipple(int shift, int amplitudeIndex) {
     renderers->ripples = true;
     renderers->rippleShift = std::clamp(shift, 0, 31);
     renderers->rippleIndex = std::clamp(amplitudeIndex, 0, 9);
-    auto& table = renderers->rippleTable;
-    if (table[0] != 0) return;
-    for (size_t n = 0; n < table.size(); ++n)
-        table[n] = static_cast<float>(
-            (std::cos(2 * 3.14159265358979 * static_cast<double>(n) / 256) + 1) / 64);
 }
 
 void polyClearRipple() { renderers->ripples = false; }
@@ -305,12 +306,11 @@ void polyGetRipple(int& shift, int& amplitudeIndex) {
 void polyApplyRipple(PreparedPolygon& polygon) {
     if (!renderers->ripples) return;
     const float amplitude = std::ldexp(1.0f, -renderers->rippleIndex);
-    const auto& table = renderers->rippleTable;
     for (PolyVertex& v : polygon.vertices) {
         const int a = static_cast<int>(std::lround(v.u)) + d3d_FrameCounter();
         const int b = static_cast<int>(std::lround(v.v));
         const int n = b * 25 + (a * 27 >> renderers->rippleShift);
-        v.u += static_cast<float>(polygon.textureWidth) * table[n & 255] * amplitude;
-        v.v += static_cast<float>(polygon.textureHeight) * table[(n + 64) & 255] * amplitude;
+        v.u += static_cast<float>(polygon.textureWidth) * waves[n & 255] * amplitude;
+        v.v += static_cast<float>(polygon.textureHeight) * waves[(n + 64) & 255] * amplitude;
     }
 }

@@ -11,7 +11,7 @@ struct Object3D;
 void polySetRenderLevel(int level);  // 0..6
 int polyGetRenderLevel();
 
-// Wires in one palette colour, shaded; -colour: flat; -1: the polygon's own.
+// Wires in one palette colour, shaded; -colour: flat; -1: they don't show.
 void polySetColourOverride(int colour);
 
 // Textures sway: the shift stretches the waves, the amplitude index halves them at each step.

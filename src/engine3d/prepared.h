@@ -24,7 +24,6 @@ struct PreparedPolygon {
     float nearest = 0;  // depth value
 
     uint32_t colour = 0;  // 0x80RRGGBB, or a palette index
-    int wireColour = 0;   // a palette index
 
     int textureId = 0;
     int textureWidth = 1, textureHeight = 1;
@@ -50,6 +49,9 @@ void polyApplyRipple(PreparedPolygon&);
 void polyQueuePolygon(const PreparedPolygon&, int mipLevel);
 // What came back from the queue.
 void polyDrawDeferredPolygon(const PreparedPolygon&, int mipLevel);
+
+// An edge of a wire.
+void polyDrawEdge(const PolyVertex&, const PolyVertex&, int colour, bool flat);
 
 // Empties what is known of the object drawn last.
 void polyForgetLastDrawn();

@@ -357,7 +357,6 @@ int d3d_ScreenWidth() { return renderer->width; }
 int d3d_ScreenHeight() { return renderer->height; }
 int d3d_MaxBufferSize() { return renderer->maxBufferSize; }
 int d3d_MaxVertexCount() { return renderer->maxVertexCount; }
-const std::shared_ptr<IDirectDraw>& d3d_DirectDraw() { return renderer->directDraw; }
 
 // ---- Frames ----
 

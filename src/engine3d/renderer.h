@@ -64,7 +64,6 @@ int d3d_ScreenHeight();
 // What every execute buffer has to keep to; 0 is no limit.
 int d3d_MaxBufferSize();
 int d3d_MaxVertexCount();
-const std::shared_ptr<IDirectDraw>& d3d_DirectDraw();
 
 // ---- Frames ----
 

@@ -5,7 +5,7 @@
 
 #include "base/state.h"
 #include "engine3d/bufferaccess.h"
-#include "engine3d/texturecache.h"
+#include "engine3d/textureformat.h"
 #include "Wbx/color.h"
 #include "Wbx/video.h"
 
@@ -45,12 +45,12 @@ bool drawOnScreen(const RleImage& image, int x, int y, int lockMode, Draw draw) 
     return true;
 }
 
-uint8_t blackIndex() { return colorTables().inverse[0]; }
-
 // The colour at half of the pixel's value as level: 255 is nearly the colour itself.
 uint8_t shaded(int colour, uint8_t pixel) {
     return colorTables().intensity[static_cast<size_t>(colour & 0xFF) * 256 + pixel / 2];
 }
+
+void putColour(uint16_t& pixel, uint8_t index) { pixel = screenColor16[index]; }
 
 struct CoverageTables {
     std::array<uint16_t, 65536> shade{};
@@ -64,7 +64,6 @@ void buildCoverageTables() {
     coverage->built = true;
     const PixelFormat f = d3d_GetPixelFormat(screenFormat);
     const int shifts[] = {f.redShift, f.greenShift, f.blueShift};
-    const int maxima[] = {f.redMax, f.greenMax, f.blueMax};
     for (int k = 0; k < 8; ++k)
         for (int channel = 0; channel < 3; ++channel)
             if (k & (4 >> channel))
@@ -73,12 +72,8 @@ void buildCoverageTables() {
     for (int value = 0; value < 65536; ++value) {
         int step = 0;
         for (const int shift : shifts) step = step << 1 | (value >> shift & 1);
-        int result = 0;
-        for (int channel = 0; channel < 3; ++channel) {
-            const int part = (value >> shifts[channel]) & maxima[channel] & ~1;
-            result |= part * (7 - step) / 8 << shifts[channel];
-        }
-        coverage->shade[static_cast<size_t>(value)] = static_cast<uint16_t>(result);
+        coverage->shade[static_cast<size_t>(value)] = f.make(
+            [&](int shift, int max) { return (value >> shift & max & ~1) * (7 - step) / 8; });
     }
 }
 
@@ -136,7 +131,7 @@ void imageRleFill8(const RleImage& image, uint8_t* buffer, int pitch, ImageBound
     forEachRun(image, [&](int x, int y, int count, const uint8_t*) {
         if (x >= bounds.width || y >= bounds.height) return;
         std::fill_n(buffer + static_cast<ptrdiff_t>(pitch) * y + x,
-                    std::min(count, bounds.width - x), blackIndex());
+                    std::min(count, bounds.width - x), colorRgb15ToIndex(0));
     });
 }
 
@@ -154,13 +149,10 @@ void blitShaded8(const uint8_t* pixels, int width, int height, uint8_t* buffer, 
 }
 
 bool blitRleToBackBuffer(const RleImage& image, int x, int y) {
-    return drawOnScreen(image, x, y, lockColour,
-                        [](uint16_t& pixel, uint8_t value) { pixel = screenColor16[value]; });
+    return drawOnScreen(image, x, y, lockColour, putColour);
 }
-
 bool blitRleToBackBufferEx(const RleImage& image, int x, int y) {
-    return drawOnScreen(image, x, y, lockFrontBuffer,
-                        [](uint16_t& pixel, uint8_t value) { pixel = screenColor16[value]; });
+    return drawOnScreen(image, x, y, lockFrontBuffer, putColour);
 }
 
 bool blitRleShadedToBackBuffer(const RleImage& image, int x, int y, int colour) {
@@ -182,14 +174,9 @@ bool blitRleCoverageToBackBuffer(const RleImage& image, int x, int y, int colour
     const PixelFormat f = d3d_GetPixelFormat(screenFormat);
     const int value = screenColor16[static_cast<size_t>(colour & 0xFF)];
     std::array<uint16_t, 8> share{};  // step / 8 of the colour
-    for (int step = 0; step < 8; ++step) {
-        const auto part = [&](int shift, int max) {
-            return (value >> shift & max) * step / 8 << shift;
-        };
+    for (int step = 0; step < 8; ++step)
         share[static_cast<size_t>(step)] =
-            static_cast<uint16_t>(part(f.redShift, f.redMax) | part(f.greenShift, f.greenMax) |
-                                  part(f.blueShift, f.blueMax));
-    }
+            f.make([&](int shift, int max) { return (value >> shift & max) * step / 8; });
     const float scale = std::clamp(intensity, 0.0f, 1.0f) / 32;
     return drawOnScreen(image, x, y, lockColour, [&](uint16_t& pixel, uint8_t covered) {
         const auto step = static_cast<size_t>(static_cast<float>(covered) * scale);

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/log.h"
+#include "base/reader.h"
 #include "base/state.h"
 #include "engine3d/camera.h"
 #include "engine3d/library.h"
@@ -24,11 +25,6 @@ struct Scenes {
     std::vector<CachedScene> cache;
 };
 ProgramState<Scenes> scenes;
-
-int frameTimeMs() {
-    const auto& time = objectLibServices().frameTimeMs;
-    return time ? time() : 0;
-}
 
 }  // namespace
 
@@ -76,7 +72,7 @@ Scene* sceneLoadEx(Scene* scene, std::string_view fileName, std::string_view poo
         logLine("couldn't load animation %s for read", path.c_str());
         return nullptr;
     }
-    const std::string_view text(reinterpret_cast<const char*>(data.data()), data.size());
+    const std::string_view text = textOf(data);
     if (!text.starts_with("LWSC")) {
         logLine("%s not a valid scene file", path.c_str());
         return nullptr;
@@ -118,7 +114,7 @@ int sceneAdvance(Scene* scene, int frames) {
     int steps = 1;
     if (animation->flags.has(SceneAnimationFlag::playing)) {
         // The clock goes back at the end of a pause; the animation then waits for no one.
-        animation->elapsedMs += std::max(frameTimeMs(), 0);
+        animation->elapsedMs += std::max(objectLibServices().frameTimeMs(), 0);
         steps = animation->elapsedMs / animation->msPerFrame;
         animation->elapsedMs %= animation->msPerFrame;
         if (steps == 0) return 0;

@@ -173,11 +173,9 @@ bool Reader::readHeader(SceneAnimation& animation) {
         std::string_view line = next();
         while (line.find("Preview") != std::string_view::npos) line = next();
         const auto words = wordsOf(line);
-        if (words.size() < 2)
-            return fail(textFormat("couldn't read %d things, got %s", 2, str(line).c_str()));
+        if (words.size() < 2) return fail("couldn't read 2 things, got " + str(line));
         if (words[0] != keywords[i])
-            return fail(
-                textFormat("Expecting %s, got %s", str(keywords[i]).c_str(), str(line).c_str()));
+            return fail("Expecting " + str(keywords[i]) + ", got " + str(line));
         values[i] = numberOf(words[1]);
     }
     const double frames = values[1] - values[0] + 1;
@@ -206,7 +204,7 @@ SceneObjectInfo Reader::nameObject(std::string_view line,
         if (!sameFile(earlier[i].name, file)) continue;
         if (uses++ == 0) info.cloneOf = static_cast<int>(i);
     }
-    info.name = uses ? textFormat("%s-%d", str(file).c_str(), uses) : str(file);
+    info.name = uses ? str(file) + "-" + std::to_string(uses) : str(file);
     return info;
 }
 
@@ -233,8 +231,7 @@ bool Reader::readObjects(Scene& scene) {
 
 bool Reader::readObject(Scene& scene, std::vector<SceneObjectInfo>& info) {
     const std::string_view line = next();
-    if (wordsOf(line).size() < 2)
-        return fail(textFormat("Error parsing object line, got %s", str(line).c_str()));
+    if (wordsOf(line).size() < 2) return fail("Error parsing object line, got " + str(line));
     const SceneObjectLoader& load = sceneGetObjectLoader();
     if (!load) return fail("No load object function given to anim loader");
 
@@ -247,7 +244,7 @@ bool Reader::readObject(Scene& scene, std::vector<SceneObjectInfo>& info) {
     } else {
         node = objectCreate();
     }
-    if (!node) return fail(textFormat("Couldn't find object %s", object.name.c_str()));
+    if (!node) return fail("Couldn't find object " + object.name);
     node->userData = static_cast<intptr_t>(info.size());
     scene.objects.push_back(node);
     readParent(object);
@@ -277,8 +274,7 @@ bool Reader::readMotions(const Scene& scene, SceneAnimation& animation) {
         if (static_cast<int>(seen.size()) >= count)
             return fail(
                 textFormat("Too many objects! %d %d", static_cast<int>(seen.size()) + 1, count));
-        if (wordsOf(line).size() < 2)
-            return fail(textFormat("bad object load line, got %s", str(line).c_str()));
+        if (wordsOf(line).size() < 2) return fail("bad object load line, got " + str(line));
         seen.push_back(nameObject(line, seen));
 
         const std::string& name = seen.back().name;
@@ -286,8 +282,7 @@ bool Reader::readMotions(const Scene& scene, SceneAnimation& animation) {
         const auto found = std::find_if(info.begin(), info.end(), [&](const SceneObjectInfo& each) {
             return textEqualNoCase(each.name, name);
         });
-        if (found == info.end())
-            return fail(textFormat("couldn't find object name %s", name.c_str()));
+        if (found == info.end()) return fail("couldn't find object name " + name);
         SceneTrack& track = (*animation.tracks)[static_cast<size_t>(found - info.begin())];
         if (!readMotion(track, animation.frameCount)) return false;
     }
@@ -302,8 +297,7 @@ bool Reader::readMotion(SceneTrack& track, int frameCount) {
         const std::string_view line = next();
         const auto words = wordsOf(line);
         if (line.starts_with("PivotPoint")) {
-            if (words.size() < 4)
-                return fail(textFormat("badly formed pivot line %s", str(line).c_str()));
+            if (words.size() < 4) return fail("badly formed pivot line " + str(line));
             for (int axis = 0; axis < 3; ++axis)
                 track.pivot[axis] =
                     static_cast<float>(numberOf(words[static_cast<size_t>(axis) + 1]) / scale);
@@ -315,8 +309,7 @@ bool Reader::readMotion(SceneTrack& track, int frameCount) {
         track.keys = joinKeys(keys, frameCount);
         const std::string_view end = next();
         if (!textStartsNoCase(end, "EndBehavior"))
-            return fail(
-                textFormat("%s: Expecting EndBehavior, got %s", "ObjectMotion", str(end).c_str()));
+            return fail("ObjectMotion: Expecting EndBehavior, got " + str(end));
         const auto endWords = wordsOf(end);
         track.repeats = endWords.size() >= 2 && textLeadingInt(endWords[1]) == 2;
         return true;
@@ -328,13 +321,13 @@ bool Reader::readKeys(std::vector<FileKey>& keys) {
     const double scale = objectGetLoadScale();
     const std::string_view channels = next();
     if (textTrim(channels) != "9")
-        return fail(textFormat("Badly formed objectmotion section, got %s", str(channels).c_str()));
+        return fail("Badly formed objectmotion section, got " + str(channels));
     for (int left = textLeadingInt(textTrim(next())); left > 0; --left) {
         const std::string_view place = next(), timing = next();
         const auto values = wordsOf(place), times = wordsOf(timing);
         if (values.size() < 9 || times.size() < 5)
-            return fail(textFormat("Not enough data in motion line %s",
-                                   str(values.size() < 9 ? place : timing).c_str()));
+            return fail("Not enough data in motion line " +
+                        str(values.size() < 9 ? place : timing));
         FileKey key;
         key.frame = frameOf(times[0]);
         key.linear = times[1].starts_with('1');

@@ -323,6 +323,7 @@ void spriteDrawSolid(const SpriteDrawRecord& r, uint8_t* buffer, int pitch) {
 // --- Creation -----------------------------------------------------------------------------------
 
 SpriteInstance::~SpriteInstance() {
+    if (sprites->last.sprite == this) sprites->last = {};
     if (shadeTable) colorShadeTableRelease(static_cast<uint8_t>(colour));
 }
 
@@ -379,6 +380,41 @@ bool spriteDraw(SpriteInstance& sprite, float depthOffset) {
     return spriteDrawScaled(sprite, depthOffset, 1);
 }
 
+namespace {
+
+// Fills in where the picture lies on the screen, of this size in world units. False when nothing
+// of it shows.
+bool placeOnScreen(SpriteDrawRecord& r, const Vector& viewPoint, float ex, float ey,
+                   const ViewPixels& view) {
+    const bool pixelSize = (r.sprite->flags & spritePixelSize) != 0;
+    // A sprite at the eye covers the screen many times over; more than that makes no difference.
+    constexpr float largest = 16000;
+    const auto size = [&](int pixels, float extent, float scale) {
+        return pixelSize ? pixels
+                         : static_cast<int>(std::min(extent / viewPoint.z * scale, largest));
+    };
+    r.fullWidth = size(r.frameWidth, ex, view.scaleX);
+    r.fullHeight = size(r.frameHeight, ey, view.scaleY);
+    if (r.fullWidth <= 0 || r.fullHeight <= 0) return false;
+    const Vector centre = view.project(viewPoint);
+    sprites->centreX = static_cast<int>(centre.x);
+    sprites->centreY = static_cast<int>(centre.y);
+    r.fullX = sprites->centreX - r.fullWidth / 2;
+    r.fullY = sprites->centreY - r.fullHeight / 2;
+    if (r.fullX + r.fullWidth < 0 || r.fullY + r.fullHeight < 0 || r.fullX >= view.width ||
+        r.fullY >= view.height)
+        return false;
+    r.stepX = static_cast<int>(int64_t{r.frameWidth} * one / r.fullWidth);
+    r.stepY = static_cast<int>(int64_t{r.frameHeight} * one / r.fullHeight);
+    r.x = r.fullX;
+    r.y = r.fullY;
+    r.width = r.fullWidth;
+    r.height = r.fullHeight;
+    return cutToView(r, view);
+}
+
+}  // namespace
+
 bool spriteDrawScaled(SpriteInstance& sprite, float depthOffset, float scale) {
     if (!sprites->direct) polyQueueSprite(sprite, depthOffset, scale);
     if (sprite.flags & spriteStepWhenDrawn) spriteAdvanceFrame(sprite);
@@ -398,37 +434,13 @@ bool spriteDrawScaled(SpriteInstance& sprite, float depthOffset, float scale) {
                       std::abs(v.y) - ey <= v.z * camera->tanHalfY;
     if (!seen) return false;
 
-    const ViewPixels view(*camera);
     SpriteDrawRecord r;
-    const bool pixelSize = (sprite.flags & spritePixelSize) != 0;
-    // A sprite at the eye covers the screen many times over; more than that makes no difference.
-    constexpr float largest = 16000;
-    r.fullWidth =
-        pixelSize ? frame->width : static_cast<int>(std::min(ex / v.z * view.scaleX, largest));
-    r.fullHeight =
-        pixelSize ? frame->height : static_cast<int>(std::min(ey / v.z * view.scaleY, largest));
-    if (r.fullWidth <= 0 || r.fullHeight <= 0) return false;
-    const Vector centre = view.project(v);
-    sprites->centreX = static_cast<int>(centre.x);
-    sprites->centreY = static_cast<int>(centre.y);
-    r.fullX = sprites->centreX - r.fullWidth / 2;
-    r.fullY = sprites->centreY - r.fullHeight / 2;
-    if (r.fullX + r.fullWidth < 0 || r.fullY + r.fullHeight < 0 || r.fullX >= view.width ||
-        r.fullY >= view.height)
-        return false;
-
     r.sprite = &sprite;
     r.image = frame->image.get();
     r.frameWidth = frame->width;
     r.frameHeight = frame->height;
-    r.stepX = static_cast<int>(int64_t{frame->width} * one / r.fullWidth);
-    r.stepY = static_cast<int>(int64_t{frame->height} * one / r.fullHeight);
-    r.x = r.fullX;
-    r.y = r.fullY;
-    r.width = r.fullWidth;
-    r.height = r.fullHeight;
-    if (!cutToView(r, view)) return false;
-    r.depth = toFixed(centre.z - depthOffset);
+    if (!placeOnScreen(r, v, ex, ey, ViewPixels(*camera))) return false;
+    r.depth = toFixed(depthValue(v.z) - depthOffset);
     r.shadeTable = sprite.shadeTable;
     r.intensity = sprite.intensity;
     r.colour = sprite.colour;

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <bit>
-#include <cctype>
 #include <cstdio>
 #include <deque>
 
@@ -10,7 +9,7 @@
 #include "base/text.h"
 #include "engine3d/library.h"
 #include "engine3d/renderer.h"
-#include "engine3d/texturecache.h"
+#include "engine3d/textureformat.h"
 
 namespace {
 
@@ -22,7 +21,6 @@ struct Textures {
     // Ids of an emptied table are not given again: who still holds one must not meet a stranger.
     int idBase = 0;
     int keyCounter = 1;
-    size_t texelBytes = 0;
     int lastImageFormat = 0;
     std::string errorText = "texture: No errors.";
     int levelsMade[sizeClasses][sizeClasses] = {};  // by height and width class
@@ -102,15 +100,11 @@ void makeOpaqueLevel(TextureEntry& entry) {
 
 // The mean of four texels, channel by channel.
 uint16_t average(const uint16_t (&texels)[4], const PixelFormat& format) {
-    const int shifts[] = {format.redShift, format.greenShift, format.blueShift, format.alphaShift};
-    const int maxima[] = {format.redMax, format.greenMax, format.blueMax, format.alphaMax};
-    int result = 0;
-    for (int channel = 0; channel < 4; ++channel) {
+    return format.make([&](int shift, int max) {
         int sum = 2;  // rounded, so that smaller copies don't grow darker
-        for (const uint16_t texel : texels) sum += texel >> shifts[channel] & maxima[channel];
-        result |= sum / 4 << shifts[channel];
-    }
-    return static_cast<uint16_t>(result);
+        for (const uint16_t texel : texels) sum += texel >> shift & max;
+        return sum / 4;
+    });
 }
 
 void makeMipLevels(TextureEntry& entry) {
@@ -138,11 +132,7 @@ int fail(TextureEntry& entry, std::string_view colourName) {
 
 }  // namespace
 
-int textureInit() {
-    textures->keyCounter = std::max(textures->keyCounter, 1);
-    return 1;
-}
-
+int textureInit() { return 1; }
 std::string_view textureErrorText() { return textures->errorText; }
 
 int textureLastImageFormat() { return textures->lastImageFormat; }
@@ -171,8 +161,8 @@ int textureLoad(std::string_view colourName, std::string_view alphaName, int& wi
     entry.colourName = colourName;
     entry.alphaName = alphaName;
     const bool cycles = cyclePosition(colourName) != 0;
-    entry.flags = textureInUse | (cycles ? textureCycling : 0) |
-                  (hasNumberedName(alphaName) ? textureColourModulated : 0);
+    entry.flags =
+        (cycles ? textureCycling : 0) | (hasNumberedName(alphaName) ? textureColourModulated : 0);
     if (!loadLevel(entry, 0, entry.colourName, entry.alphaName)) return fail(entry, colourName);
     if (cycles) {
         if (!loadCycleFrames(entry, entry.colourName, entry.alphaName))
@@ -184,7 +174,6 @@ int textureLoad(std::string_view colourName, std::string_view alphaName, int& wi
     entry.references = 1;
     entry.keyBase = textures->keyCounter;
     textures->keyCounter += textureLevelCount;
-    textures->texelBytes += entry.levels[0].texels.size() * sizeof(uint16_t);
     width = entry.width;
     height = entry.height;
     return idOf(index);
@@ -205,7 +194,6 @@ int textureAddRef(int id) {
 void textureRelease(int id) {
     TextureEntry* entry = textureGetEntry(id);
     if (!entry || --entry->references > 0) return;
-    textures->texelBytes -= entry->levels[0].texels.size() * sizeof(uint16_t);
     *entry = {};
 }
 
@@ -222,7 +210,6 @@ int copyTexture(int id) {
     copy.isCopy = true;
     copy.keyBase = textures->keyCounter;
     textures->keyCounter += textureLevelCount;
-    textures->texelBytes += copy.levels[0].texels.size() * sizeof(uint16_t);
     const size_t index = takeEntry();
     textures->table[index] = std::move(copy);
     textureRelease(id);
@@ -249,7 +236,6 @@ void textureProfileReset() {
     textureClearProfile();
     textures->idBase += static_cast<int>(textures->table.size());
     textures->table.clear();
-    textures->texelBytes = 0;
 }
 
 void textureClearProfile() {

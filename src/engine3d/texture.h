@@ -21,7 +21,6 @@ struct TextureLevel {
 };
 
 enum TextureFlag : int {
-    textureInUse = 1,
     textureColourModulated = 2,  // numbered alpha name: drawn over the object's own colour
     textureCycling = 8,          // the levels are frames
 };
@@ -38,8 +37,6 @@ struct TextureEntry {
     bool isCopy = false;
     int flags = 0;    // TextureFlag
     int keyBase = 0;  // + level: the key in the renderer's texture cache
-
-    bool inUse() const { return static_cast<bool>(levels[0]); }
 };
 
 int textureInit();

@@ -8,7 +8,6 @@
 #include <utility>
 
 #include "base/state.h"
-#include "base/text.h"
 #include "engine3d/executelist.h"
 #include "engine3d/renderer.h"
 #include "platform/direct3d.h"
@@ -17,38 +16,8 @@
 namespace {
 
 constexpr int slotCount = 8192;
-constexpr int formatSlotCount = 5;
-constexpr int mostFormats = 32;
 constexpr int paletteSlotCount = 8;
 constexpr int smallestSide = 8;  // of a device texture
-
-struct Channel {
-    int bits = 0, shift = 0, max = 0;
-
-    Channel() = default;
-    explicit Channel(uint32_t mask)
-        : bits(std::popcount(mask)),
-          shift(mask ? std::countr_zero(mask) : 0),
-          max(static_cast<int>(mask >> shift)) {}
-    int scale() const { return max ? 255 / max : 1; }
-};
-
-struct TextureFormat {
-    DDSURFACEDESC desc;
-    Channel red, green, blue, alpha;
-    int paletteSize = 0;
-
-    bool is(int r, int g, int b, int a) const {
-        return red.bits == r && green.bits == g && blue.bits == b && alpha.bits == a;
-    }
-};
-
-struct Formats {
-    std::array<TextureFormat, formatSlotCount> slots;
-    std::array<bool, formatSlotCount> found{};
-    int count = 0;
-};
-ProgramState<Formats> formats;
 
 struct PaletteSlot {
     int id = 0;
@@ -71,14 +40,6 @@ struct Cache {
 ProgramState<std::unique_ptr<Cache>> cache;
 
 Cache* theCache() { return cache->get(); }
-
-int formatSlot(int formatIndex) { return std::clamp(formatIndex, 0, formatSlotCount - 1); }
-
-PixelFormat pixelFormat(const Channel& red, const Channel& green, const Channel& blue,
-                        const Channel& alpha) {
-    return {red.shift,  red.max,  green.shift, green.max,
-            blue.shift, blue.max, alpha.shift, alpha.max};
-}
 
 void measureVideoMemory(Cache& the) {
     DDCAPS driver, emulation;
@@ -231,8 +192,7 @@ bool d3d_LoadTextureImage(Cache& the, IDirect3DTexture& source, DDSURFACEDESC de
 }
 
 bool d3d_CreateTexture(Cache& the, const TextureSource& source, TextureCacheEntry& entry) {
-    const auto slot = static_cast<size_t>(formatSlot(source.formatIndex));
-    const TextureFormat& format = formats->slots[slot];
+    const TextureFormat& format = d3d_GetTextureFormat(source.formatIndex);
     const auto upload = [&] {
         if (format.paletteSize && !makeDevicePalette(the)) return false;
         const auto surface = LoadSurface(the, source, format);
@@ -254,95 +214,6 @@ bool d3d_CreateTexture(Cache& the, const TextureSource& source, TextureCacheEntr
 }
 
 }  // namespace
-
-// --- Formats ---------------------------------------------------------------------------------
-
-void d3d_ResetTextureFormats() { *formats = {}; }
-int d3d_TextureFormatCount() { return formats->count; }
-bool d3d_HasTextureFormat(int slot) {
-    return slot >= 0 && slot < formatSlotCount && formats->found[static_cast<size_t>(slot)];
-}
-
-bool d3d_EnumTextureFormatCallback(const DDSURFACEDESC& offered) {
-    const DDPIXELFORMAT& pixel = offered.pixelFormat;
-    d3d_Tell(textFormat("Contemplating %x:  %x, %x, %x, %x:\n", pixel.flags, pixel.redMask,
-                        pixel.greenMask, pixel.blueMask, pixel.alphaMask));
-    TextureFormat format;
-    format.desc = offered;
-    if (pixel.flags & DDPF_PALETTEINDEXED8) {
-        format.paletteSize = 256;
-        d3d_Tell("Palette 256\n");
-    } else if (pixel.flags & DDPF_PALETTEINDEXED4) {
-        format.paletteSize = 16;
-        d3d_Tell("Palette 16\n");
-    } else if (pixel.flags & 0x800) {  // one bit for each texel
-        format.paletteSize = 2;
-        d3d_Tell("Monochromatic format.\n");
-    } else {
-        format.red = Channel(pixel.redMask);
-        format.green = Channel(pixel.greenMask);
-        format.blue = Channel(pixel.blueMask);
-        const int red = format.red.bits, green = format.green.bits, blue = format.blue.bits;
-        if (pixel.flags & DDPF_ALPHAPIXELS) {
-            format.alpha = Channel(pixel.alphaMask);
-            d3d_Tell(textFormat("%2u-bit True color RGBA %d%d%d%d\n", pixel.bitCount, red, green,
-                                blue, format.alpha.bits));
-        } else {
-            d3d_Tell(
-                textFormat("%2u-bit True color RGB  %d%d%d\n", pixel.bitCount, red, green, blue));
-        }
-    }
-    const auto take = [&](size_t slot) {
-        formats->slots[slot] = format;
-        formats->found[slot] = true;
-    };
-    if (!formats->found[0] && format.red.bits == 5 && format.blue.bits == 5) take(0);
-    if (format.is(5, 5, 5, 1)) take(1);
-    if (format.is(4, 4, 4, 4)) {
-        if (!formats->found[1]) take(1);
-        take(2);
-        take(3);
-        take(4);
-    }
-    d3d_Tell(textFormat("Format %x, %x, %x, %x:\n<%x %x>, <%x %x>, <%x %x>, <%x %x>.\n",
-                        format.red.bits, format.green.bits, format.blue.bits, format.alpha.bits,
-                        format.red.shift, format.red.scale(), format.green.shift,
-                        format.green.scale(), format.blue.shift, format.blue.scale(),
-                        format.alpha.shift, format.alpha.scale()));
-    return ++formats->count < mostFormats;
-}
-
-PixelFormat d3d_GetPixelFormat(int format) {
-    if (format == screenFormat) {
-        const auto masks = screenPixelFormat;
-        // Before there is a screen its colours are those that every 16-bit mode has.
-        if (!masks.redMask) return {11, 31, 5, 63, 0, 31, 0, 0};
-        return pixelFormat(Channel(masks.redMask), Channel(masks.greenMask),
-                           Channel(masks.blueMask), {});
-    }
-    const TextureFormat& found = formats->slots[static_cast<size_t>(formatSlot(format))];
-    return pixelFormat(found.red, found.green, found.blue, found.alpha);
-}
-
-uint16_t d3d_MakeColour(float red, float green, float blue) {
-    const PixelFormat format = d3d_GetPixelFormat(screenFormat);
-    const auto channel = [](float value, int max, int shift) {
-        return static_cast<int>(std::clamp(value, 0.0f, 1.0f) * static_cast<float>(max)) << shift;
-    };
-    return static_cast<uint16_t>(channel(red, format.redMax, format.redShift) |
-                                 channel(green, format.greenMax, format.greenShift) |
-                                 channel(blue, format.blueMax, format.blueShift));
-}
-
-void d3d_UnpackColour(uint32_t pixel, int format, int& red, int& green, int& blue) {
-    const PixelFormat f = d3d_GetPixelFormat(format);
-    const auto channel = [pixel](int shift, int max) {
-        return max ? (static_cast<int>(pixel >> shift) & max) * 255 / max : 0;
-    };
-    red = channel(f.redShift, f.redMax);
-    green = channel(f.greenShift, f.greenMax);
-    blue = channel(f.blueShift, f.blueMax);
-}
 
 // --- The cache -------------------------------------------------------------------------------
 
@@ -476,10 +347,9 @@ const std::vector<uint32_t>& d3d_GetPalette(const TextureSource& source) {
         const auto screen = currentPalette();
         const uint32_t* colours = source.palette ? source.palette->colours : screen.data();
         const int count = source.palette ? source.palette->colourCount : 256;
-        const TextureFormat& format =
-            formats->slots[static_cast<size_t>(formatSlot(source.formatIndex))];
+        const TextureFormat& format = d3d_GetTextureFormat(source.formatIndex);
         for (int i = 0; i < count && !format.paletteSize; ++i) {
-            const auto pack = [colour = colours[i]](int from, const Channel& to) {
+            const auto pack = [colour = colours[i]](int from, const TextureChannel& to) {
                 const auto value = static_cast<int>(colour >> from & 0xFF) / to.scale();
                 return static_cast<uint32_t>(std::min(value, to.max) << to.shift);
             };

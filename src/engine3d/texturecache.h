@@ -1,20 +1,19 @@
 // The renderer's textures: texel blocks turn into device textures when they are first drawn.
 //
 // Up to 8192 device textures are kept by a 32-bit key and stamped with the frame that drew them.
-// When memory or room runs out, those that this frame doesn't need go first. The device's texture
-// formats are sorted into five slots; a texture's format index selects one: 0 opaque, 1 a single
-// bit of alpha, 2 and above four bits.
+// When memory or room runs out, those that this frame doesn't need go first.
 #pragma once
 
 #include <cstdint>
 #include <memory>
 #include <vector>
 
+#include "engine3d/textureformat.h"
+
 class IDirect3DDevice;
 class IDirect3DTexture;
 class IDirectDraw;
 class IDirectDrawSurface;
-struct DDSURFACEDESC;
 
 struct TexturePalette {
     int id = 0;
@@ -34,26 +33,6 @@ struct TextureSource {
     int textureId = 0;  // in the texture table, for d3d_DrawPolygonTexturedAlpha
     const uint16_t* texels = nullptr;
 };
-
-// --- Formats: filled while a device's texture formats are enumerated -------------------------
-
-void d3d_ResetTextureFormats();
-// False when no further format is wanted.
-bool d3d_EnumTextureFormatCallback(const DDSURFACEDESC& offered);
-int d3d_TextureFormatCount();
-bool d3d_HasTextureFormat(int slot);  // 0..4
-
-struct PixelFormat {
-    int redShift = 0, redMax = 0;
-    int greenShift = 0, greenMax = 0;
-    int blueShift = 0, blueMax = 0;
-    int alphaShift = 0, alphaMax = 0;
-};
-
-constexpr int screenFormat = -1;
-PixelFormat d3d_GetPixelFormat(int format);                   // the screen's, or that of slot 0..4
-uint16_t d3d_MakeColour(float red, float green, float blue);  // 0..1 each, as a screen pixel
-void d3d_UnpackColour(uint32_t pixel, int format, int& red, int& green, int& blue);  // 0..255
 
 // --- The cache: lives with the render surfaces -------------------------------------------------
 

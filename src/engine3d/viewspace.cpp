@@ -32,10 +32,10 @@ float depthValue(float viewZ) { return 32767.0f - depthScale / viewZ; }
 
 ViewPixels::ViewPixels(const Camera& camera) : onScreen(d3d_IsActive() != 0) {
     const ScreenResolution screen = cameraGetResolution();
-    width = onScreen ? camera.width * screen.width / 640 : camera.width;
-    height = onScreen ? camera.height * screen.height / 480 : camera.height;
-    left = onScreen ? camera.screenX * screen.width / 640 : camera.screenX;
-    top = onScreen ? camera.screenY * screen.height / 480 : camera.screenY;
+    width = onScreen ? screen.scaledX(camera.width) : camera.width;
+    height = onScreen ? screen.scaledY(camera.height) : camera.height;
+    left = onScreen ? screen.scaledX(camera.screenX) : camera.screenX;
+    top = onScreen ? screen.scaledY(camera.screenY) : camera.screenY;
     scaleX = onScreen ? camera.scaleXScaled : camera.scaleX;
     scaleY = onScreen ? camera.scaleYScaled : camera.scaleY;
     centreX = static_cast<float>(onScreen ? camera.halfWidthScaled : camera.halfWidth);

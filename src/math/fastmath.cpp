@@ -14,26 +14,22 @@ constexpr int cosineSteps = 512;
 constexpr int quarterTurn = fastTurn / 4;
 constexpr int rootSteps = 16384;  // by exponent and the top six bits of the mantissa
 
-struct Tables {  // the first root stays 0: the root of what is smaller than any other entry
+struct Tables {
     std::array<float, cosineSteps> cosine{};
-    std::array<float, rootSteps> reciprocalRoot{};
-    bool built = false;
-};
-Tables tables;
+    std::array<float, rootSteps> reciprocalRoot{};  // [0]: the root of what is smaller is 0
 
-// Whoever computes with these tables before the game's start-up has run finds them ready, too.
-[[maybe_unused]] const bool builtAtStart = (lightInitTables(), true);
+    Tables() {
+        for (int k = 0; k < cosineSteps; ++k)
+            cosine[size_t(k)] = float(std::cos(2 * std::numbers::pi * k / cosineSteps));
+        for (uint32_t i = 1; i < rootSteps; ++i)
+            reciprocalRoot[i] = 1 / std::sqrt(std::bit_cast<float>(i << 17));
+    }
+};
+const Tables tables;
 
 }  // namespace
 
-void lightInitTables() {
-    if (tables.built) return;
-    for (int k = 0; k < cosineSteps; ++k)
-        tables.cosine[size_t(k)] = float(std::cos(2 * std::numbers::pi * k / cosineSteps));
-    for (uint32_t i = 1; i < rootSteps; ++i)
-        tables.reciprocalRoot[i] = 1 / std::sqrt(std::bit_cast<float>(i << 17));
-    tables.built = true;
-}
+void lightInitTables() {}
 
 float fastCos(int angle) {
     const auto step = size_t(angle >> 9) % cosineSteps;

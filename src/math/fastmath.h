@@ -10,7 +10,7 @@
 
 constexpr int fastTurn = 0x40000;
 
-void lightInitTables();  // once, before anything else here; later calls do nothing
+void lightInitTables();  // nothing is left to do: the program starts with its tables
 
 float fastCos(int angle);
 float fastSin(int angle);

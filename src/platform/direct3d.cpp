@@ -286,6 +286,25 @@ RasterTarget Device::rasterTarget() const {
     return target;
 }
 
+size_t elementSize(uint8_t opcode) {
+    switch (opcode) {
+        case D3DOP_POINT:
+            return sizeof(D3DPOINT);
+        case D3DOP_LINE:
+            return sizeof(D3DLINE);
+        case D3DOP_TRIANGLE:
+            return sizeof(D3DTRIANGLE);
+        case D3DOP_PROCESSVERTICES:
+            return sizeof(D3DPROCESSVERTICES);
+        case D3DOP_STATERENDER:
+        case D3DOP_STATELIGHT:
+        case D3DOP_STATETRANSFORM:
+            return sizeof(D3DSTATE);
+        default:
+            return 0;
+    }
+}
+
 // Turns instructions into commands for the rasteriser. The stream comes from the game's own lists,
 // but a wrong length must not lead outside of it.
 bool Device::translate(std::span<const uint8_t> instructions) {
@@ -308,26 +327,22 @@ bool Device::translate(std::span<const uint8_t> instructions) {
         const uint8_t* elements = instructions.data() + offset;
         offset += length;
 
-        auto sized = [&](size_t size) { return instruction.size == size || length == 0; };
+        if (instruction.count > 0 && instruction.size != elementSize(instruction.opcode))
+            return false;
         switch (instruction.opcode) {
             case D3DOP_POINT:
-                if (!sized(sizeof(D3DPOINT))) return false;
                 add(RasterCommand::points, elements, instruction.count);
                 break;
             case D3DOP_LINE:
-                if (!sized(sizeof(D3DLINE))) return false;
                 add(RasterCommand::lines, elements, instruction.count);
                 break;
             case D3DOP_TRIANGLE:
-                if (!sized(sizeof(D3DTRIANGLE))) return false;
                 add(RasterCommand::triangles, elements, instruction.count);
                 break;
             case D3DOP_STATERENDER:
-                if (!sized(sizeof(D3DSTATE))) return false;
-                for (int i = 0; i < instruction.count; ++i) {
+                for (size_t at = 0; at < length; at += sizeof(D3DSTATE)) {
                     D3DSTATE change;
-                    std::memcpy(&change, elements + sizeof change * static_cast<size_t>(i),
-                                sizeof change);
+                    std::memcpy(&change, elements + at, sizeof change);
                     states_.set(change.type, change.value);
                 }
                 state = -1;

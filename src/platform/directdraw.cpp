@@ -202,8 +202,7 @@ SoftwareSurface::SoftwareSurface(std::shared_ptr<DisplayState> display, const DD
     desc_.flags = DDSD_CAPS | DDSD_HEIGHT | DDSD_WIDTH | DDSD_PITCH | DDSD_PIXELFORMAT;
     desc_.surface = nullptr;
     const int padded = (desc_.width + rasterTileSize - 1) / rasterTileSize * rasterTileSize;
-    const int pixelSize = isDepth() ? 4 : static_cast<int>(desc_.pixelFormat.bitCount / 8);
-    desc_.pitch = padded * pixelSize;
+    desc_.pitch = padded * pixelSize();
     pixels_.resize(static_cast<size_t>(desc_.pitch) * static_cast<size_t>(desc_.height));
     if (inVideoMemory()) display_->videoMemoryUsed += videoMemorySize();
     display_->surfaces.push_back(this);
@@ -244,11 +243,7 @@ DDResult SoftwareSurface::Lock(const DDRect* area, DDSURFACEDESC& desc, uint32_t
     if (!isPlainTexture()) rasterFinish();
     ++locks_;
     desc = desc_;
-    const int pixelSize =
-        desc_.pitch / ((desc_.width + rasterTileSize - 1) / rasterTileSize * rasterTileSize);
-    desc.surface = pixels_.data() + (area ? static_cast<ptrdiff_t>(area->top) * desc_.pitch +
-                                                static_cast<ptrdiff_t>(area->left) * pixelSize
-                                          : 0);
+    desc.surface = area ? pixelAt(area->left, area->top) : pixels_.data();
     return DD_OK;
 }
 
@@ -279,17 +274,12 @@ DDResult SoftwareSurface::BltFast(int x, int y, IDirectDrawSurface& sourceSurfac
     const int height =
         std::min({area.bottom, source.desc_.height, area.top + desc_.height - y}) - area.top;
     if (width <= 0 || height <= 0) return DD_OK;
-    const size_t pixelSize = isDepth() ? 4 : desc_.pixelFormat.bitCount / 8;
     // Within one surface, rows that are still to be read must not be written.
     const bool upwards = &source == this && y > area.top;
     for (int i = 0; i < height; ++i) {
         const int row = upwards ? height - 1 - i : i;
-        std::memmove(pixels_.data() + static_cast<ptrdiff_t>(y + row) * desc_.pitch +
-                         static_cast<size_t>(x) * pixelSize,
-                     source.pixels_.data() +
-                         static_cast<ptrdiff_t>(area.top + row) * source.desc_.pitch +
-                         static_cast<size_t>(area.left) * pixelSize,
-                     static_cast<size_t>(width) * pixelSize);
+        std::memmove(pixelAt(x, y + row), source.pixelAt(area.left, area.top + row),
+                     static_cast<size_t>(width * pixelSize()));
     }
     markChanged();
     return DD_OK;

@@ -144,7 +144,8 @@ public:
     virtual void flushKeys() = 0;
 
     virtual bool lockIsOn(LockKey key) = 0;
-    // As if the player had pressed and released the key.
+    // As if the player had pressed and released the key. To clear Caps Lock press Shift after it:
+    // keyboards with a shift lock let go of it only then.
     virtual void pressKey(uint8_t code) = 0;
 
     // Joysticks 0 and 1.

@@ -121,19 +121,10 @@ inline Slopes makeSlopes(const Corner p[3], int64_t area, int tileX, int tileY) 
     return s;
 }
 
-inline bool makePlan(Plan& plan, const RasterTriangle& triangle, const RasterTarget& target,
-                     int tileX, int tileY) {
-    const D3DTLVERTEX* v[3] = {triangle.corners[0], triangle.corners[1], triangle.corners[2]};
-    Corner p[3] = {snap(*v[0]), snap(*v[1]), snap(*v[2])};
-    int64_t area = static_cast<int64_t>(p[1].x - p[0].x) * (p[2].y - p[0].y) -
-                   static_cast<int64_t>(p[2].x - p[0].x) * (p[1].y - p[0].y);
-    if (area < 0) {
-        v[1] = triangle.corners[2], v[2] = triangle.corners[1];
-        const Corner other = p[1];
-        p[1] = p[2], p[2] = other;
-        area = -area;
-    }
-
+// The groups of pixels that the triangle may cover in the tile, and its edges there. False when it
+// covers none.
+inline bool placeInTile(Plan& plan, const Corner p[3], const RasterTarget& target, int tileX,
+                        int tileY) {
     // The pixels whose middle can lie inside.
     constexpr int half = rasterSubpixels / 2;
     const int left = greatest((least(p[0].x, p[1].x, p[2].x) + half - 1) >> 4, tileX) - tileX;
@@ -143,7 +134,7 @@ inline bool makePlan(Plan& plan, const RasterTriangle& triangle, const RasterTar
     plan.bottom = least((greatest(p[0].y, p[1].y, p[2].y) - half) >> 4, tileY + rasterTileSize - 1,
                         target.bottom - 1) -
                   tileY;
-    if (right < left || plan.bottom < plan.top || area == 0) return false;
+    if (right < left || plan.bottom < plan.top) return false;
     plan.groups = (right - left + 8) >> 3;
     // The last group ends within the tile: the pixels beyond it may be in other hands.
     plan.x = least(left, rasterTileSize - 8 * plan.groups);
@@ -160,6 +151,22 @@ inline bool makePlan(Plan& plan, const RasterTriangle& triangle, const RasterTar
         plan.edge[i] = clampEdge((start >> 4) + static_cast<int64_t>(dx) * tileY -
                                  static_cast<int64_t>(dy) * tileX);
     }
+    return true;
+}
+
+inline bool makePlan(Plan& plan, const RasterTriangle& triangle, const RasterTarget& target,
+                     int tileX, int tileY) {
+    const D3DTLVERTEX* v[3] = {triangle.corners[0], triangle.corners[1], triangle.corners[2]};
+    Corner p[3] = {snap(*v[0]), snap(*v[1]), snap(*v[2])};
+    int64_t area = static_cast<int64_t>(p[1].x - p[0].x) * (p[2].y - p[0].y) -
+                   static_cast<int64_t>(p[2].x - p[0].x) * (p[1].y - p[0].y);
+    if (area < 0) {
+        v[1] = triangle.corners[2], v[2] = triangle.corners[1];
+        const Corner other = p[1];
+        p[1] = p[2], p[2] = other;
+        area = -area;
+    }
+    if (area == 0 || !placeInTile(plan, p, target, tileX, tileY)) return false;
 
     const RasterState& state = *triangle.state;
     const Slopes slopes = makeSlopes(p, area, tileX, tileY);
@@ -300,6 +307,10 @@ void drawRows(const Plan& plan, const RasterState& state, const RasterTarget& ta
     }
 }
 
+// By whether there is a texture, and whether it blends.
+constexpr decltype(&drawRows<true, true>) drawRowsOf[2][2] = {
+    {drawRows<false, false>, drawRows<false, true>}, {drawRows<true, false>, drawRows<true, true>}};
+
 inline void drawTile(const RasterTarget& target, int tileX, int tileY,
                      const RasterTriangle* const* triangles, int count) {
     // A tile's triangles lie scattered in memory, so they are called up in advance: the record
@@ -314,10 +325,7 @@ inline void drawTile(const RasterTarget& target, int tileX, int tileY,
         Plan plan;
         if (!makePlan(plan, triangle, target, tileX, tileY)) continue;
         const RasterState& state = *triangle.state;
-        const bool textured = state.filter != RasterFilter::none;
-        const auto draw = textured      ? state.blend ? drawRows<true, true> : drawRows<true, false>
-                               : state.blend ? drawRows<false, true>
-                                        : drawRows<false, false>;
-        draw(plan, state, target, tileX, tileY);
+        drawRowsOf[state.filter != RasterFilter::none][state.blend](plan, state, target, tileX,
+                                                                    tileY);
     }
 }

@@ -48,6 +48,13 @@ public:
     void show(ScreenPresenter& presenter);
 
 private:
+    int pixelSize() const {  // bytes
+        return isDepth() ? int{sizeof(float)} : static_cast<int>(desc_.pixelFormat.bitCount / 8);
+    }
+    uint8_t* pixelAt(int x, int y) {
+        return pixels_.data() + static_cast<ptrdiff_t>(y) * desc_.pitch +
+               static_cast<ptrdiff_t>(x) * pixelSize();
+    }
     bool inVideoMemory() const { return (desc_.caps & DDSCAPS_VIDEOMEMORY) != 0; }
     uint32_t videoMemorySize() const;
     void makeTexture();

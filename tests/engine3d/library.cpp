@@ -2,61 +2,26 @@
 
 #include <gtest/gtest.h>
 
-#include <cstring>
-
-namespace {
-
-// One file in memory, behind the library's hooks.
-struct MemoryFile {
-    std::vector<uint8_t> bytes;
-    size_t at = 0;
-
-    MemoryFile() {
-        objectSetFileHooks({
-            .open = [this](std::string_view name, int) -> ObjectFile {
-                at = 0;
-                return name == "model" ? this : nullptr;
-            },
-            .close = {},
-            .read =
-                [this](ObjectFile, void* buffer, int count) {
-                    const size_t n = std::min(static_cast<size_t>(count), bytes.size() - at);
-                    std::memcpy(buffer, bytes.data() + at, n);
-                    at += n;
-                    return static_cast<int>(n);
-                },
-            .seek = {},
-            .write =
-                [this](ObjectFile, const void* buffer, int count) {
-                    const auto* from = static_cast<const uint8_t*>(buffer);
-                    bytes.insert(bytes.end(), from, from + count);
-                    return count;
-                },
-            .tell = {},
-        });
-    }
-    ~MemoryFile() { objectSetFileHooks({}); }
-};
-
-}  // namespace
+#include "tests/engine3d/memoryfiles.h"
 
 TEST(ObjectLibrary, NumbersAreWrittenAndReadHighestByteFirst) {
-    MemoryFile memory;
+    MemoryFiles files;
+    const Bytes& written = files["model"];
     const ObjectFile file = objectFileOpen("model", objectFileForWriting);
     objectWriteU32BE(file, 0x464F524D);
     objectWriteU16BE(file, 0x12345);
     objectWriteU8(file, 0x1FF);
     objectWriteFloatBE(file, 1.0f);
-    EXPECT_EQ(memory.bytes,
-              (std::vector<uint8_t>{'F', 'O', 'R', 'M', 0x23, 0x45, 0xFF, 0x3F, 0x80, 0, 0}));
+    EXPECT_EQ(written, (Bytes{'F', 'O', 'R', 'M', 0x23, 0x45, 0xFF, 0x3F, 0x80, 0, 0}));
     EXPECT_EQ(objectReadU32BE(file), 0x464F524Du);
     EXPECT_EQ(objectReadU16BE(file), 0x2345);
     EXPECT_EQ(objectReadU8(file), 0xFF);
     EXPECT_EQ(objectReadFloatBE(file), 1.0f);
+    objectFileClose(file);
 
     std::vector<uint8_t> whole;
     EXPECT_TRUE(objectFileReadWhole("model", whole));
-    EXPECT_EQ(whole, memory.bytes);
+    EXPECT_EQ(whole, written);
     EXPECT_FALSE(objectFileReadWhole("other", whole));
 }
 

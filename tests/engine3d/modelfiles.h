@@ -5,36 +5,16 @@
 //     ObjectTree object(objectLoad("box.lwo", 0, 0, 0));
 #pragma once
 
-#include <cstring>
-#include <map>
 #include <string>
+#include <vector>
 
-#include "engine3d/library.h"
 #include "engine3d/object.h"
+#include "tests/engine3d/memoryfiles.h"
 #include "tools/lightwave.h"
 
-class ModelFiles {
+class ModelFiles : public MemoryFiles {
 public:
     ModelFiles() {
-        objectSetFileHooks({
-            .open = [this](std::string_view name, int) -> ObjectFile {
-                const auto found = files_.find(std::string(name));
-                return found == files_.end() ? nullptr : new Open{&found->second, 0};
-            },
-            .close = [](ObjectFile file) { delete static_cast<Open*>(file); },
-            .read =
-                [](ObjectFile file, void* buffer, int count) {
-                    auto* open = static_cast<Open*>(file);
-                    const size_t left = open->bytes->size() - open->at;
-                    const size_t n = std::min(static_cast<size_t>(count), left);
-                    std::memcpy(buffer, open->bytes->data() + open->at, n);
-                    open->at += n;
-                    return static_cast<int>(n);
-                },
-            .seek = {},
-            .write = {},
-            .tell = {},
-        });
         objectSetAlphaImageLoader([this](std::string_view colour, std::string_view alpha, bool) {
             ObjectImage image;
             pictures.emplace_back(colour);
@@ -45,24 +25,9 @@ public:
             return image;
         });
     }
-    ~ModelFiles() {
-        objectSetFileHooks({});
-        objectSetAlphaImageLoader({});
-    }
-
-    void put(const std::string& name, Bytes bytes) { files_[name] = std::move(bytes); }
-    void put(const std::string& name, const std::string& text) {
-        files_[name] = Bytes(text.begin(), text.end());
-    }
+    ~ModelFiles() { objectSetAlphaImageLoader({}); }
 
     std::vector<std::string> pictures;  // that were asked for
-
-private:
-    struct Open {
-        const Bytes* bytes;
-        size_t at;
-    };
-    std::map<std::string, Bytes> files_;
 };
 
 // A box of half this size around the origin, each side a polygon of the surface.

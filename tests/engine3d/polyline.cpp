@@ -91,8 +91,9 @@ TEST(Lines, OutsideA3DFrameTheNearerOneShowsInTheWindow) {
 }
 
 TEST(Points, LandOnTheirNearestPixel) {
-    for (const auto& [width, height] : {std::pair{640, 480}, {1024, 768}}) {
-        Stage stage(width, height);
+    for (const auto& size : {std::pair{640, 480}, {1024, 768}}) {
+        const int width = size.first;
+        Stage stage(width, size.second);
         Vector corner;
         stage.frame([&] { screenToViewDirection((width - 10) << 16, 7 << 16, corner); });
         stage.frame([&] { polyDrawPoint(corner * 500, whiteIndex); });

@@ -1,13 +1,14 @@
 // The renderer on a small screen, with its messages kept.
 #pragma once
 
-#include "engine3d/executelist.h"
-#include "engine3d/renderer.h"
-#include "platform/fakes.h"
+#include <gtest/gtest.h>
 
 #include <string>
 
-#include <gtest/gtest.h>
+#include "engine3d/executelist.h"
+#include "engine3d/renderer.h"
+#include "platform/fakes.h"
+#include "tests/platform/screendevice.h"
 
 class RendererScreen {
 public:
@@ -44,7 +45,3 @@ public:
 private:
     Installed<Process> installed_{process};
 };
-
-inline D3DTLVERTEX corner(float x, float y, uint32_t color = 0xFFFFFFFF, float z = 0.25f) {
-    return {x, y, z, 1 - z, color, 0xFF000000, 0, 0};
-}

@@ -412,6 +412,12 @@ TEST(Direct3D, RefusesBrokenInstructions) {
     ASSERT_EQ(buffer->Unlock(), DD_OK);
     ASSERT_EQ(buffer->SetExecuteData({0, 1, 32, 32}), DD_OK);
     EXPECT_EQ(device.device->Execute(*buffer, *device.viewport, 0), D3DERR_EXECUTE_FAILED);
+    // Elements without a size.
+    ASSERT_EQ(buffer->Lock(desc), DD_OK);
+    const D3DINSTRUCTION empty{D3DOP_TRIANGLE, 0, 60000};
+    std::memcpy(static_cast<uint8_t*>(desc.data) + 32, &empty, sizeof empty);
+    ASSERT_EQ(buffer->Unlock(), DD_OK);
+    EXPECT_EQ(device.device->Execute(*buffer, *device.viewport, 0), D3DERR_EXECUTE_FAILED);
     // Corners that don't exist.
     ASSERT_EQ(buffer->Lock(desc), DD_OK);
     const D3DINSTRUCTION one{D3DOP_TRIANGLE, sizeof(D3DTRIANGLE), 1};

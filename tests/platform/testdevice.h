@@ -1,52 +1,17 @@
 // A small screen with a 3D device, for tests that look at single pixels.
 #pragma once
 
-#include "platform/direct3d.h"
-
-#include <cstring>
-#include <vector>
-
 #include <gtest/gtest.h>
+
+#include "tests/platform/screendevice.h"
 
 constexpr uint16_t white16 = 0xFFFF;
 
-inline D3DTLVERTEX corner(float x, float y, uint32_t color = 0xFFFFFFFF, float z = 0.5f) {
-    return {x, y, z, 1 - z, color, 0xFF000000, 0, 0};
-}
-
-class TestDevice {
+class TestDevice : public ScreenDevice {
 public:
-    explicit TestDevice(int width = 128, int height = 96) : width_(width), height_(height) {
-        EXPECT_EQ(DirectDrawCreate(nullptr, draw), DD_OK);
-        EXPECT_EQ(draw->SetDisplayMode(width, height, 16), DD_OK);
-        DDSURFACEDESC desc;
-        desc.flags = DDSD_CAPS | DDSD_BACKBUFFERCOUNT;
-        desc.caps = DDSCAPS_PRIMARYSURFACE | DDSCAPS_FLIP | DDSCAPS_COMPLEX | DDSCAPS_3DDEVICE;
-        desc.backBufferCount = 1;
-        EXPECT_EQ(draw->CreateSurface(desc, front), DD_OK);
-        EXPECT_EQ(front->GetAttachedSurface(DDSCAPS_BACKBUFFER, back), DD_OK);
-        desc = {};
-        desc.flags = DDSD_CAPS | DDSD_WIDTH | DDSD_HEIGHT | DDSD_ZBUFFERBITDEPTH;
-        desc.caps = DDSCAPS_ZBUFFER | DDSCAPS_VIDEOMEMORY;
-        desc.width = width;
-        desc.height = height;
-        desc.zBufferBitDepth = 16;
-        EXPECT_EQ(draw->CreateSurface(desc, depth), DD_OK);
-        EXPECT_EQ(back->AddAttachedSurface(depth), DD_OK);
-        std::shared_ptr<IDirect3D> direct3D;
-        EXPECT_EQ(draw->QueryDirect3D(direct3D), DD_OK);
-        EXPECT_EQ(back->QueryDevice(direct3DStandardDevice().id, device), DD_OK);
-        EXPECT_EQ(direct3D->CreateViewport(viewport), DD_OK);
-        EXPECT_EQ(device->AddViewport(viewport), DD_OK);
-        setViewport(0, 0, width, height);
+    explicit TestDevice(int width = 128, int height = 96) : ScreenDevice(width, height) {
         state(D3DRENDERSTATE_DITHERENABLE, 0);
         clear();
-    }
-
-    void setViewport(int x, int y, int width, int height) {
-        D3DVIEWPORT area;
-        area.x = x, area.y = y, area.width = width, area.height = height;
-        EXPECT_EQ(viewport->SetViewport(area), DD_OK);
     }
 
     // What follows is drawn by run().
@@ -92,43 +57,13 @@ public:
 
     DDResult run() {
         if (const DDResult begun = device->BeginScene()) return begun;
-        const auto vertexBytes = static_cast<uint32_t>(vertices_.size() * sizeof(D3DTLVERTEX));
-        const auto instructionBytes = static_cast<uint32_t>(instructions_.size());
-        D3DEXECUTEBUFFERDESC desc;
-        desc.bufferSize = vertexBytes + instructionBytes;
-        std::shared_ptr<IDirect3DExecuteBuffer> buffer;
-        EXPECT_EQ(device->CreateExecuteBuffer(desc, buffer), DD_OK);
-        EXPECT_EQ(buffer->Lock(desc), DD_OK);
-        auto* bytes = static_cast<uint8_t*>(desc.data);
-        if (vertexBytes > 0) std::memcpy(bytes, vertices_.data(), vertexBytes);
-        std::memcpy(bytes + vertexBytes, instructions_.data(), instructionBytes);
-        EXPECT_EQ(buffer->Unlock(), DD_OK);
-        EXPECT_EQ(buffer->SetExecuteData(
-                      {0, static_cast<uint32_t>(vertices_.size()), vertexBytes, instructionBytes}),
-                  DD_OK);
-        const DDResult result = device->Execute(*buffer, *viewport, D3DEXECUTE_CLIPPED);
+        const DDResult result = execute(vertices_, instructions_);
         EXPECT_EQ(device->EndScene(), DD_OK);
         vertices_.clear();
         instructions_.clear();
         return result;
     }
-    void clear() {
-        const D3DRECT all{0, 0, width_, height_};
-        EXPECT_EQ(viewport->Clear({&all, 1}, D3DCLEAR_TARGET | D3DCLEAR_ZBUFFER), DD_OK);
-    }
 
-    std::vector<uint16_t> picture() const {
-        std::vector<uint16_t> pixels;
-        DDSURFACEDESC lock;
-        EXPECT_EQ(back->Lock(nullptr, lock, DDLOCK_WAIT), DD_OK);
-        for (int y = 0; y < height_; ++y) {
-            const auto* row = reinterpret_cast<const uint16_t*>(
-                static_cast<const uint8_t*>(lock.surface) + y * lock.pitch);
-            pixels.insert(pixels.end(), row, row + width_);
-        }
-        EXPECT_EQ(back->Unlock(), DD_OK);
-        return pixels;
-    }
     uint16_t pixel(int x, int y) const {
         return picture()[static_cast<size_t>(y) * static_cast<size_t>(width_) +
                          static_cast<size_t>(x)];
@@ -144,35 +79,6 @@ public:
         return values;
     }
 
-    // A texture whose texel (x, y) is texel(x, y), in the format with this number.
-    template <class Texel>
-    D3DTEXTUREHANDLE texture(int width, int height, size_t format, Texel texel) {
-        DDSURFACEDESC desc;
-        desc.flags = DDSD_CAPS | DDSD_WIDTH | DDSD_HEIGHT | DDSD_PIXELFORMAT;
-        desc.caps = DDSCAPS_TEXTURE;
-        desc.width = width;
-        desc.height = height;
-        desc.pixelFormat = direct3DStandardTextureFormats()[format];
-        std::shared_ptr<IDirectDrawSurface> surface;
-        EXPECT_EQ(draw->CreateSurface(desc, surface), DD_OK);
-        EXPECT_EQ(surface->Lock(nullptr, desc, DDLOCK_WAIT), DD_OK);
-        for (int y = 0; y < height; ++y)
-            for (int x = 0; x < width; ++x)
-                reinterpret_cast<uint16_t*>(static_cast<uint8_t*>(desc.surface) +
-                                            y * desc.pitch)[x] = static_cast<uint16_t>(texel(x, y));
-        EXPECT_EQ(surface->Unlock(), DD_OK);
-        D3DTEXTUREHANDLE handle = 0;
-        EXPECT_EQ(surface->QueryTexture(textures.emplace_back()), DD_OK);
-        EXPECT_EQ(textures.back()->GetHandle(*device, handle), DD_OK);
-        return handle;
-    }
-
-    std::shared_ptr<IDirectDraw> draw;
-    std::shared_ptr<IDirectDrawSurface> front, back, depth;
-    std::shared_ptr<IDirect3DDevice> device;
-    std::shared_ptr<IDirect3DViewport> viewport;
-    std::vector<std::shared_ptr<IDirect3DTexture>> textures;
-
 private:
     template <class Element>
     void append(uint8_t opcode, uint16_t count, const Element& element) {
@@ -183,7 +89,6 @@ private:
         instructions_.insert(instructions_.end(), body, body + sizeof element);
     }
 
-    int width_, height_;
     std::vector<D3DTLVERTEX> vertices_;
     std::vector<uint8_t> instructions_;
 };

@@ -17,6 +17,7 @@
 #include "engine3d/viewspace.h"
 #include "platform/clock.h"
 #include "platform/window.h"
+#include "tests/engine3d/memoryfiles.h"
 #include "tests/engine3d/stage.h"
 #include "tests/play/shot.h"
 #include "tools/hulls.h"
@@ -55,45 +56,19 @@ make::Canvas canvasOf(const make::Photo& photo) {
 class Shipyard {
 public:
     Shipyard() {
-        objectSetFileHooks({
-            .open = [this](std::string_view name, int) -> ObjectFile {
-                const auto found = files_.find(name);
-                return found == files_.end() ? nullptr : new Open{&found->second, 0};
-            },
-            .close = [](ObjectFile file) { delete static_cast<Open*>(file); },
-            .read =
-                [](ObjectFile file, void* buffer, int count) {
-                    Open& open = *static_cast<Open*>(file);
-                    const size_t left = open.bytes->size() - open.at;
-                    const size_t n = std::min(static_cast<size_t>(count), left);
-                    std::memcpy(buffer, open.bytes->data() + open.at, n);
-                    open.at += n;
-                    return static_cast<int>(n);
-                },
-            .seek = {},
-            .write = {},
-            .tell = {},
-        });
         objectSetAlphaImageLoader([this](std::string_view name, std::string_view, bool) {
             const auto found = images_.find(name);
             return found == images_.end() ? ObjectImage{} : found->second;
         });
     }
     void add(const std::string& name, const make::Model& model, const make::Photos& images) {
-        files_[name] = make::packModel(model);
+        files_.put(name, make::packModel(model));
         for (const auto& [image, photo] : images)
             images_[image] = textureOf(canvasOf(photo), false);
     }
-    void add(const std::string& name, const make::Canvas& canvas) {
-        images_[name] = textureOf(canvas, false);
-    }
 
 private:
-    struct Open {
-        const Bytes* bytes;
-        size_t at;
-    };
-    std::map<std::string, Bytes, TextLessNoCase> files_;
+    MemoryFiles files_;
     std::map<std::string, ObjectImage, TextLessNoCase> images_;
 };
 

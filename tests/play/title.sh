@@ -32,7 +32,7 @@ click() {
     xdotool sleep 0.2 mousedown 1 sleep 0.2 mouseup 1 sleep 0.2
 }
 
-sees "the title's buttons" 470 116 175 126 49
+sees "the title's buttons" 470 116 197 141 57
 sees "the pointer" 322 247 255 190 90
 click 560 111 # The six peoples
 sees "the Varkesh, in amber" 50 53 255 181 71

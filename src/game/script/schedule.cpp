@@ -67,8 +67,10 @@ void serveProcedures(ScriptProgram* program, uint32_t now) {
 
 ScriptProgram* interpretRunScript(std::string_view fileName) {
     ScriptProgram* program = interpretLoadProgram(interpretMapPath(fileName));
-    if (program) interpretListProgram(program);
-    return program;
+    if (!program) return nullptr;
+    const ProgramHold hold(program);
+    interpretListProgram(program);
+    return program->listed ? program : nullptr;  // it may be over already
 }
 
 void interpretListProgram(ScriptProgram* program) {

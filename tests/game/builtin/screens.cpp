@@ -254,6 +254,13 @@ TEST_F(ScriptScreens, WrongValuesEndTheScriptWithTheirMessage) {
     for (const auto& [source, message] : cases) EXPECT_EQ(complaint(source), message) << source;
 }
 
+TEST_F(ScriptScreens, ThePlayerCanCloseAGameThatHangsInAScript) {
+    system.window.requestClose();
+    const Script script("critical { while 1 { } }");
+    EXPECT_TRUE(inputQuitRequested());
+    EXPECT_TRUE(script.program()->flags.has(ProgramFlag::critical));
+}
+
 // Compiled scripts count on it, whatever they give and whichever way a builtin goes.
 TEST_F(ScriptScreens, EachBuiltinLeavesItsResultOrNothing) {
     logSetSink([](std::string_view) {});

@@ -1,7 +1,6 @@
 #include "game/screen/namedwindows.h"
 
 #include "base/state.h"
-#include "base/text.h"
 #include "game/screen/widget.h"
 #include "game/screen/windowimages.h"
 #include "Wbx/color.h"
@@ -11,7 +10,6 @@
 
 namespace {
 
-constexpr size_t nameLimit = 31;
 constexpr size_t selectionLimit = 16;
 constexpr uint32_t alwaysSet = 0x101;  // the start flags, and a left edge on a multiple of 4
 
@@ -31,10 +29,8 @@ struct NamedWindows {
 
 ProgramState<NamedWindows> windows;
 
-std::string_view cut(std::string_view name) { return name.substr(0, nameLimit); }
-
 bool isNamed(const NamedWindow& window, std::string_view name) {
-    return window.live() && textEqualNoCase(window.name, cut(name));
+    return window.live() && isScreenName(window.name, name);
 }
 
 int indexOf(std::string_view name) {
@@ -88,7 +84,7 @@ void nwinForgetWindows() {
 
 int nwinCreate(std::string_view name, int x, int y, int width, int height, int color,
                WindowFlags flags) {
-    const std::string kept(cut(name));
+    const std::string kept(screenName(name));
     int index = indexOf(kept);
     if (index != -1) nwinDelete(kept);
     for (int i = 0; i < namedWindowCount && index == -1; ++i)

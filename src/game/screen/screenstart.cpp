@@ -93,16 +93,11 @@ void nwinStartVideo(int mode, WinsysStartFlags flags) {
 }
 
 void nwinOnProgramKill(ScriptProgram* program) {
-    const auto unbind = [program](auto& owner) {
-        for (ProcRef* proc : {&owner.pressProc, &owner.releaseProc, &owner.enterProc,
-                              &owner.exitProc, &owner.rightPressProc, &owner.rightReleaseProc})
-            if (proc->program() == program) *proc = {};
-    };
     for (int i = 0; i < namedWindowCount; ++i) {
         const NamedWindow& window = *nwinGetWindow(i);
-        for (const auto& button : window.buttons) unbind(*button);
+        for (const auto& button : window.buttons) button->forgetProgram(program);
         for (const auto& region : window.regions)
-            if (region) unbind(*region);
+            if (region) region->forgetProgram(program);
     }
 }
 

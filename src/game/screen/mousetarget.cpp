@@ -19,6 +19,10 @@ bool isScreenName(std::string_view kept, std::string_view name) {
     return textEqualNoCase(kept, screenName(name));
 }
 
+int targetResized(int value, int oldSize, int newSize) {
+    return static_cast<int>(int64_t{value} * newSize / std::max(oldSize, 1));
+}
+
 void MouseTarget::setProcs(ScriptProgram* program, int enter, int exit, int press, int release) {
     enterProc = procOf(program, enter);
     exitProc = procOf(program, exit);

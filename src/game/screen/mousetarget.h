@@ -34,6 +34,9 @@ struct MouseTarget : Referable {
     void forgetProgram(const ScriptProgram* program);
 };
 
+// A place or a size in a window that changes its own size.
+int targetResized(int value, int oldSize, int newSize);
+
 // The first one of that name in a window's list, or the list's end. Places may be empty.
 template <class Target>
 auto findTarget(std::vector<std::unique_ptr<Target>>& targets, std::string_view name) {

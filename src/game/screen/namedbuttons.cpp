@@ -71,16 +71,13 @@ void imagesChanged(NamedButton& button) {
 // The record for a new button, in the place of an older one of its name.
 NamedButton& makeRecord(NamedWindow& window, std::string_view name, int x, int y, int width,
                         int height, ButtonFlags flags) {
-    const auto scaled = [](int value, float factor) {
-        return static_cast<int>(static_cast<float>(value) * factor);
-    };
     auto made = std::make_unique<NamedButton>();
     NamedButton& button = *made;
     button.name = screenName(name);
-    button.x = scaled(x, window.scaleX);
-    button.y = scaled(y, window.scaleY);
-    button.width = scaled(width, window.scaleX);
-    button.height = scaled(height, window.scaleY);
+    button.x = window.pixelsX(x);
+    button.y = window.pixelsY(y);
+    button.width = window.pixelsX(width);
+    button.height = window.pixelsY(height);
     button.creationFlags = flags;
     const auto old = findTarget(window.buttons, name);
     if (old == window.buttons.end()) {
@@ -338,12 +335,8 @@ void nwinDrawBevels(int width, int height, uint8_t* up, uint8_t* down, uint8_t* 
 // ---- For the window ----
 
 void nwinMoveButtons(NamedWindow& window, int newWindowId, int newWidth, int newHeight) {
-    const auto across = [&](int value) {
-        return static_cast<int>(int64_t{value} * newWidth / window.width);
-    };
-    const auto down = [&](int value) {
-        return static_cast<int>(int64_t{value} * newHeight / window.height);
-    };
+    const auto across = [&](int x) { return targetResized(x, window.width, newWidth); };
+    const auto down = [&](int y) { return targetResized(y, window.height, newHeight); };
     for (const auto& button : window.buttons) {
         const int oldWidth = button->width, oldHeight = button->height;
         button->x = across(button->x);

@@ -57,18 +57,12 @@ int component(float fraction) {
     return fraction >= 1 ? 31 : static_cast<int>(fraction * 31);
 }
 
-int scaled(int value, float factor) { return static_cast<int>(static_cast<float>(value) * factor); }
-
-int share(int value, int from, int to) {
-    return static_cast<int>(int64_t{value} * to / std::max(from, 1));
-}
-
 void scaleRegions(NamedWindow& window, int width, int height) {
     for (const auto& region : window.regions) {
         if (!region) continue;
         for (RegionPoint& point : region->vertices) {
-            point.x = share(point.x, window.width, width);
-            point.y = share(point.y, window.height, height);
+            point.x = targetResized(point.x, window.width, width);
+            point.y = targetResized(point.y, window.height, height);
         }
         regionComputeBounds(*region);
     }
@@ -305,8 +299,8 @@ int nwinFill(float red, float green, float blue) {
 int nwinFillRect(int x, int y, int width, int height, float red, float green, float blue) {
     const NamedWindow* window = nwinCurrentWindow();
     if (!window) return 0;
-    winsysWindowFillRect(window->windowId, scaled(x, window->scaleX), scaled(y, window->scaleY),
-                         scaled(width, window->scaleX), scaled(height, window->scaleY),
+    winsysWindowFillRect(window->windowId, window->pixelsX(x), window->pixelsY(y),
+                         window->pixelsX(width), window->pixelsY(height),
                          nwinColorIndex(red, green, blue));
     return 1;
 }

@@ -133,8 +133,8 @@ int nwinRegionAddPoint(int x, int y, int scale) {
     if (!region) return 0;
     if (!*region) *region = regionCreate(1);
     if (scale) {
-        x = static_cast<int>(static_cast<float>(x) * window->scaleX);
-        y = static_cast<int>(static_cast<float>(y) * window->scaleY);
+        x = window->pixelsX(x);
+        y = window->pixelsY(y);
     }
     regionAddPoint(region->get(), x, y);
     return 1;

@@ -22,8 +22,6 @@ struct TextState {
 };
 ProgramState<TextState> text_;
 
-int scaled(int value, float factor) { return static_cast<int>(static_cast<float>(value) * factor); }
-
 // Where the line that begins at `start` ends, and whether it is the last one.
 struct LineEnd {
     size_t end;
@@ -122,8 +120,8 @@ int nwinMinFont() { return text_->minFont; }
 int nwinGotoXY(int x, int y) {
     NamedWindow* window = nwinCurrentWindow();
     if (!window) return 0;
-    window->textX = scaled(x, window->scaleX);
-    window->textY = scaled(y, window->scaleY);
+    window->textX = window->pixelsX(x);
+    window->textY = window->pixelsY(y);
     return 1;
 }
 
@@ -138,8 +136,8 @@ int nwinPrintAtCursor(std::string_view text) {
 int nwinPrintRect(std::string_view text, int width, int justify) {
     const NamedWindow* window = nwinCurrentWindow();
     if (!window) return 0;
-    return nwinPrint(text, window->textX, window->textY, scaled(width, window->scaleX),
-                     window->height, justify);
+    return nwinPrint(text, window->textX, window->textY, window->pixelsX(width), window->height,
+                     justify);
 }
 
 int nwinPrint(std::string_view text, int x, int y, int width, int height, int justify) {
@@ -158,8 +156,7 @@ int nwinPrintColored(std::string_view text, int x, int y, int width, int height,
 int nwinDrawString(std::string_view text, int width, int x, int y, int flags) {
     const NamedWindow* window = nwinCurrentWindow();
     if (!window) return 0;
-    winsysWindowPrint(window->windowId, text, width, scaled(x, window->scaleX),
-                      scaled(y, window->scaleY), flags);
+    winsysWindowPrint(window->windowId, text, width, window->pixelsX(x), window->pixelsY(y), flags);
     return 1;
 }
 

@@ -1,6 +1,5 @@
 #include "game/builtin/arguments.h"
 
-#include "base/text.h"
 #include "game/builtin/table.h"
 #include "game/screen/namedwindows.h"
 
@@ -66,9 +65,8 @@ const char* builtinName(const ScriptProgram* program) {
 }
 
 std::string printedValue(const ScriptProgram* program, ScriptValue value) {
-    if (value.isString()) return interpretGetString(program, value.tag, value.payload);
-    if (value.isFloat()) return textFormat("%.5f", static_cast<double>(value.fraction()));
-    return value.isInt() ? std::to_string(value.number()) : std::string();
+    const bool isPrinted = value.isString() || value.isFloat() || value.isInt();
+    return isPrinted ? interpretPrintedValue(program, value) : "";
 }
 
 void selectOwnWindow(const ScriptProgram* program) { nwinSelect(program->selectedWindow); }

@@ -62,7 +62,7 @@ inline void pushResult(ScriptProgram* program, const char* text) {
     pushResult(program, std::string_view(text));
 }
 
-// The printed form of a value: a text as it is, a float with five decimals; nothing for others.
+// What the printing builtins make of a value; nothing for one that scripts can't write.
 std::string printedValue(const ScriptProgram* program, ScriptValue value);
 
 // The window into which the program draws becomes the current one.
@@ -71,8 +71,3 @@ void selectOwnWindow(const ScriptProgram* program);
 // Scripts place windows on a grid of 640 x 480, whatever the size of the screen.
 int screenX(int x);
 int screenY(int y);
-
-struct BuiltinEntry {
-    unsigned opcode;
-    OpcodeHandler handler;
-};

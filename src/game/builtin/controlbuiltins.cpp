@@ -104,7 +104,7 @@ void waitForKey(ScriptProgram*) {
     while (nwinPollInput() < 0 && !inputQuitRequested()) frameWait();
 }
 
-constexpr BuiltinEntry entries[] = {
+constexpr OpcodeEntry entries[] = {
     {0x80E9, quitGame},          {0x810C, optionsInterface}, {0x812A, getVersion},
     {0x812B, getSunInfo},        {0x8131, mainMenu<false>},  {0x8132, pauseGame},
     {0x817B, queryEngine},       {0x8181, scriptKeyStart},   {0x8182, scriptKeyAdd},
@@ -115,4 +115,4 @@ constexpr BuiltinEntry entries[] = {
 
 }  // namespace
 
-std::span<const BuiltinEntry> controlBuiltins() { return entries; }
+std::span<const OpcodeEntry> controlBuiltins() { return entries; }

@@ -213,7 +213,7 @@ void addKey(ScriptProgram* program) {
 }
 void deleteKey(ScriptProgram* program) { bindKey(Arguments(program, 1).integer(1), nullptr, 0); }
 
-constexpr BuiltinEntry entries[] = {
+constexpr OpcodeEntry entries[] = {
     {0x807F, addRegion},
     {0x8080, addFlag<region, true>},
     {0x8081, addProc<region>},
@@ -242,4 +242,4 @@ constexpr BuiltinEntry entries[] = {
 
 }  // namespace
 
-std::span<const BuiltinEntry> regionBuiltins() { return entries; }
+std::span<const OpcodeEntry> regionBuiltins() { return entries; }

@@ -33,10 +33,6 @@ void withoutBody(ScriptProgram* program) {
 // Nine ship builtins and one of the mouse were never anything but a name.
 void notDefined(ScriptProgram* program) { interpretError("%s not defined", builtinName(program)); }
 
-void add(std::span<const BuiltinEntry> family) {
-    for (const BuiltinEntry& entry : family) interpretAddOpcode(entry.opcode, entry.handler);
-}
-
 constexpr unsigned firstGameBuiltin = 0x80A1;
 
 void addBodiless(unsigned first, unsigned last) {
@@ -61,9 +57,9 @@ void interpretInitWindowOpcodes() {
     scriptKeysSetEnabled(1);
     nwinAddKeyFilter(scriptKeyFilter);
     addBodiless(0x804C, firstGameBuiltin);
-    add(windowBuiltins());
-    add(regionBuiltins());
-    add(soundBuiltins());
+    interpretAddOpcodes(windowBuiltins());
+    interpretAddOpcodes(regionBuiltins());
+    interpretAddOpcodes(soundBuiltins());
     interpretAddOpcode(0x8091, notDefined);
     nevs_initonce();
     interpretInitGameOpcodes();
@@ -74,7 +70,7 @@ void interpretInitGameOpcodes() {
     addBodiless(firstGameBuiltin, 0x8266);
     for (unsigned opcode = 0x80AE; opcode <= 0x80B6; ++opcode)
         interpretAddOpcode(opcode, notDefined);
-    add(controlBuiltins());
+    interpretAddOpcodes(controlBuiltins());
     libraryFreeAll();
     dialogSetChoiceHook(scoreAddChoice);
     state->score = 0;

@@ -120,14 +120,14 @@ void withHandle(ScriptProgram* program) {
     if (ScriptSound* entry = soundOf(handle)) act(*entry);
 }
 
-constexpr BuiltinEntry entries[] = {
+constexpr OpcodeEntry entries[] = {
     {0x8098, soundPlayBuiltin},  {0x8099, withHandle<pause>},  {0x809A, withHandle<resume>},
     {0x809B, withHandle<pause>}, {0x809C, withHandle<rewind>}, {0x809D, withHandle<remove>},
 };
 
 }  // namespace
 
-std::span<const BuiltinEntry> soundBuiltins() { return entries; }
+std::span<const OpcodeEntry> soundBuiltins() { return entries; }
 
 void windowBuiltinsStopSounds() {
     for (ScriptSound& entry : state->slots)

@@ -187,7 +187,7 @@ void setColor(ScriptProgram* program) {
                                                : "Error setting text highlight color");
 }
 
-constexpr BuiltinEntry entries[] = {
+constexpr OpcodeEntry entries[] = {
     {0x8062, createWindow},
     {0x8063, deleteWindow},
     {0x8064, select},
@@ -215,4 +215,4 @@ constexpr BuiltinEntry entries[] = {
 
 }  // namespace
 
-std::span<const BuiltinEntry> windowBuiltins() { return entries; }
+std::span<const OpcodeEntry> windowBuiltins() { return entries; }

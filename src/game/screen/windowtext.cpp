@@ -2,6 +2,7 @@
 
 #include "base/state.h"
 #include "game/screen/namedwindows.h"
+#include "game/screen/windowimages.h"
 #include "Wbx/color.h"
 #include "Wbx/font.h"
 #include "Wbx/windows.h"
@@ -222,16 +223,9 @@ void nwinDrawTextLine(int window, std::string_view line, int width, int bottom, 
         else
             x -= shift;
     }
-    int count = std::min(width, textWidth), top = 0;
-    if (x < 0) from -= x, count += x, x = 0;
-    if (y < 0) top = -y, height += y, y = 0;
-    const int windowWidth = winsysWindowGetWidth(window);
-    count = std::min(count, windowWidth - x);
-    height = std::min(height, winsysWindowGetHeight(window) - y);
-    const auto copy = flags & textNoBackground ? drawCopyTransparent : drawCopy;
-    if (count > 0 && height > 0)
-        copy(drawn.data() + static_cast<ptrdiff_t>(top) * textWidth + from, count, height,
-             textWidth, buffer + static_cast<ptrdiff_t>(y) * windowWidth + x, windowWidth);
+    imageCopyCut({drawn.data() + from, std::min(width, textWidth), height, textWidth},
+                 {buffer, winsysWindowGetWidth(window), winsysWindowGetHeight(window)}, x, y,
+                 flags & textNoBackground ? drawCopyTransparent : drawCopy);
 }
 
 std::vector<std::string> nwinWrapText(std::string_view text, int width, int used) {

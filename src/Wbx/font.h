@@ -41,3 +41,15 @@ int fontRemoveManager(int id);
 int fontSelect(int id);
 int fontGetCurrent();
 const FontFunctions& fontCurrent();
+
+// Another font until the end of a block.
+class SelectedFont {
+public:
+    explicit SelectedFont(int id) : before_(fontGetCurrent()) { fontSelect(id); }
+    ~SelectedFont() { fontSelect(before_); }
+    SelectedFont(const SelectedFont&) = delete;
+    SelectedFont& operator=(const SelectedFont&) = delete;
+
+private:
+    int before_;
+};

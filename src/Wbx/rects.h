@@ -21,6 +21,10 @@ struct Rect {
     bool operator==(const Rect&) const = default;
 };
 
+inline Rect rectOf(int x, int y, int width, int height) {
+    return {x, y, x + width - 1, y + height - 1};
+}
+
 using RectList = std::vector<Rect>;
 
 void rectListSubtract(RectList& list, const Rect& area);

@@ -348,6 +348,19 @@ void d3d_GetSurfaces(RendererCaps& caps) {
     caps.viewport = now.viewport;
 }
 
+void d3d_InstallVideoRenderer() {
+    videoSetRenderer({.createDirectDraw = d3d_CreateDirectDraw,
+                      .init = d3d_Init,
+                      .createSurface = d3d_CreateSurface,
+                      .getSurfaces =
+                          [](std::shared_ptr<IDirectDrawSurface>& back,
+                             std::shared_ptr<IDirectDrawSurface>& front) {
+                              back = renderer->caps.backBuffer;
+                              front = renderer->caps.frontBuffer;
+                          },
+                      .shutdown = d3d_Shutdown});
+}
+
 void d3d_GetDeviceInfo(RendererCaps& caps) { caps = renderer->caps; }
 const RendererCaps& d3d_Caps() { return renderer->frameCaps; }
 int d3d_PointsSupported() { return renderer->frameCaps.pointsSupported; }

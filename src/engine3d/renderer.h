@@ -50,6 +50,7 @@ int d3d_FindDevice();
 // 0, 0 is the full screen with its front and back buffer; another size draws off screen.
 [[nodiscard]] int d3d_CreateSurface(int width, int height);
 void d3d_Shutdown();
+void d3d_InstallVideoRenderer();  // puts all this behind the 16-bit video mode
 
 void d3d_GetSurfaces(RendererCaps& caps);  // only the surfaces, the device and the viewport
 void d3d_GetDeviceInfo(RendererCaps& caps);

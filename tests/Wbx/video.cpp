@@ -36,18 +36,7 @@ public:
 class Video : public testing::Test {
 protected:
     Video() {
-        videoSetRenderer({.createDirectDraw = d3d_CreateDirectDraw,
-                          .init = d3d_Init,
-                          .createSurface = d3d_CreateSurface,
-                          .getSurfaces =
-                              [](std::shared_ptr<IDirectDrawSurface>& back,
-                                 std::shared_ptr<IDirectDrawSurface>& front) {
-                                  RendererCaps caps;
-                                  d3d_GetSurfaces(caps);
-                                  back = caps.backBuffer;
-                                  front = caps.frontBuffer;
-                              },
-                          .shutdown = d3d_Shutdown});
+        d3d_InstallVideoRenderer();
         screenSetPresenter(&presenter);
     }
     ~Video() override {

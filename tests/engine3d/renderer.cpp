@@ -232,14 +232,7 @@ TEST(Renderer, PresentsTheFrameWithTheWindowsAroundIt) {
     FakeWindow window;
     const Installed<Process> installedProcess(process);
     const Installed<Window> installedWindow(window);
-    videoSetRenderer({d3d_CreateDirectDraw, d3d_Init, d3d_CreateSurface,
-                      [](auto& back, auto& front) {
-                          RendererCaps caps;
-                          d3d_GetSurfaces(caps);
-                          back = caps.backBuffer;
-                          front = caps.frontBuffer;
-                      },
-                      d3d_Shutdown});
+    d3d_InstallVideoRenderer();
     videoSetDisplaySize(1, 800, 600);
     ASSERT_EQ(videoSetMode640x480x16(), 0);
     auto frontPixel = [](int x, int y) {

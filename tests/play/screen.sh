@@ -7,7 +7,7 @@ screen_start() {
     told=$(mktemp)
     Xvfb -displayfd 3 -screen 0 "${size}x24" -nolisten tcp 3>"$told" 2>/dev/null &
     screen_process=$!
-    trap 'kill $screen_process 2>/dev/null || true' EXIT
+    trap clean_up EXIT
     for _ in $(seq 100); do
         [ -s "$told" ] && break
         sleep 0.05
@@ -29,4 +29,60 @@ screen_shot() { import -window root "$1"; }
 # The colour at a place of a picture as "r,g,b": picture_pixel FILE.png X Y
 picture_pixel() {
     convert "$1" -depth 8 -format "%[fx:int(255*p{$2,$3}.r+.5)],%[fx:int(255*p{$2,$3}.g+.5)],%[fx:int(255*p{$2,$3}.b+.5)]" info:
+}
+
+clean_up() {
+    [ -z "${screen_process:-}" ] || kill "$screen_process" 2>/dev/null || true
+    [ -z "${folder:-}" ] || rm -rf "$folder"
+}
+
+# Sets `build`, and `folder` to a new one, which holds the player's files and goes when the script
+# ends: use_build BUILD_FOLDER
+use_build() {
+    build=$(realpath "$1")
+    folder=$(mktemp -d)
+    trap clean_up EXIT
+    export VARKESH_USER=$folder/user VARKESH_DATA=${VARKESH_DATA:-$build/data}
+}
+
+# Starts a program of the build folder beside the script: run PROGRAM ARGUMENTS...
+run() {
+    timeout --kill-after=5 60 "$build/$1" "${@:2}" >"$folder/said" 2>&1 &
+    program=$!
+}
+
+fail() {
+    echo "$1"
+    tail -n 40 "$folder/said"
+    exit 1
+}
+
+# Waits until the program has said a line.
+heard() {
+    for _ in $(seq 100); do
+        grep -qxF -- "$1" "$folder/said" && return
+        sleep 0.05
+    done
+    fail "Not heard: $1. This was:"
+}
+
+# Waits for the program's end: ended CODE WHAT. No sanitizer may have found anything.
+ended() {
+    local code=0
+    wait "$program" || code=$?
+    [ $code = "$1" ] || fail "$2: exit code $code, not $1."
+    ! grep -qE 'runtime error|ERROR: (Address|Leak)Sanitizer' "$folder/said" ||
+        fail "$2: a sanitizer's message."
+}
+
+# The pointer, which begins in the middle of the game's 640 x 480 pixels.
+pointer_x=320 pointer_y=240
+move() {
+    xdotool mousemove_relative --sync -- $(($1 - pointer_x)) $(($2 - pointer_y))
+    pointer_x=$1 pointer_y=$2
+    sleep 0.1
+}
+click() {
+    move "$1" "$2"
+    xdotool mousedown 1 sleep 0.1 mouseup 1 sleep 0.1
 }

@@ -1,20 +1,16 @@
 #!/usr/bin/env bash
 # The game's own sounds as a player hears them: sounds.sh BUILD_FOLDER
 set -eu
-build=$(realpath "$1")
-folder=$(mktemp -d)
-trap 'rm -rf "$folder"' EXIT
-export VARKESH_USER=$folder
+. "$(dirname "$0")/screen.sh"
+use_build "$1"
 
-"$build/play_sounds" --record "$folder/heard.wav" >"$folder/told"
+"$build/play_sounds" --record "$folder/heard.wav" >"$folder/said"
 # Second, louder on the left or right by so many decibels or more, and at least so loud.
 expect() {
     awk -v second="$1" -v left="$2" -v right="$3" -v least="$4" '
         $1 == second && $2 - $3 >= left && $3 - $2 >= right && $2 + $3 >= 2 * least { found = 1 }
-        END { exit !found }' "$folder/told" && return
-    echo "Second $1 sounds wrong:"
-    cat "$folder/told"
-    exit 1
+        END { exit !found }' "$folder/said" && return
+    fail "Second $1 sounds wrong:"
 }
 expect 1 5 -99 -45   # an engine comes from the left
 expect 3 0 -99 -36   # is louder as it passes

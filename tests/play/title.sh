@@ -1,17 +1,11 @@
 #!/usr/bin/env bash
 # The game as a player first sees it: title.sh BUILD_FOLDER
 set -eu
-build=$(realpath "$1")
-cd "$(dirname "$0")/../.."
-. tests/play/screen.sh
+. "$(dirname "$0")/screen.sh"
+use_build "$1"
 screen_start 640x480
 
-folder=$(mktemp -d)
-trap 'kill $screen_process 2>/dev/null || true; rm -rf "$folder"' EXIT
-export VARKESH_USER=$folder
-
-timeout --kill-after=5 60 "$build/varkesh-dromery" >"$folder/told" 2>&1 &
-game=$!
+run varkesh-dromery
 # Waits until a place of the picture has about this colour: sees WHAT X Y RED GREEN BLUE
 sees() {
     for _ in $(seq 60); do
@@ -21,15 +15,7 @@ sees() {
         [ $away -gt 1200 ] || return 0
         sleep 0.2
     done
-    echo "Not seen: $1. At $2, $3 is $red, $green, $blue."
-    tail -5 "$folder/told"
-    exit 1
-}
-pointer_x=320 pointer_y=240
-click() {
-    xdotool mousemove_relative --sync -- $(($1 - pointer_x)) $(($2 - pointer_y))
-    pointer_x=$1 pointer_y=$2
-    xdotool sleep 0.2 mousedown 1 sleep 0.2 mouseup 1 sleep 0.2
+    fail "Not seen: $1. At $2, $3 is $red, $green, $blue."
 }
 
 sees "the title's buttons" 470 116 197 141 57
@@ -43,4 +29,4 @@ sees "the Nolvari, in green" 50 53 90 214 106
 xdotool key Escape # Back
 sees "the title again" 60 52 224 160 60
 click 560 169 # Quit
-wait $game
+ended 0 "The title"

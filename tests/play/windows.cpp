@@ -133,24 +133,9 @@ void answer(int code) {
     }
 }
 
-void installRenderer() {
-    videoSetRenderer({.createDirectDraw = d3d_CreateDirectDraw,
-                      .init = d3d_Init,
-                      .createSurface = d3d_CreateSurface,
-                      .getSurfaces =
-                          [](std::shared_ptr<IDirectDrawSurface>& back,
-                             std::shared_ptr<IDirectDrawSurface>& front) {
-                              RendererCaps caps;
-                              d3d_GetSurfaces(caps);
-                              back = caps.backBuffer;
-                              front = caps.frontBuffer;
-                          },
-                      .shutdown = d3d_Shutdown});
-}
-
 void windowsMain(int, const char* const*) {
     std::setvbuf(stdout, nullptr, _IOLBF, 0);
-    installRenderer();
+    d3d_InstallVideoRenderer();
     if (!dbOpen("data.dat", "", "")) std::printf("no data.dat\n");
     colorSetNameHook(mainResolvePathText);
     winsysSetTitle("Windows");

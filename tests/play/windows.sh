@@ -2,38 +2,12 @@
 # A player at play_windows: windows.sh BUILD_FOLDER [PICTURE_FOLDER]
 # With a second folder, pictures of all that opened are left there.
 set -eu
-build=$(realpath "$1")
+. "$(dirname "$0")/screen.sh"
+use_build "$1"
 pictures=${2:-}
-cd "$(dirname "$0")/../.."
-. tests/play/screen.sh
 screen_start
 
-folder=$(mktemp -d)
-trap 'kill $screen_process 2>/dev/null || true; rm -rf "$folder"' EXIT
-export VARKESH_USER=$folder/user VARKESH_DATA=${VARKESH_DATA:-$build/data}
-export ASAN_OPTIONS=detect_leaks=0 # the display's driver leaves some memory behind
-
-"$build/play_windows" >"$folder/heard" 2>"$folder/errors" &
-program=$!
-heard() {
-    for _ in $(seq 100); do
-        grep -qxF -- "$1" "$folder/heard" && return
-        sleep 0.05
-    done
-    echo "Not heard: $1. This was:"
-    cat "$folder/heard"
-    exit 1
-}
-pointer_x=320 pointer_y=240
-move() {
-    xdotool mousemove_relative --sync -- $(($1 - pointer_x)) $(($2 - pointer_y))
-    pointer_x=$1 pointer_y=$2
-    sleep 0.1
-}
-click() {
-    move "$1" "$2"
-    xdotool mousedown 1 sleep 0.05 mouseup 1 sleep 0.1
-}
+run play_windows
 picture() {
     sleep 0.15
     [ -z "$pictures" ] || screen_shot "$pictures/$1.png"
@@ -77,5 +51,5 @@ picture notice
 click 155 150 # End
 picture end
 xdotool key y
-wait $program
+ended 0 "The end"
 heard end

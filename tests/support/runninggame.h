@@ -17,7 +17,7 @@
 #include <string_view>
 #include <vector>
 
-class RunningGame {
+class RunningGame : public FakeMachine {
 public:
     RunningGame() {
         setenv("SDL_AUDIODRIVER", "dummy", 1);
@@ -53,15 +53,4 @@ public:
     }
 
     static constexpr int lastPass = 200;
-    DataFolder folder;
-    FakeClock clock;
-    FakeWindow window;
-    FakeInput input;
-    FakeProcess process;
-
-private:
-    Installed<Clock> installedClock_{clock};
-    Installed<Window> installedWindow_{window};
-    Installed<DirectInput> installedInput_{input};
-    Installed<Process> installedProcess_{process};
 };

@@ -29,6 +29,13 @@ inline std::vector<uint8_t> samples(size_t frames, int first = 1) {
     return bytes;
 }
 
+// The same sample again and again.
+inline std::vector<uint8_t> tone(int16_t value, size_t frames) {
+    std::vector<uint8_t> bytes(frames * 2);
+    for (size_t i = 0; i < frames; ++i) std::memcpy(&bytes[2 * i], &value, 2);
+    return bytes;
+}
+
 class SoundTest : public testing::Test {
 protected:
     static constexpr int ringBuffers = 4, bufferSize = 4096, ringSize = ringBuffers * bufferSize;

@@ -7,8 +7,7 @@
 #pragma once
 
 #include "base/reader.h"
-#include "platform/fakes.h"
-#include "tests/support/datafolder.h"
+#include "tests/support/fakemachine.h"
 #include "Wbx/database.h"
 #include "Wbx/dialogs.h"
 #include "Wbx/input.h"
@@ -18,7 +17,7 @@
 
 #include <gtest/gtest.h>
 
-class WindowSystem {
+class WindowSystem : public FakeMachine {
 public:
     static constexpr int glyphWidth = 6, lineHeight = 8;
 
@@ -49,12 +48,6 @@ public:
         input.move(x - fromX, y - fromY);
     }
 
-    DataFolder folder;
-    FakeClock clock;
-    FakeWindow window;
-    FakeInput input;
-    FakeProcess process;
-
     // Every character is a filled box.
     static Bytes font() {
         constexpr uint32_t count = 256;
@@ -67,10 +60,4 @@ public:
         for (int row = 0; row < lineHeight; ++row) file.u8(0xFC);
         return std::move(file.data);
     }
-
-private:
-    Installed<Clock> installedClock_{clock};
-    Installed<Window> installedWindow_{window};
-    Installed<DirectInput> installedInput_{input};
-    Installed<Process> installedProcess_{process};
 };

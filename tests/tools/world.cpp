@@ -76,19 +76,9 @@ TEST_F(WorldFolder, PicturesLoadWithTheSharedPalette) {
 }
 
 TEST_F(WorldFolder, EveryShipAndWorldHasItsScene) {
-    objectSetFileHooks({.open = objFileOpen,
-                        .close = objFileClose,
-                        .read = objFileRead,
-                        .seek = objFileSeek,
-                        .write = objFileWrite,
-                        .tell = objFileTell});
     interpretSetPathHook(
         [](std::string_view name) { return std::string(mainResolvePath(name).text()); });
     installSceneServices();
-    sceneSetObjectLoader(
-        [](std::string_view path, std::string_view pool, float x, float y, float z) {
-            return objectLoadWithName(mainResolvePath(path), pool, x, y, z);
-        });
     for (const auto& [folder, extension] :
          {std::pair{"ships", ".scs"}, std::pair{"objects", ".sco"}}) {
         for (const std::string& name : dbListDirs(folder)) {

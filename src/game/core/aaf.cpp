@@ -3,8 +3,8 @@
 #include "base/reader.h"
 #include "base/state.h"
 #include "base/text.h"
+#include "engine3d/bufferaccess.h"
 #include "engine3d/camera.h"
-#include "engine3d/renderer.h"
 #include "engine3d/texturecache.h"
 #include "game/core/debug.h"
 #include "game/core/files.h"
@@ -146,28 +146,14 @@ Drawn drawText(const Canvas& canvas, std::string_view text, int width, int cell,
 Canvas canvasOf(const TextTarget& target) {
     return {target.pixels, target.width, target.height, target.pitch, target.x, target.y};
 }
-
-// Locked for as long as it lives; without a lock it is false.
-class BackBufferCanvas {
-public:
-    BackBufferCanvas(int x, int y) : locked_(d3d_LockBackBuffer(lockColour) != 0) {
-        if (!locked_) return;
-        const BackBufferLock& buffer = d3d_BackBuffer();
-        canvas_ = {buffer.colour, buffer.width, buffer.height, buffer.colourPitch, x, y};
-    }
-    ~BackBufferCanvas() {
-        if (locked_) d3d_UnlockBackBuffer();
-    }
-    BackBufferCanvas(const BackBufferCanvas&) = delete;
-    BackBufferCanvas& operator=(const BackBufferCanvas&) = delete;
-
-    explicit operator bool() const { return locked_ && canvas_.pixels; }
-    const Canvas& operator*() const { return canvas_; }
-
-private:
-    bool locked_;
-    Canvas canvas_{};
-};
+Canvas canvasOf(const BufferAccess& buffer, int x, int y) {
+    return {reinterpret_cast<uint8_t*>(buffer.row(0)),
+            buffer.width(),
+            buffer.height(),
+            d3d_BackBuffer().colourPitch,
+            x,
+            y};
+}
 
 constexpr int anyWidth = INT32_MAX;
 
@@ -299,9 +285,9 @@ namespace {
 template <class Ramp>
 int printOpaque(std::string_view text, int x, int y, const Ramp& ramp) {
     if (!state->font().loaded) return 0;
-    const BackBufferCanvas canvas(x, y);
-    if (!canvas) return 0;
-    return drawText<uint16_t>(*canvas, text, anyWidth, 0,
+    const BufferAccess buffer(lockColour);
+    if (!buffer) return 0;
+    return drawText<uint16_t>(canvasOf(buffer, x, y), text, anyWidth, 0,
                               [&ramp](uint16_t& pixel, uint8_t coverage) {
                                   pixel = uint16_t(ramp[size_t(coverage) * 32]);
                               })
@@ -322,8 +308,8 @@ int aafPrintToBuffer16(std::string_view text, int x, int y, std::span<const uint
 int aafPrintToSurface(std::string_view text, int x, int y, uint32_t colorKey, double alpha) {
     const Camera* camera = cameraGetCurrent();
     if (!camera || !state->font().loaded) return 0;
-    const BackBufferCanvas canvas(x + camera->screenX, y + camera->screenY);
-    if (!canvas) {
+    const BufferAccess buffer(lockColour);
+    if (!buffer) {
         debugPrint("Lock failure.");
         return 0;
     }
@@ -336,7 +322,8 @@ int aafPrintToSurface(std::string_view text, int x, int y, uint32_t colorKey, do
                     {screen.greenShift, screen.greenMax},
                     {screen.blueShift, screen.blueMax}};
     const int full = rampOf(colorKey)[255];
-    return drawText<uint16_t>(*canvas, text, anyWidth, 0,
+    return drawText<uint16_t>(canvasOf(buffer, x + camera->screenX, y + camera->screenY), text,
+                              anyWidth, 0,
                               [&](uint16_t& pixel, uint8_t coverage) {
                                   const int level = int(coverage * alpha);
                                   int mixed = 0;

@@ -2,8 +2,8 @@
 
 #include "base/state.h"
 #include "base/sweeplist.h"
-#include "game/core/clock.h"
 #include "game/core/debug.h"
+#include "game/core/frametime.h"
 #include "game/script/interpret.h"
 
 #include <algorithm>

@@ -1,17 +1,13 @@
 #include "game/core/clock.h"
 
 #include "base/state.h"
-#include "game/core/debug.h"
 #include "platform/clock.h"
 
-#include <algorithm>
 #include <optional>
-#include <utility>
 
 namespace {
 
 constexpr double secondsPerTick = 0.001;
-constexpr int shortStepMs = 10;
 constexpr int stardateUnitMs = 50;
 
 struct Clocks {
@@ -23,17 +19,9 @@ struct Clocks {
     uint32_t stardateStart = 0;
     int64_t (*networkTimeMs)() = nullptr;
 
-    double deadline = 0, warning = 0;
-    ProcRef deadlineHandler, warningHandler;
-
     bool starBackdrop = true;
 };
 ProgramState<Clocks> clocks;
-
-struct Frame : FrameTime {
-    std::optional<int64_t> last;  // start of the frame before, in game milliseconds
-};
-ProgramState<Frame> frame;
 
 void advance() {
     const uint32_t now = tickCount();
@@ -47,16 +35,6 @@ uint32_t stardateClock() {
     const int64_t network = clocks->networkTimeMs ? clocks->networkTimeMs() : -1;
     return network >= 0 ? static_cast<uint32_t>(network)
                         : static_cast<uint32_t>(clockGetGameTimeLong());
-}
-
-void setStep(uint32_t milliseconds) {
-    frame->step = milliseconds;
-    frame->stepSeconds = static_cast<float>(milliseconds) / 1000.0f;
-}
-
-void startFrame() {
-    frame->start = clockGetGameTimeLong();
-    frame->startSeconds = clockGetGameTime();
 }
 
 }  // namespace
@@ -116,59 +94,5 @@ void clockSetStarDate(int date) {
 }
 void clockSetNetworkTimeHook(int64_t (*networkTimeMs)()) { clocks->networkTimeMs = networkTimeMs; }
 
-double clockGetMissionDeadline() { return clocks->deadline; }
-void clockSetMissionDeadline(double secondsFromNow) {
-    clocks->deadline = clockGetMissionTime() + secondsFromNow;
-}
-void clockSetDeadlineWarning(double secondsFromNow) {
-    clocks->warning = clockGetMissionTime() + secondsFromNow;
-}
-void clockSetDeadlineHandler(ProcRef handler) { clocks->deadlineHandler = std::move(handler); }
-void clockSetDeadlineWarningHandler(ProcRef handler) {
-    clocks->warningHandler = std::move(handler);
-}
-
-void clockCheckMissionDeadline() {
-    if (clocks->deadlineHandler && clocks->deadline < clockGetMissionTime()) {
-        debugPrint("Calling mission deadline function.");
-        // The handler may set the next deadline, so both places are emptied first.
-        clocks->warningHandler = {};
-        std::exchange(clocks->deadlineHandler, {}).interrupt();
-    }
-    if (clocks->warningHandler && clocks->warning < clockGetMissionTime()) {
-        debugPrint("Calling mission deadline warning function.");
-        std::exchange(clocks->warningHandler, {}).interrupt();
-    }
-}
-
 int clockToggleFlag() { return clocks->starBackdrop = !clocks->starBackdrop; }
 bool clockFlag() { return clocks->starBackdrop; }
-
-int mainGetFrameTimeMs() { return static_cast<int>(frame->step); }
-double mainGetFrameTime() { return frame->stepSeconds; }
-double mainGetFrameStartTime() { return frame->startSeconds; }
-
-void mainResetFrameTime() {
-    startFrame();
-    setStep(shortStepMs);
-    frame->last = frame->start - shortStepMs;
-}
-
-uint32_t mainBeginFrame() {
-    startFrame();
-    // Whoever sets the game clock back gets a short step, not one of 49 days.
-    if (!frame->last || frame->start - *frame->last < 0) frame->last = frame->start - shortStepMs;
-    setStep(static_cast<uint32_t>(frame->start - *frame->last));
-    return frame->step;
-}
-void mainEndFrame() {
-    // A tick inside this one may have come further.
-    if (frame->last && frame->start - *frame->last > 0) frame->last = frame->start;
-}
-void mainForgetFrame() {
-    frame->last.reset();
-    setStep(shortStepMs);
-}
-
-FrameTime mainGetFrame() { return *frame; }
-void mainRestoreFrame(const FrameTime& outer) { static_cast<FrameTime&>(*frame) = outer; }

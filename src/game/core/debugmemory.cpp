@@ -1,8 +1,10 @@
 #include "game/core/debugmemory.h"
 
+#include "base/reader.h"
 #include "base/state.h"
 #include "base/text.h"
 #include "game/core/debug.h"
+#include "game/core/files.h"
 
 #include <algorithm>
 #include <array>
@@ -130,8 +132,8 @@ struct Symbol {
 std::optional<std::string> readText(std::string_view name) {
     const auto file = Files::get().open(name, "r");
     if (!file) return {};
-    std::string text;
-    for (int byte; (byte = file->getByte()) != -1;) text += static_cast<char>(byte);
+    std::string text(static_cast<size_t>(std::max<int64_t>(file->length(), 0)), '\0');
+    text.resize(file->read(text.data(), text.size()));
     return text;
 }
 
@@ -164,9 +166,7 @@ std::string nameOf(uintptr_t address, const std::vector<Symbol>& symbols) {
 }
 
 void writeText(std::string_view name, const std::string& text) {
-    const auto file = Files::get().open(name, "w");
-    if (file && file->write(text.data(), text.size()) == text.size() && file->close()) return;
-    debugPrint("Couldn't write a memory report\n");
+    if (!fileWriteWhole(name, bytesOf(text))) debugPrint("Couldn't write a memory report\n");
 }
 
 }  // namespace

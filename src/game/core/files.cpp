@@ -2,7 +2,7 @@
 
 #include "base/state.h"
 #include "base/text.h"
-#include "game/core/paths.h"
+#include "platform/files.h"
 
 #include <algorithm>
 #include <bit>
@@ -44,6 +44,15 @@ DbFilePtr fileOpen(std::string_view name, std::string_view mode) {
         if (dbFileStat(name, info) == 0) return dbfOpen(name, mode);
     }
     return dbfOpen(name, mode);
+}
+
+DbFilePtr fileOpen(std::string_view name, int mode) {
+    std::string text = mode & fileForWriting ? "w" : mode & fileForUpdate ? "w+" : "r";
+    if (mode & fileText)
+        text += 't';
+    else if (mode & fileBinary)
+        text += 'b';
+    return fileOpen(name, text);
 }
 
 bool fileExists(std::string_view name) {
@@ -89,6 +98,11 @@ void dbSelectMission(int mission) {
 void dbSetMissionDatabase(DbDatabase* database) { databases->mission = database; }
 DbDatabase* dbGetMissionDatabase() { return databases->mission; }
 void dbSetMainDatabase(DbDatabase* database) { databases->main = database; }
+
+bool fileWriteWhole(std::string_view name, std::span<const uint8_t> bytes) {
+    const auto file = Files::get().open(name, "wb");
+    return file && file->write(bytes.data(), bytes.size()) == bytes.size() && file->close();
+}
 
 uint8_t dbfReadByteValue(DbFile* file) {
     uint8_t value = 0;

@@ -9,11 +9,20 @@
 
 #include <cstdint>
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
 
 [[nodiscard]] DbFilePtr fileOpen(std::string_view name, std::string_view mode);
+// The same with the mode as bits, as the hooks of lower rooms have it; no bit: reading.
+enum FileMode : int {
+    fileForWriting = 0x1,
+    fileForUpdate = 0x2,
+    fileText = 0x4000,
+    fileBinary = 0x8000,
+};
+[[nodiscard]] DbFilePtr fileOpen(std::string_view name, int mode);
 bool fileExists(std::string_view name);  // where fileOpen looks
 // The whole file, its name mapped first; nothing when it can't be opened or read.
 std::optional<std::vector<uint8_t>> fileLoadWhole(std::string_view name);
@@ -31,6 +40,9 @@ void dbSelectMission(int mission);
 void dbSetMissionDatabase(DbDatabase* database);
 DbDatabase* dbGetMissionDatabase();
 void dbSetMainDatabase(DbDatabase* database);
+
+// Replaces a file of the player's; when that fails, the old one is still there.
+[[nodiscard]] bool fileWriteWhole(std::string_view name, std::span<const uint8_t> bytes);
 
 // Big-endian values, 0 behind the end.
 uint8_t dbfReadByteValue(DbFile* file);

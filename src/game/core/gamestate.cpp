@@ -58,6 +58,10 @@ bool mainIsCursorHidden() { return shared->cursorHidden; }
 int mainGetControlsEnabled() { return shared->controlsEnabled; }
 int mainSwapControlsEnabled(int enabled) { return std::exchange(shared->controlsEnabled, enabled); }
 
+void warpSequenceBegin() { shared->inWarpSequence = true; }
+void warpSequenceEnd() { shared->inWarpSequence = false; }
+bool warpSequenceActive() { return shared->inWarpSequence; }
+
 bool mainHasForceFeedback() { return shared->forceFeedback; }
 const char* mainGetVersionString() { return shared->version.c_str(); }
 

@@ -1,7 +1,7 @@
 // What the whole game shares: pause, the request to quit, the hold of the simulation, whether a
 // mission runs, the player's control options, and the way to the shell from rooms below it.
 //
-// The shell installs the functions that do the work at start-up (game/shell/shell.h). Without them,
+// The shell installs the functions that do the work at start-up (game/shell/pause.h). Without them,
 // as in a test, the operations only keep their state.
 #pragma once
 
@@ -10,6 +10,21 @@
 // Pause. A mode other than 0 pauses, 0 resumes. Mode 2 lets the bridge's two loops sound on.
 void mainSetPaused(int mode);
 bool mainIsPaused();
+// A pause until the end of a block, unless there is one already.
+class PausedGame {
+public:
+    PausedGame() : wasPaused_(mainIsPaused()) {
+        if (!wasPaused_) mainSetPaused(1);
+    }
+    ~PausedGame() {
+        if (!wasPaused_) mainSetPaused(0);
+    }
+    PausedGame(const PausedGame&) = delete;
+    PausedGame& operator=(const PausedGame&) = delete;
+
+private:
+    bool wasPaused_;
+};
 
 // Ends every loop that waits, and then the program.
 void mainRequestQuit();
@@ -43,6 +58,11 @@ bool mainIsCursorHidden();
 int mainGetControlsEnabled();
 int mainSwapControlsEnabled(int enabled);  // gives the old value
 
+// The player's ship accelerates to warp or comes out of it.
+void warpSequenceBegin();
+void warpSequenceEnd();
+bool warpSequenceActive();
+
 bool mainHasForceFeedback();
 const char* mainGetVersionString();
 
@@ -64,6 +84,7 @@ struct SharedState {
     int paused = 0;
     bool missionLoaded = false, held = false, screenshotRequested = false;
     bool cameraFollowsPlayer = true, cursorHidden = false, forceFeedback = false;
+    bool inWarpSequence = false;
     bool mainViewOverride = false;      // the disc prompt counts as the main view
     bool printsTextureProfile = false;  // before each ship is loaded
     int frameCount = 0, controlsEnabled = 1;

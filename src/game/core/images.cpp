@@ -24,17 +24,11 @@ ProgramState<ImageState> state;
 
 constexpr int opaqueFormat = 0, bitAlphaFormat = 1, levelAlphaFormat = 4;
 
-bool hasExtension(const GamePath& path, std::string_view extension) {
-    const size_t dot = path.text().rfind('.');
-    return dot != std::string::npos &&
-           textEqualNoCase(std::string_view(path).substr(dot + 1), extension);
-}
-
 RgbImage loadRgb(std::string_view name) {
     if (name.empty()) return {};
     const GamePath path = state->mapName(name);
-    if (hasExtension(path, "pcx")) return imagePcxToRgb(path);
-    if (hasExtension(path, "bmp")) return bmpRead(path);
+    if (textEndsNoCase(path, ".pcx")) return imagePcxToRgb(path);
+    if (textEndsNoCase(path, ".bmp")) return bmpRead(path);
     return {};
 }
 
@@ -71,8 +65,8 @@ Image imageLoad(std::string_view name) { return imageLoad(state->mapName(name));
 
 Image imageLoad(const GamePath& path) {
     textureSetLastImageFormat(opaqueFormat);
-    if (hasExtension(path, "pcx")) return pcxRead8(path, state->palette);
-    if (hasExtension(path, "bmp")) return loadBmp(path);
+    if (textEndsNoCase(path, ".pcx")) return pcxRead8(path, state->palette);
+    if (textEndsNoCase(path, ".bmp")) return loadBmp(path);
     return state->loader ? state->loader(path, state->palette) : Image();
 }
 

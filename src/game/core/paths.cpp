@@ -58,9 +58,8 @@ constexpr Kind kinds[] = {
     {"mou", "pointers/", "pcx"},
 };
 
-std::string under(Setting folder, std::string path) {
-    const std::string& before = (*settings).*folder;
-    return before.empty() ? path : before + "/" + path;
+std::string under(Setting folder, std::string_view path) {
+    return pathUnder((*settings).*folder, path);
 }
 
 // Movies and voices of dialogues stay on the hard disk when the missions' are left on the disc.
@@ -110,7 +109,7 @@ std::string resolve(std::string_view name) {
     for (const Kind& kind : kinds) {
         if (!is(kind.extension)) continue;
         std::string path = std::string(kind.folder).append(base) + "." + std::string(kind.stored);
-        return kind.before ? under(kind.before, std::move(path)) : path;
+        return kind.before ? under(kind.before, path) : path;
     }
     return std::string(name);
 }
@@ -132,3 +131,6 @@ GamePath mainResolvePath(std::string_view name) {
 std::string mainResolvePathText(std::string_view name) { return mainResolvePath(name).text(); }
 
 PathSettings& pathSettings() { return *settings; }
+std::string pathUnder(const std::string& folder, std::string_view path) {
+    return (folder.empty() ? "" : folder + '\\').append(path);
+}

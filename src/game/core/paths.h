@@ -36,3 +36,5 @@ struct PathSettings {
         effectsPath, musicpath;
 };
 PathSettings& pathSettings();
+// A path in one of these folders, or as it is when the folder is empty.
+std::string pathUnder(const std::string& folder, std::string_view path);

@@ -73,6 +73,10 @@ void soundSetup(int full) {
 
 int musicOpenList() { return services->music.openList ? services->music.openList() : 0; }
 
+void musicCloseList() {
+    if (services->music.close) services->music.close();
+}
+
 void musicRestart() {
     soundSetup(1);
     musicOpenList();
@@ -82,6 +86,6 @@ void musicRestart() {
 void soundShutdownAll() {
     if (services->music.setMovieSound) services->music.setMovieSound(false);
     soundClose();
-    if (services->music.close) services->music.close();
+    musicCloseList();
     audioFileHooksFree();
 }

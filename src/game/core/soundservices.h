@@ -5,6 +5,7 @@
 void soundSetup(int full);
 
 int musicOpenList();  // the list's result, 0 while the player wants no music
+void musicCloseList();
 void musicRestart();  // sound, music and movie sound, after soundShutdownAll
 void soundShutdownAll();
 

@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr std::array<const char*, 5> languageCodes = {"en", "fr", "ge", "it", "sp"};
+constexpr std::string_view language = "en";
 constexpr uint32_t magic = 0x53444241;  // "SDBA"
 constexpr uint32_t knownVersion = 1;
 constexpr int headerSize = 12;
@@ -60,10 +60,10 @@ int stringsOpen(std::string_view name) {
     slot->file.reset();
     slot->next = 0;
 
-    const std::string fileName = std::string(name) + languageCodes[0] + ".SDB";
+    const std::string fileName = std::string(name).append(language) + ".SDB";
     const GamePath path = mainResolvePath(fileName);
     DbFilePtr file = fileOpen(path, "rb");
-    if (!file) file = fileOpen(path, "rb");
+    if (!file) file = fileOpen(path, "rb");  // the first try may only have woken up the disc
     if (!file) {
         debugPrint("stringsOpen:  ERROR opening %s (errno=%d).\n", fileName.c_str(), errno);
         return 0;

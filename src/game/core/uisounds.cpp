@@ -24,26 +24,9 @@ bool playerIsVarkesh() { return sounds->playerRace && sounds->playerRace() == 'V
 void fill(std::array<SoundSlot, slotCount>& slots, int id) {
     const int variants = sfxGetVariantCount(id);
     if (variants <= 0) return;
-    for (int i = 0; i < slotCount; ++i) {
-        SoundSlot& slot = slots[static_cast<size_t>(i)];
-        SfxVariantInfo variant;
-        int alternate = 0, memoryStream = 0;
-        if (sfxGetVariant(id, i % variants, variant) != sfxDone) continue;
-        sfxGetVariantAlternate(id, i % variants, alternate, memoryStream);
-        const unsigned mode = soundLoadedWhole | (memoryStream ? soundStreamed : 0u);
-        if (sfxGetSetting(sfxDetail) < variant.detail ||
-            sfxOpenFile(slot, variant.fileName, mode, sound16Bit, soundFile) != sfxDone ||
-            !slot.sound)
-            continue;
-        Sound& sound = *slot.sound;
-        sound.variantNumber = variant.number;
-        sound.tableValue1 = variant.value1;
-        sound.tableValue2 = variant.value2;
-        sound.level = variant.level;
-        sound.minDistance = variant.minDistance;
-        sound.maxDistance = variant.maxDistance;
-        sound.hearingRangeSquared = variant.maxDistance * variant.maxDistance;
-    }
+    for (int i = 0; i < slotCount; ++i)
+        sfxLoadVariant(slots[static_cast<size_t>(i)], id, i % variants, soundLoadedWhole,
+                       sound16Bit, soundFile);
 }
 
 void start(std::array<SoundSlot, slotCount>& slots, int id, int index) {

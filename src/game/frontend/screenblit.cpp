@@ -1,8 +1,9 @@
 #include "game/frontend/screenblit.h"
 
 #include "base/state.h"
-#include "engine3d/renderer.h"
+#include "engine3d/bufferaccess.h"
 #include "game/core/debug.h"
+#include "game/frontend/displayspan.h"
 #include "Wbx/video.h"
 
 #include <algorithm>
@@ -22,40 +23,22 @@ struct ScreenBlits {
 };
 ProgramState<ScreenBlits> blits;
 
-Rect rectOf(int x, int y, int width, int height) { return {x, y, x + width - 1, y + height - 1}; }
-
 // Moves a span into a range, its end first.
 int movedInto(int start, int count, int from, int to) {
     return std::max(std::min(start, to + 1 - count), from);
 }
 
-// The part of the display that shows the shadow screen from `first` to `last`, and which pixel of
-// it each place shows.
-struct Scale {
-    Scale(int shadowSize, int displaySize, int first, int last)
-        : shadow(shadowSize), display(displaySize), from(placeOf(first)), to(placeOf(last + 1)) {}
-
-    int at(int place) const { return static_cast<int>(int64_t{place} * shadow / display); }
-    // The first place that shows this pixel or one behind it.
-    int placeOf(int pixel) const {
-        return static_cast<int>((int64_t{pixel} * display + shadow - 1) / shadow);
-    }
-
-    int shadow, display;
-    int from, to;
-};
-
 // Shows a part of the shadow screen; with `keyed` the 3D picture stays where it holds the key.
 void copyToDisplay(const Rect& part, int lockMode, bool keyed) {
     Rect area;
     if (part.empty() || rectIntersect(part, wholeShadow, area) != 0) return;
-    if (!d3d_LockBackBuffer(lockMode)) {
+    const BufferAccess target(lockMode);
+    if (!target) {
         debugPrint("Unable to lock %d.\n", lockMode);
         return;
     }
-    const BackBufferLock& target = d3d_BackBuffer();
-    const Scale rows(shadowHeight, target.height, area.y1, area.y2);
-    const Scale columns(shadowWidth, target.width, area.x1, area.x2);
+    const DisplaySpan rows(area.y1, area.y2, shadowHeight, target.height());
+    const DisplaySpan columns(area.x1, area.x2, shadowWidth, target.width());
     const uint16_t key = screenColor16[1];
     std::vector<int> shown;
     for (int x = columns.from; x < columns.to; ++x) shown.push_back(columns.at(x));
@@ -67,7 +50,6 @@ void copyToDisplay(const Rect& part, int lockMode, bool keyed) {
             ++destination;
         }
     }
-    d3d_UnlockBackBuffer();
 }
 
 void copyAroundView(const Rect& part, int lockMode) {

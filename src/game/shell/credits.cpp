@@ -14,7 +14,7 @@
 #include "game/screen/namedwindows.h"
 #include "game/screen/screeninput.h"
 #include "game/script/interpret.h"
-#include "game/shell/screenpalette.h"
+#include "game/shell/picturescreen.h"
 #include "platform/window.h"
 #include "Wbx/color.h"
 #include "Wbx/input.h"
@@ -154,6 +154,15 @@ void playMovies() {
 
 }  // namespace
 
+CreditsStandstill::CreditsStandstill() {
+    flicSingleStepOn();
+    interpretSetEnabled(0);
+}
+CreditsStandstill::~CreditsStandstill() {
+    if (optionsFlagTest(optionAnims)) flicSingleStepOff();
+    interpretSetEnabled(1);
+}
+
 void creditsShow() { creditsRunScreen(); }
 
 std::vector<std::string> creditsReadLines(std::string_view fileName) {
@@ -186,38 +195,30 @@ void creditsMovieFrame(const MovieFrame& frame) {
 }
 
 void creditsRunScreen() {
-    const bool wasPaused = mainIsPaused();
-    if (!wasPaused) mainSetPaused(1);
-    flicSingleStepOn();
-    interpretSetEnabled(0);
+    const CreditsStandstill standstill;
     const int queueWasOn = mmQueueEnabled();
     historyEnable(historyOff);
-    {
-        PictureScreen screen("movie window");
-        nwinShow();
-        nwinRefresh();
-        dialogSetFullscreenName("movie window");
-        mmQueueEnable(1);  // the movies bring messages of their own
+    PictureScreen screen("movie window");
+    nwinShow();
+    nwinRefresh();
+    dialogSetFullscreenName("movie window");
+    mmQueueEnable(1);  // the movies bring messages of their own
 
-        *credits = {};
-        readTimedLines();
-        credits->scrolling = creditsReadLines("gfx\\credits\\zr.txt");
-        if (credits->scrollStart < 0) credits->scrollStart = 0;
-        playMovies();
+    *credits = {};
+    readTimedLines();
+    credits->scrolling = creditsReadLines("gfx\\credits\\zr.txt");
+    if (credits->scrollStart < 0) credits->scrollStart = 0;
+    playMovies();
 
-        musicSelectSong(menuSong);
-        movieRequestStop();
-        movieStep();
-        movieSetDrawHook({});
-        *credits = {};
-        while (nwinPollInput() != eventNone) {
-        }
-        historyEnable(historyOn);
-        mmQueueEnable(queueWasOn);
-        dialogSetFullscreenName("");
-        colorRestorePalette();
+    musicSelectSong(menuSong);
+    movieRequestStop();
+    movieStep();
+    movieSetDrawHook({});
+    *credits = {};
+    while (nwinPollInput() != eventNone) {
     }
-    if (optionsFlagTest(optionAnims)) flicSingleStepOff();
-    interpretSetEnabled(1);
-    if (!wasPaused) mainSetPaused(0);
+    historyEnable(historyOn);
+    mmQueueEnable(queueWasOn);
+    dialogSetFullscreenName("");
+    colorRestorePalette();
 }

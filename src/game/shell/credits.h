@@ -2,11 +2,22 @@
 // lines that fade in and out at their place, and a column that scrolls up after the last of them.
 #pragma once
 
+#include "game/core/gamestate.h"
 #include "game/frontend/movie.h"
 
 #include <string>
 #include <string_view>
 #include <vector>
+
+// While credits run, the game, its scripts and its animated pictures stand still.
+class CreditsStandstill {
+public:
+    CreditsStandstill();
+    ~CreditsStandstill();
+
+private:
+    PausedGame paused_;
+};
 
 void creditsShow();
 void creditsRunScreen();  // the same

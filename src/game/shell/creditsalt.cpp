@@ -13,7 +13,7 @@
 #include "game/screen/screeninput.h"
 #include "game/script/interpret.h"
 #include "game/shell/credits.h"
-#include "game/shell/screenpalette.h"
+#include "game/shell/picturescreen.h"
 #include "platform/window.h"
 #include "Wbx/color.h"
 #include "Wbx/font.h"
@@ -109,7 +109,7 @@ public:
                 if (next_.pixels.empty() && !startDissolve()) return false;
                 if (dissolve()) changeAt = now + secondsPerPicture;
             }
-            nwinCopyPicture();
+            copyPicture();
             if (creditsAltDrawLine(nwinGetWbxId(), scroll_, (now - before) * 1000)) return true;
             nwinRefresh();
             before = now;
@@ -118,7 +118,7 @@ public:
     }
 
 private:
-    void nwinCopyPicture() {
+    void copyPicture() {
         const NamedWindow* const window = nwinCurrentWindow();
         uint8_t* const to = nwinGetBuffer();
         if (!window || !to) return;
@@ -248,10 +248,7 @@ bool creditsAltRun(int song, std::string_view folder, std::string_view textList,
     if (pictures.empty() || scroll.lines.empty()) return false;
     shuffle(pictures);
 
-    const bool wasPaused = mainIsPaused();
-    if (!wasPaused) mainSetPaused(1);
-    flicSingleStepOn();
-    interpretSetEnabled(0);
+    const CreditsStandstill standstill;
     bool complete;
     {
         PictureScreen screen("credits window");
@@ -259,8 +256,5 @@ bool creditsAltRun(int song, std::string_view folder, std::string_view textList,
         complete = Show(screen, std::move(pictures), std::move(scroll), song, songCount).run();
     }
     musicStopSong();
-    interpretSetEnabled(1);
-    if (optionsFlagTest(optionAnims)) flicSingleStepOff();
-    if (!wasPaused) mainSetPaused(0);
     return complete;
 }

@@ -6,7 +6,7 @@
 #include "game/core/gamestate.h"
 #include "game/core/images.h"
 #include "game/screen/screeninput.h"
-#include "game/shell/screenpalette.h"
+#include "game/shell/picturescreen.h"
 #include "platform/window.h"
 #include "Wbx/input.h"
 

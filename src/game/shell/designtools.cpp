@@ -4,7 +4,7 @@
 #include "engine3d/polyrender.h"
 #include "game/core/debug.h"
 #include "game/core/gamestate.h"
-#include "game/shell/tick.h"
+#include "game/shell/framerate.h"
 #include "Wbx/font.h"
 
 namespace {
@@ -12,12 +12,12 @@ namespace {
 constexpr int editFont = 8;
 constexpr int editLevel = 3, fullLevel = 6;  // how much of a model is drawn
 
-struct Switches {
+struct DesignTools {
     int frameLimiter = 1;
     bool screenDumping = false, shipEdit = false, objEdit = false;
     int fontBefore = 0;
 };
-ProgramState<Switches> switches;
+ProgramState<DesignTools> tools;
 
 void report(const char* name, bool on) {
     if (on)
@@ -29,12 +29,12 @@ void report(const char* name, bool on) {
 }  // namespace
 
 void mainToggleFrameLimiter() {
-    switches->frameLimiter = !switches->frameLimiter;
-    report("frameLimiter", switches->frameLimiter);
-    if (switches->frameLimiter) mainSetPaused(0);
+    tools->frameLimiter = !tools->frameLimiter;
+    report("frameLimiter", tools->frameLimiter);
+    if (tools->frameLimiter) mainSetPaused(0);
 }
-int mainGetFrameLimiter() { return switches->frameLimiter; }
-void mainSetFrameLimiter(int on) { switches->frameLimiter = on; }
+int mainGetFrameLimiter() { return tools->frameLimiter; }
+void mainSetFrameLimiter(int on) { tools->frameLimiter = on; }
 
 int mainToggleFrameRateDisplay() {
     const int stepped = mainStepFrameRateDisplay();
@@ -43,26 +43,26 @@ int mainToggleFrameRateDisplay() {
 }
 
 void mainToggleScreenDumping() {
-    switches->screenDumping = !switches->screenDumping;
-    report("screendumping", switches->screenDumping);
+    tools->screenDumping = !tools->screenDumping;
+    report("screendumping", tools->screenDumping);
 }
-bool mainScreenDumpingIsOn() { return switches->screenDumping; }
+bool mainScreenDumpingIsOn() { return tools->screenDumping; }
 
 void mainToggleShipEdit() {
-    switches->shipEdit = !switches->shipEdit;
-    report("shipEditEnable", switches->shipEdit);
-    if (switches->shipEdit) {
-        switches->fontBefore = fontGetCurrent();
+    tools->shipEdit = !tools->shipEdit;
+    report("shipEditEnable", tools->shipEdit);
+    if (tools->shipEdit) {
+        tools->fontBefore = fontGetCurrent();
         fontSelect(editFont);
     } else {
-        fontSelect(switches->fontBefore);
+        fontSelect(tools->fontBefore);
     }
-    polySetRenderLevel(switches->shipEdit ? editLevel : fullLevel);
+    polySetRenderLevel(tools->shipEdit ? editLevel : fullLevel);
 }
-bool mainShipEditIsOn() { return switches->shipEdit; }
+bool mainShipEditIsOn() { return tools->shipEdit; }
 
 void mainToggleObjEdit() {
-    switches->objEdit = !switches->objEdit;
-    report("objEditEnable", switches->objEdit);
+    tools->objEdit = !tools->objEdit;
+    report("objEditEnable", tools->objEdit);
 }
-bool mainObjEditIsOn() { return switches->objEdit; }
+bool mainObjEditIsOn() { return tools->objEdit; }

@@ -10,7 +10,7 @@
 #include "game/core/paths.h"
 #include "game/frontend/screenblit.h"
 #include "game/screen/windowtext.h"
-#include "game/shell/screenpalette.h"
+#include "game/shell/picturescreen.h"
 #include "game/sound/soundlib.h"
 #include "platform/files.h"
 #include "platform/window.h"
@@ -60,11 +60,6 @@ void readLine(std::string_view line) {
     }
 }
 
-// A path in a folder of the configuration, or in the game's own when it names none.
-std::string under(const std::string& folder, std::string_view path) {
-    return (folder.empty() ? "" : folder + '\\').append(path);
-}
-
 std::string movieDrive() {
     std::string drive = pathSettings().moviepath;
     if (!drive.ends_with('\\')) drive += '\\';
@@ -89,12 +84,10 @@ void drawRequest(PictureScreen& screen, const std::string& pictureName, int disc
         screen.setPicture(picture, imageGetPalette());
         return;
     }
-    const int before = fontGetCurrent();
-    fontSelect(promptFont);
+    const SelectedFont font(promptFont);
     const std::string text = textFormat("Insert CD %d", disc);
     const int width = fontCurrent().stringWidth(text);
     nwinDrawString(text, width, 320 - width / 2, 240, colorMessage);
-    fontSelect(before);
 }
 
 char languageLetter() {
@@ -173,7 +166,7 @@ int cdWaitMovie(bool mandatory, std::string_view movie) {
 void cdEnsureMissionSounds(int mission) {
     for (const char* const kind : {"acm", "raw", "dat"}) {
         const std::string pattern = textFormat("sounds\\m%02d\\*.%s", mission, kind);
-        if (!dbListFiles(under(pathSettings().voicePath, pattern)).empty()) return;
+        if (!dbListFiles(pathUnder(pathSettings().voicePath, pattern)).empty()) return;
     }
     const int disc = cdFindDiscForFile(textFormat("M%02dXXXXX.XXX", mission));
     if (disc == -1) return;
@@ -183,7 +176,7 @@ void cdEnsureMissionSounds(int mission) {
 bool movieIsOnDisk(std::string_view movie) {
     // A film by its file's name, or all films of a mission by their folder's.
     return !movie.empty() &&
-           Files::get().info(under(pathSettings().moviepath, "movies\\").append(movie));
+           Files::get().info(pathUnder(pathSettings().moviepath, "movies\\").append(movie));
 }
 
 bool cdEnsureMovie(std::string_view movie) {
@@ -210,8 +203,7 @@ bool cdShowSwapScreen(std::string_view movie) {
     constexpr double interval = 1;
     blitHookWbxOnly();
     mainShared().mainViewOverride = true;
-    const bool wasPaused = mainIsPaused();
-    if (!wasPaused) mainSetPaused(1);
+    const PausedGame paused;
     mainSetCursorHidden();
 
     bool found = false;
@@ -230,7 +222,6 @@ bool cdShowSwapScreen(std::string_view movie) {
         screen.fadeOut();
         mainClearCursorHidden();
     }
-    if (!wasPaused) mainSetPaused(0);
     mainShared().mainViewOverride = false;
     return found;
 }

@@ -9,11 +9,9 @@
 #include "engine3d/object.h"
 #include "engine3d/polyrender.h"
 #include "engine3d/renderer.h"
-#include "engine3d/scene.h"
 #include "engine3d/sprite.h"
 #include "engine3d/texture.h"
 #include "game/ai/aiservices.h"
-#include "game/builtin/registrar.h"
 #include "game/builtin/scriptkeys.h"
 #include "game/core/aaf.h"
 #include "game/core/clock.h"
@@ -23,9 +21,9 @@
 #include "game/core/events.h"
 #include "game/core/files.h"
 #include "game/core/flic.h"
+#include "game/core/frametime.h"
 #include "game/core/gamestate.h"
 #include "game/core/icons.h"
-#include "game/core/images.h"
 #include "game/core/langstring.h"
 #include "game/core/paths.h"
 #include "game/core/soundservices.h"
@@ -51,19 +49,19 @@
 #include "game/shell/configread.h"
 #include "game/shell/designtools.h"
 #include "game/shell/discs.h"
+#include "game/shell/framerate.h"
 #include "game/shell/hooks.h"
 #include "game/shell/joykeys.h"
 #include "game/shell/mainview.h"
 #include "game/shell/mission.h"
 #include "game/shell/missiondata.h"
 #include "game/shell/painttool.h"
-#include "game/shell/pause.h"
+#include "game/shell/screenshots.h"
 #include "game/shell/steering.h"
 #include "game/shell/switches.h"
 #include "game/shell/tick.h"
 #include "game/shell/viewblits.h"
 #include "game/ship/effects.h"
-#include "game/ship/ship.h"
 #include "game/ship/shipcallbacks.h"
 #include "game/ship/shipload.h"
 #include "game/ship/starfield.h"
@@ -79,7 +77,6 @@
 #include "platform/process.h"
 #include "platform/window.h"
 #include "Wbx/assoc.h"
-#include "Wbx/color.h"
 #include "Wbx/database.h"
 #include "Wbx/debug.h"
 #include "Wbx/dialogs.h"
@@ -142,64 +139,7 @@ void checkDisk() {
     refuse("Insufficient disk space");
 }
 
-void installRenderer() {
-    videoSetRenderer({.createDirectDraw = d3d_CreateDirectDraw,
-                      .init = d3d_Init,
-                      .createSurface = d3d_CreateSurface,
-                      .getSurfaces =
-                          [](std::shared_ptr<IDirectDrawSurface>& back,
-                             std::shared_ptr<IDirectDrawSurface>& front) {
-                              RendererCaps caps;
-                              d3d_GetSurfaces(caps);
-                              back = caps.backBuffer;
-                              front = caps.frontBuffer;
-                          },
-                      .shutdown = d3d_Shutdown});
-}
-
-void installHooks() {
-    shellInstallServices();
-    installRenderer();
-    inputSetActivateCallback(mainOnActivate);
-    // A network game goes on while this player looks at something else.
-    inputSetIdleCallback([] {
-        if (netGameActive()) netTick();
-    });
-    videoSetPaletteChangedHook(mainOnNewPalette);
-    imageSetNameHook([](std::string_view name) { return mainResolvePath(name); });
-    objectSetImageLoader([](std::string_view name) { return imageLoadRemapped(name); });
-    objectSetRawImageLoader([](std::string_view name) { return imageLoad(name); });
-    objectSetAlphaImageLoader(imageLoadWithAlpha);
-    interpretSetOutput(winsysDebugWindowPrint);
-    interpretSetPathHook(mainResolvePathText);
-    nwinSetHooks(mainWindowHooks());
-    builtinsInstall();
-    installSoundServices();
-    clockSetNetworkTimeHook(
-        [] { return netGameActive() ? static_cast<int64_t>(netGetTime()) : int64_t{-1}; });
-    uiSetPlayerRaceHook([] {
-        const Ship* const player = shipGetPlayer();
-        return player ? static_cast<char>(player->raceLetter) : '\0';
-    });
-    musicSetHooks({.openList =
-                       [] {
-                           if (!optionsFlagTest(optionMusic)) return 0;
-                           musicInit();
-                           mediaSetFileHook(mainResolvePathText);
-                           return musicLoadList(mainResolvePath("music.mjl"));
-                       },
-                   .close = musicShutdown,
-                   .setMovieSound = movieSetSoundOn});
-}
-
 void openDatabases() {
-    colorSetFileHooks(
-        {.open = [](std::string_view name,
-                    uint32_t flags) { return objFileOpen(name, int(flags)); },
-         .read = [](void* file, void* buffer,
-                    size_t count) { return size_t(objFileRead(file, buffer, int(count))); },
-         .close = objFileClose});
-    colorSetNameHook(mainResolvePathText);
     dbSetAllocators({});
     assocSetAllocators({});
     if (!dbOpen("data.dat", "", "") && !dbOpen(std::nullopt, "", "")) {
@@ -278,12 +218,6 @@ void startSound() {
 }
 
 void start3DLibrary() {
-    objectSetFileHooks({.open = objFileOpen,
-                        .close = objFileClose,
-                        .read = objFileRead,
-                        .seek = objFileSeek,
-                        .write = objFileWrite,
-                        .tell = objFileTell});
     objectSetClock(mainGetFrameTimeMs, ticksPerSecond);
     installSceneServices();
     if (const int failures = objectLibInit()) {
@@ -306,17 +240,6 @@ void loadWorldDefinitions() {
     missionCreateNullObject();
 }
 
-// The next screenshot comes after those that are there.
-void countScreenshots() {
-    constexpr std::string_view start = "scrn";
-    constexpr int last = 9999;  // four digits
-    int next = 0;
-    for (const std::string_view name : fileListSorted("*.bmp"))
-        if (name.starts_with(start))
-            next = std::max(next, std::min(textLeadingInt(name.substr(start.size())), last) + 1);
-    mainSetScreenshotNumber(next);
-}
-
 void prepareScreens() {
     libraryCreate(libraryName);
     librarySetDatabaseLocation(libraryName, "");
@@ -329,8 +252,21 @@ void prepareScreens() {
     blitHookWbxOnly();
 }
 
-// False when the switches want no game.
-bool startUp(int argc, const char* const* argv) {
+// False when they want no game.
+bool readSwitches(int argc, const char* const* argv) {
+    game->switches = switchesRead(argc, argv);
+    if (game->switches.outcome != Switches::Outcome::run) {
+        game->autorunLock.reset();
+        if (game->switches.outcome != Switches::Outcome::showedHelp)
+            Process::get().exit(game->switches.outcome == Switches::Outcome::incomplete);
+        return false;
+    }
+    mainShared().printsTextureProfile = !game->switches.textureProfile;
+    if (game->switches.secondLog) game->secondLog = Files::get().openLog("zrdbg2.txt", false);
+    return true;
+}
+
+bool prepareProgram(int argc, const char* const* argv) {
     std::setvbuf(stdout, nullptr, _IONBF, 0);
     winsysSetTitle(title);
     lightInitTables();
@@ -341,17 +277,10 @@ bool startUp(int argc, const char* const* argv) {
     checkDisk();
     polySetRenderLevel(6);
     strmgrInit();
+    return readSwitches(argc, argv);
+}
 
-    game->switches = switchesRead(argc, argv);
-    if (game->switches.outcome != Switches::Outcome::run) {
-        game->autorunLock.reset();
-        if (game->switches.outcome != Switches::Outcome::showedHelp)
-            Process::get().exit(game->switches.outcome == Switches::Outcome::incomplete);
-        return false;
-    }
-    mainShared().printsTextureProfile = !game->switches.textureProfile;
-    if (game->switches.secondLog) game->secondLog = Files::get().openLog("zrdbg2.txt", false);
-
+void startLibraries() {
     installHooks();
     displayReadSettings();
     d3d_SetDisplayDevice(displayDevice());
@@ -371,6 +300,9 @@ bool startUp(int argc, const char* const* argv) {
     keyStackReset();
     start3DLibrary();
     movieSpriteReset();
+}
+
+void startGame() {
     interpretInitOpcodes();
     eventInit();
     feLoadMainButtons();
@@ -383,7 +315,7 @@ bool startUp(int argc, const char* const* argv) {
     hudLoadImages();
     debrisInitStub();
     flicInit();
-    countScreenshots();
+    screenshotsCount();
     mainRestartFrameRateText();
     prepareScreens();
     effectsInitTables();
@@ -393,7 +325,6 @@ bool startUp(int argc, const char* const* argv) {
     inputAddBackgroundTask(mainTick);
     readShipDefaultFile();
     interpretRunScript("main.int");
-    return true;
 }
 
 // --- The main loop ------------------------------------------------------------------------------
@@ -515,7 +446,9 @@ void shutDown() {
 }  // namespace
 
 void gameMain(int argc, const char* const* argv) {
-    if (!startUp(argc, argv)) return;
+    if (!prepareProgram(argc, argv)) return;
+    startLibraries();
+    startGame();
     runLoop();
     shutDown();
 }

@@ -4,39 +4,77 @@
 #include "engine3d/camera.h"
 #include "engine3d/light.h"
 #include "engine3d/object.h"
+#include "engine3d/renderer.h"
 #include "engine3d/scene.h"
+#include "engine3d/texture.h"
+#include "game/builtin/registrar.h"
 #include "game/core/clock.h"
 #include "game/core/files.h"
+#include "game/core/frametime.h"
 #include "game/core/gamestate.h"
+#include "game/core/images.h"
 #include "game/core/soundservices.h"
 #include "game/core/uisounds.h"
 #include "game/frontend/movie.h"
 #include "game/frontend/music.h"
+#include "game/frontend/options.h"
 #include "game/script/interpret.h"
 #include "game/shell/mainview.h"
+#include "game/shell/pause.h"
 #include "game/ship/cloak.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipsounds.h"
 #include "game/ship/statusrules.h"
 #include "game/world/galaxy.h"
 #include "game/world/spaceview.h"
+#include "game/zrnet/netgame.h"
 #include "platform/settings.h"
+#include "Wbx/color.h"
+#include "Wbx/input.h"
 #include "Wbx/keyboard.h"
+#include "Wbx/notices.h"
+#include "Wbx/video.h"
+#include "Wbx/windows.h"
 
 namespace {
 
 DbFile* fileOf(ObjectFile file) { return static_cast<DbFile*>(file); }
 
+// What the game's sounds ask of ships, menus, music and movies.
+void installSoundServices() {
+    sfxSetHooks({.tablesLoaded =
+                     [] {
+                         sfxResetAmbient();
+                         sfxLoadResourceRules();
+                     },
+                 .tablesUnloaded = sfxFreeResourceRules,
+                 .loadOwners =
+                     [] {
+                         ambientSoundsInit();
+                         for (Ship* ship = shipGetNext(nullptr); ship; ship = shipGetNext(ship))
+                             sfxBindShipResourceRules(ship);
+                     },
+                 .releaseOwners = ambientSoundsFree,
+                 .setMovieVolume = movieSetVolume,
+                 .setMusicVolume = [](int volume) { musicSetVolume(volume); }});
+    musicSetHooks({.openList =
+                       [] {
+                           if (!optionsFlagTest(optionMusic)) return 0;
+                           musicInit();
+                           mediaSetFileHook(mainResolvePathText);
+                           return musicLoadList(mainResolvePath("music.mjl"));
+                       },
+                   .close = musicShutdown,
+                   .setMovieSound = movieSetSoundOn});
+    uiSetPlayerRaceHook([] {
+        const Ship* const player = shipGetPlayer();
+        return player ? static_cast<char>(player->raceLetter) : '\0';
+    });
+}
+
 }  // namespace
 
-ObjectFile objFileOpen(std::string_view name, int flags) {
-    std::string mode = flags & 1 ? "w" : flags & 2 ? "w+" : "r";
-    if (flags & 0x4000)
-        mode += 't';
-    else if (flags & 0x8000)
-        mode += 'b';
-    return fileOpen(name, mode).release();
-}
+ObjectFile objFileOpen(std::string_view name, int flags) { return fileOpen(name, flags).release(); }
 void objFileClose(ObjectFile file) { dbfClose(fileOf(file)); }
 int objFileRead(ObjectFile file, void* buffer, int count) {
     return static_cast<int>(dbfRead(buffer, 1, static_cast<size_t>(count), fileOf(file)));
@@ -85,6 +123,12 @@ NamedWindowHooks mainWindowHooks() {
 }
 
 void installSceneServices() {
+    objectSetFileHooks({.open = objFileOpen,
+                        .close = objFileClose,
+                        .read = objFileRead,
+                        .seek = objFileSeek,
+                        .write = objFileWrite,
+                        .tell = objFileTell});
     objectLibServices() = {.frameStartTime = mainGetFrameStartTime,
                            .frameTimeMs = mainGetFrameTimeMs,
                            .gameTime = clockGetGameTime,
@@ -104,31 +148,27 @@ void installSceneServices() {
         [](const LightLocation& location) { return spaceIsCurrentLocation(Location{location}); });
 }
 
-void installSoundServices() {
-    sfxSetHooks({.tablesLoaded =
-                     [] {
-                         sfxResetAmbient();
-                         sfxLoadResourceRules();
-                     },
-                 .tablesUnloaded = sfxFreeResourceRules,
-                 .loadOwners =
-                     [] {
-                         ambientSoundsInit();
-                         for (Ship* ship = shipGetNext(nullptr); ship; ship = shipGetNext(ship))
-                             sfxBindShipResourceRules(ship);
-                     },
-                 .releaseOwners = ambientSoundsFree,
-                 .restartMusic = musicRestart,
-                 .stopMusic = soundShutdownAll,
-                 .openMusic =
-                     [](bool open) {
-                         if (open)
-                             musicOpenList();
-                         else
-                             musicShutdown();
-                     },
-                 .setMovieVolume = movieSetVolume,
-                 .setMusicVolume = [](int volume) { musicSetVolume(volume); }});
+void installHooks() {
+    shellInstallServices();
+    d3d_InstallVideoRenderer();
+    inputSetActivateCallback(mainOnActivate);
+    // A network game goes on while this player looks at something else.
+    inputSetIdleCallback([] {
+        if (netGameActive()) netTick();
+    });
+    videoSetPaletteChangedHook(mainOnNewPalette);
+    imageSetNameHook([](std::string_view name) { return mainResolvePath(name); });
+    objectSetImageLoader([](std::string_view name) { return imageLoadRemapped(name); });
+    objectSetRawImageLoader([](std::string_view name) { return imageLoad(name); });
+    objectSetAlphaImageLoader(imageLoadWithAlpha);
+    colorSetNameHook(mainResolvePathText);
+    interpretSetOutput(winsysDebugWindowPrint);
+    interpretSetPathHook(mainResolvePathText);
+    nwinSetHooks(mainWindowHooks());
+    builtinsInstall();
+    installSoundServices();
+    clockSetNetworkTimeHook(
+        [] { return netGameActive() ? static_cast<int64_t>(netGetTime()) : int64_t{-1}; });
 }
 
 bool displayReadSettings() {

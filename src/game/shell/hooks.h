@@ -8,7 +8,7 @@
 #include <string>
 #include <string_view>
 
-// File modes: 1 write, 2 read and write, 0x4000 text, 0x8000 binary.
+// The flags are those of FileMode (game/core/files.h).
 ObjectFile objFileOpen(std::string_view name, int flags);
 void objFileClose(ObjectFile file);
 int objFileRead(ObjectFile file, void* buffer, int count);
@@ -27,7 +27,8 @@ NamedWindowHooks mainWindowHooks();
 // What the 3D library and the scenes of models ask of the game while they load and draw.
 void installSceneServices();
 
-// What the game's sounds ask of ships, menus, music and movies.
-void installSoundServices();
+// What everything else asks of the game: where files lie, what a change of focus or colours means,
+// where messages go. Before the first file is opened.
+void installHooks();
 
 bool displayReadSettings();  // false when one of them is missing

@@ -11,7 +11,6 @@
 #include "engine3d/poly.h"
 #include "engine3d/polyrender.h"
 #include "engine3d/renderer.h"
-#include "game/core/bmp.h"
 #include "game/core/debug.h"
 #include "game/core/gamestate.h"
 #include "game/frontend/movie.h"
@@ -21,9 +20,11 @@
 #include "game/screen/namedwindows.h"
 #include "game/shell/animating.h"
 #include "game/shell/designtools.h"
+#include "game/shell/framerate.h"
 #include "game/shell/painttool.h"
 #include "game/shell/pause.h"
-#include "game/shell/tick.h"
+#include "game/shell/screenshots.h"
+#include "game/shell/viewrect.h"
 #include "game/ship/effects.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipdraw.h"
@@ -36,19 +37,15 @@
 #include "game/world/viewcamera.h"
 #include "game/zrnet/chat.h"
 #include "Wbx/mouse.h"
-#include "Wbx/video.h"
 #include "Wbx/windows.h"
 
 #include <algorithm>
-#include <bit>
-#include <cstdio>
 #include <memory>
 
 namespace {
 
 constexpr float fieldOfView = 0.8772f;
 constexpr float nearDistance = 2, farDistance = 80000;
-constexpr int lastScreenshot = 9999;
 constexpr int fullLevel = 6;
 constexpr int suppressedSensors = 16;  // the kind of static that a shield suppressor makes
 
@@ -66,11 +63,11 @@ struct StaticNoise {
 };
 
 struct MainView {
+    Ref<Ship> ship;
     std::unique_ptr<Camera> camera;
     int window = -1;  // the named window's index
     std::string windowName;
     int x = 0, y = 0, width = 0, height = 0;
-    int nextScreenshot = 0;
     DecorRandom random;
     StaticNoise noise, warpNoise;
     Light* mainLight = nullptr;  // no mission makes one
@@ -101,12 +98,7 @@ void followWindow() {
         cameraSetView(*view->camera, place);
 }
 
-Rect viewRect() {
-    const Camera* const camera = cameraGetCurrent();
-    if (!camera) return {};
-    return {camera->screenX, camera->screenY, camera->screenX + camera->width - 1,
-            camera->screenY + camera->height - 1};
-}
+Rect currentView() { return viewRectOf(cameraGetCurrent()); }
 
 void hidePointer() {
     if (!mouseIsHidden()) mouseHide();
@@ -196,46 +188,19 @@ void drawOverlays() {
     cameraDrawOverlayNow();
     shipDrawHud();
     hudDrawJammingDots();
-    movieSpritesDrawClip(viewRect());
+    movieSpritesDrawClip(currentView());
 }
 
 // The picture is complete: it and what the windows drew go to the screen with the next flip.
 void endFrame() {
-    if (const Camera* const camera = cameraGetCurrent()) {
-        const Rect rect = viewRect();
-        if (camera->width > 0) d3d_AddDirtyRect640({rect.x1, rect.y1, rect.x2, rect.y2});
-    }
+    const Rect rect = currentView();
+    if (rect.width() > 0) d3d_AddDirtyRect640({rect.x1, rect.y1, rect.x2, rect.y2});
     d3d_BlitDirtyRects();
     d3d_EndFrame();
 }
 
 void redrawWindowsAbove() {
-    if (cameraGetCurrent() && mainHasView()) nwinRedrawAbove(view->window, viewRect());
-}
-
-// --- Screenshots ----------------------------------------------------------------------------
-
-BmpChannel channelOf(uint32_t mask) {
-    const int shift = std::countr_zero(mask);
-    return {mask >> shift, shift};
-}
-
-void saveScreenshot() {
-    if (!mainTakeScreenshotRequest() || view->nextScreenshot > lastScreenshot) return;
-    const bool wasPaused = mainIsPaused();
-    if (!wasPaused) mainSetPaused(1);
-    const std::string name = textFormat("scrn%04d.bmp", view->nextScreenshot++);
-    if (d3d_LockBackBuffer(lockColour)) {
-        const BackBufferLock& screen = d3d_BackBuffer();
-        if (!bmpWrite(name, screen.width, screen.height, screen.colourPitch, screen.colour,
-                      channelOf(screenPixelFormat.redMask), channelOf(screenPixelFormat.greenMask),
-                      channelOf(screenPixelFormat.blueMask)))
-            debugPrint("Unable to write %s.\n", name.c_str());
-        d3d_UnlockBackBuffer();
-    } else {
-        std::fputs("Unable to lock buffer.\n", stdout);
-    }
-    if (!wasPaused) mainSetPaused(0);
+    if (cameraGetCurrent() && mainHasView()) nwinRedrawAbove(view->window, currentView());
 }
 
 void drawPicture() {
@@ -260,7 +225,7 @@ void drawPicture() {
     debugDrawText();
     movieSpritesRefresh();
     endFrame();
-    saveScreenshot();
+    screenshotSaveIfAsked();
     // The table takes a moment, so the first picture comes before it, without a scene.
     if (!hasScene) plasmaInitBlendTable();
     redrawWindowsAbove();
@@ -315,6 +280,19 @@ int mainViewWindow() { return view->window; }
 const std::string& mainViewWindowName() { return view->windowName; }
 Camera* mainViewCamera() { return view->camera.get(); }
 
+bool mainIsMainViewUp() {
+    if (mainShared().mainViewOverride) return true;
+    const Ship* const player = shipGetPlayer();
+    return player && !player->interfaceStack.empty() &&
+           textEqualNoCase(player->interfaceStack.back().screen, "mainview");
+}
+
+Ship* mainGetViewShip() { return view->ship.get(); }
+void mainSetViewShip(Ship* ship) { view->ship = ship; }
+void mainViewShipDeleted(Ship* ship) {
+    if (mainGetViewShip() == ship) mainSetViewShip(shipGetPlayer());
+}
+
 void mainDrawFrame() {
     followWindow();
     puffsDraw();
@@ -354,7 +332,7 @@ void mainDrawWarpFrame() {
         drawSensorStatic(view->warpNoise);
         cameraDrawOverlayNow();
         shipDrawHud();
-        movieSpritesDrawClip(viewRect());
+        movieSpritesDrawClip(currentView());
         movieSpritesRefresh();
         endFrame();
         redrawWindowsAbove();
@@ -362,8 +340,6 @@ void mainDrawWarpFrame() {
         d3d_PresentDirtyRects();
     }
 }
-
-void mainSetScreenshotNumber(int next) { view->nextScreenshot = next; }
 
 void mainLightForward(const Vector& position) {
     if (view->mainLight) lightSetPosition(view->mainLight, position);

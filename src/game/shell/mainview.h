@@ -18,11 +18,15 @@ bool mainHasView();
 int mainViewWindow();  // the named window's index, or -1
 const std::string& mainViewWindowName();
 Camera* mainViewCamera();
+bool mainIsMainViewUp();  // the bridge itself, or the disc prompt
+
+// The ship from which space is seen.
+Ship* mainGetViewShip();
+void mainSetViewShip(Ship* ship);
+void mainViewShipDeleted(Ship* ship);
 
 void mainDrawFrame();
 void mainDrawWarpFrame();
-
-void mainSetScreenshotNumber(int next);  // of "scrn%04d.bmp"
 
 struct Vector;
 void mainLightForward(const Vector& position);  // moves the scene's main light, when there is one

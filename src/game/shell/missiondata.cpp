@@ -45,11 +45,6 @@ Mark readMark() {
     return mark;
 }
 
-bool writeWhole(std::string_view name, const std::vector<uint8_t>& bytes) {
-    const auto file = Files::get().open(name, "wb");
-    return file && file->write(bytes.data(), bytes.size()) == bytes.size() && file->close();
-}
-
 void writeMark(const Mark& mark) {
     ByteWriter writer;
     writer.u32be(static_cast<uint32_t>(mark.mission));
@@ -57,7 +52,7 @@ void writeMark(const Mark& mark) {
         writer.text(name);
         writer.u8(0);
     }
-    if (!writeWhole(markName, writer.data)) debugPrint("Couldn't write mission.num\n");
+    if (!fileWriteWhole(markName, writer.data)) debugPrint("Couldn't write mission.num\n");
 }
 
 void deleteCopies() {

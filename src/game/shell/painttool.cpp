@@ -119,9 +119,7 @@ uint32_t polygonColor(int rgb15) {
 int rowY(size_t row) { return static_cast<int>(row) * fontCurrent().lineHeight() + border; }
 
 int rowColor(size_t row) {
-    if (row >= fixedColors)
-        return tool->random.next() % 32 << 10 | tool->random.next() % 32 << 5 |
-               tool->random.next() % 32;
+    if (row >= fixedColors) return tool->random.next();  // 15 bits
     const auto part = [row](size_t step, size_t start) {
         return static_cast<int>((row * step + start) % 32);
     };

@@ -1,11 +1,11 @@
 #include "game/shell/pause.h"
 
 #include "base/state.h"
-#include "base/text.h"
 #include "engine3d/texturecache.h"
 #include "game/core/clock.h"
 #include "game/core/debug.h"
 #include "game/core/events.h"
+#include "game/core/frametime.h"
 #include "game/core/gamestate.h"
 #include "game/frontend/menu.h"
 #include "game/frontend/movie.h"
@@ -32,21 +32,19 @@ namespace {
 struct Pause {
     double gameTime = 0, missionTime = 0;  // while paused
     bool byFocusLoss = false;
-    Ref<Ship> viewShip;
 };
 ProgramState<Pause> pauseState;
 
 // Everything that goes by a clock of its own.
 void pauseServices(int mode) {
     const bool on = mode != 0;
-    if (on)
+    if (on) {
         interpretPauseClock();
-    else
-        interpretResumeClock();
-    if (on)
         nwinMouseTrackOff();
-    else
+    } else {
+        interpretResumeClock();
         nwinMouseTrackOn();
+    }
     eventPause(on);
     sfxPauseLoops(mode);
     shipsSetPaused(on);
@@ -118,26 +116,4 @@ void mainUpdateCursorMode() {
     if (!hidden) return;
     mouseUpdate();
     mouseHide();
-}
-
-bool mainIsMainViewUp() {
-    if (mainShared().mainViewOverride) return true;
-    const Ship* const player = shipGetPlayer();
-    return player && !player->interfaceStack.empty() &&
-           textEqualNoCase(player->interfaceStack.back().screen, "mainview");
-}
-
-void mainChooseBlits() {
-    if (feMainMenuActive() || !mainHasView() || mainIsMainViewUp())
-        blitHookWbxOnly();
-    else if (mainIsPaused())
-        mainHookSrmr();
-    else
-        mainHookWbx();
-}
-
-Ship* mainGetViewShip() { return pauseState->viewShip.get(); }
-void mainSetViewShip(Ship* ship) { pauseState->viewShip = ship; }
-void mainViewShipDeleted(Ship* ship) {
-    if (mainGetViewShip() == ship) mainSetViewShip(shipGetPlayer());
 }

@@ -1,7 +1,5 @@
-// Pause, focus, the mouse pointer's visibility, and the ship that the main view shows.
+// Pause, what the focus has to do with it, and the mouse pointer's visibility.
 #pragma once
-
-#include "game/names.h"
 
 // Makes mainSetPaused, mainBeginMission and mainEndMission (game/core/gamestate.h) work.
 void shellInstallServices();
@@ -11,12 +9,3 @@ int mainOnNewPalette();
 
 // Shows or hides the pointer by what is up at the moment.
 void mainUpdateCursorMode();
-
-bool mainIsMainViewUp();  // the bridge itself, or the disc prompt
-// Which functions bring windows to the screen: the front end's, those that mix them with the
-// paused scene, or the library's own.
-void mainChooseBlits();
-
-Ship* mainGetViewShip();
-void mainSetViewShip(Ship* ship);
-void mainViewShipDeleted(Ship* ship);

@@ -15,10 +15,8 @@ void textBoxClear(const TextBox& box) {
 void textBoxRefresh(const TextBox& box) { textBoxClear(box); }
 
 void textBoxDraw(const TextBox& box, std::string_view text, int color) {
-    const int before = fontGetCurrent();
-    fontSelect(box.font);
+    const SelectedFont font(box.font);
     textBoxClear(box);
     nwinPrintBoxIn(nwinGetWbxId(), text, box.width, box.height, box.x, box.y, color, justifyLeft);
     nwinRefreshRect(box.x, box.y, box.x + box.width - 1, box.y + box.height - 1);
-    fontSelect(before);
 }

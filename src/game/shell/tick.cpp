@@ -1,28 +1,28 @@
 #include "game/shell/tick.h"
 
 #include "base/state.h"
-#include "base/text.h"
 #include "engine3d/renderer.h"
 #include "game/ai/aiservices.h"
 #include "game/core/callbacks.h"
 #include "game/core/clock.h"
-#include "game/core/debug.h"
+#include "game/core/deadline.h"
 #include "game/core/events.h"
+#include "game/core/frametime.h"
 #include "game/core/gamestate.h"
 #include "game/frontend/menu.h"
 #include "game/frontend/movie.h"
 #include "game/frontend/music.h"
 #include "game/frontend/options.h"
 #include "game/hud/hud.h"
-#include "game/screen/namedwindows.h"
 #include "game/screen/screeninput.h"
 #include "game/screen/widget.h"
-#include "game/screen/windowtext.h"
 #include "game/script/interpret.h"
+#include "game/shell/framerate.h"
 #include "game/shell/mainview.h"
 #include "game/shell/mission.h"
 #include "game/shell/pause.h"
 #include "game/shell/steering.h"
+#include "game/shell/viewblits.h"
 #include "game/ship/effects.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipcollide.h"
@@ -40,24 +40,16 @@
 #include "game/zrnet/netgame.h"
 #include "Wbx/mouse.h"
 
-#include <string>
 #include <vector>
 
 namespace {
 
 constexpr double stationSlowdown = 0.2;
-constexpr int frameRateInterval = 1000;  // game milliseconds
 
 struct Tick {
     double lastRealTime = 0;
-    double frameSeconds = 0;
-    int framesCounted = 0;
     int moving = 0, drawing = 0;  // ticks that are at it
     uint32_t measured = 0;        // how often a tick has measured its step
-
-    int frameRateMode = 0;
-    int framesThisSecond = 0, frameRateSince = 0;
-    std::string frameRateText;
 };
 ProgramState<Tick> state;
 
@@ -201,8 +193,7 @@ void collideAll() {
 void draw(double realStep) {
     const Busy drawing(state->drawing);
     if (mainHasView() && !warpSequenceActive()) {
-        ++state->framesCounted;
-        state->frameSeconds += realStep;
+        frameRateCount(realStep);
         if (mainCameraFollowsPlayer()) mainSetViewShip(shipGetPlayer());
         viewAttachCamera(mainViewCamera(), mainGetViewShip());
         mainDrawFrame();
@@ -215,20 +206,6 @@ void draw(double realStep) {
     mainCountDrawnFrame();
     movieSpritesDraw();
     movieSpritesRefresh();
-}
-
-// A window for it, where a script has made one, else over the view.
-void showFrameRate() {
-    const int before = nwinGetCurrent();
-    if (nwinSelectByName("frame count window") != -1) {
-        nwinFill(0, 0, 0);
-        nwinDrawString(state->frameRateText, nwinGetWidth(), 0, 0, colorMessage);
-        nwinRefresh();
-        nwinSelect(before);
-    } else if (mainHasView()) {
-        constexpr uint32_t white = 0x1F1F1F;
-        debugTextAdd(4, 4, white, 1, "%s", state->frameRateText.c_str());
-    }
 }
 
 // --- The tick's parts, each up to a point where it may be over --------------------------------
@@ -316,33 +293,4 @@ bool tickIsInWorld() { return state->moving || state->drawing; }
 bool shipsInSameSystem(const Ship* a, const Ship* b) { return a->location == b->location; }
 bool objectInShipSystem(const Ship* ship, const WorldObject* object) {
     return ship->location == object->location;
-}
-
-double mainAverageFrameRate() {
-    return state->framesCounted ? state->framesCounted / state->frameSeconds : 0;
-}
-
-void mainCountDrawnFrame() {
-    ++state->framesThisSecond;
-    mainCountFrame();
-    if (!state->frameRateMode) return;
-    const int now = clockGetGameTimeMs();
-    const int elapsed = now - state->frameRateSince;
-    if (elapsed > frameRateInterval) {
-        state->frameRateText = textFormat("%.02f %d", state->framesThisSecond * 1000.0 / elapsed,
-                                          state->framesThisSecond);
-        mainRestartFrameRateText();
-    }
-    if (!state->frameRateText.empty()) showFrameRate();
-}
-
-void mainRestartFrameRateText() {
-    state->framesThisSecond = 0;
-    state->frameRateSince = clockGetGameTimeMs();
-}
-
-int mainStepFrameRateDisplay() {
-    const int stepped = state->frameRateMode + 1;
-    state->frameRateMode = stepped > 1 ? 0 : stepped;
-    return stepped;
 }

@@ -14,11 +14,3 @@ bool tickIsInWorld();
 
 bool shipsInSameSystem(const Ship* a, const Ship* b);
 bool objectInShipSystem(const Ship* ship, const WorldObject* object);
-
-// Frames drawn by the main view and the real seconds they took, for the report at the end.
-double mainAverageFrameRate();  // 0 when there were none
-
-// Counts a frame, and makes the frame-rate text anew once a second while it is on.
-void mainCountDrawnFrame();
-void mainRestartFrameRateText();
-int mainStepFrameRateDisplay();  // off, on, off...; gives the mode before it wraps

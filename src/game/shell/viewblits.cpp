@@ -1,10 +1,13 @@
 #include "game/shell/viewblits.h"
 
 #include "base/state.h"
-#include "engine3d/renderer.h"
+#include "engine3d/bufferaccess.h"
 #include "game/core/debug.h"
 #include "game/core/gamestate.h"
+#include "game/frontend/displayspan.h"
 #include "game/frontend/menu.h"
+#include "game/frontend/screenblit.h"
+#include "game/shell/mainview.h"
 
 #include <algorithm>
 #include <vector>
@@ -31,24 +34,7 @@ ProgramState<Blits> blits;
 
 // The surface that windows are drawn into: the back buffer while the renderer collects what is
 // drawn, else what the player sees.
-class LockedScreen {
-public:
-    LockedScreen()
-        : locked_(d3d_LockBackBuffer(videoIsCollecting() ? lockColour : lockFrontBuffer)) {}
-    ~LockedScreen() {
-        if (locked_) d3d_UnlockBackBuffer();
-    }
-    LockedScreen(const LockedScreen&) = delete;
-    LockedScreen& operator=(const LockedScreen&) = delete;
-
-    explicit operator bool() const { return locked_; }
-    uint16_t* row(int y) const { return d3d_BackBuffer().row(y); }
-    int width() const { return d3d_BackBuffer().width; }
-    int height() const { return d3d_BackBuffer().height; }
-
-private:
-    int locked_;
-};
+int windowSurface() { return videoIsCollecting() ? lockColour : lockFrontBuffer; }
 
 uint16_t halvingMask() {
     uint32_t topBits = 0;
@@ -68,7 +54,7 @@ Rect clipTo(const Rect& rect, int width, int height) {
             std::min(rect.y2, height - 1)};
 }
 
-SavedPixels savePixels(const LockedScreen& screen, const Rect& asked) {
+SavedPixels savePixels(const BufferAccess& screen, const Rect& asked) {
     SavedPixels saved;
     const Rect rect = clipTo(asked, screen.width(), screen.height());
     if (rect.empty()) return saved;
@@ -81,23 +67,6 @@ SavedPixels savePixels(const LockedScreen& screen, const Rect& asked) {
     return saved;
 }
 
-// The pixels of the display that show a window's pixels from `first` to `last`, and which of them
-// each one shows. Windows live on a screen of 640 x 480, whatever the display has.
-struct Span {
-    Span(int first, int last, int windowSize, int displaySize)
-        : from(up(first, windowSize, displaySize)),
-          to(std::min(up(last + 1, windowSize, displaySize), displaySize)),
-          windows(windowSize),
-          display(displaySize) {}
-    static int up(int place, int windowSize, int displaySize) {
-        return (std::max(place, 0) * displaySize + windowSize - 1) / windowSize;
-    }
-    int at(int place) const { return place * windows / display; }
-
-    int from, to;  // to lies outside
-    int windows, display;
-};
-
 constexpr int noKey = -1;
 
 enum class Over { asItIs, halfTransparent };
@@ -105,12 +74,12 @@ enum class Over { asItIs, halfTransparent };
 // Draws a window's pixels, but not those of colour `key`. False when the screen can't be written.
 bool draw(Over over, const uint8_t* source, int pitch, int sourceX, int sourceY, int width,
           int height, int x, int y, int key) {
-    const LockedScreen screen;
+    const BufferAccess screen(windowSurface());
     const SavedPixels& scene = blits->scene;
     const bool mixes = over == Over::halfTransparent;
     if (!screen || (mixes && !scene)) return false;
-    const Span columns(x, x + width - 1, ScreenRect.width(), screen.width());
-    const Span rows(y, y + height - 1, ScreenRect.height(), screen.height());
+    const DisplaySpan columns(x, x + width - 1, ScreenRect.width(), screen.width());
+    const DisplaySpan rows(y, y + height - 1, ScreenRect.height(), screen.height());
     const uint16_t mask = halvingMask();
     const bool opaque = !mixes || feMainMenuActive();
     for (int row = rows.from; row < rows.to; ++row) {
@@ -147,7 +116,7 @@ bool displayIsLarger() {
 // The scene comes back where the window's pixel is colour 0.
 void mainFlipRestoreUnder(const SavedPixels& under, const Rect& drawn, const uint8_t* source,
                           int pitch, int sourceX, int sourceY) {
-    const LockedScreen screen;
+    const BufferAccess screen(windowSurface());
     if (!screen || !under) return;
     const Rect rect = clipTo(drawn, screen.width(), screen.height());
     for (int y = rect.y1; y <= std::min(rect.y2, rect.y1 + under.height - 1); ++y)
@@ -158,10 +127,8 @@ void mainFlipRestoreUnder(const SavedPixels& under, const Rect& drawn, const uin
         }
 }
 
-Rect rectOf(int x, int y, int width, int height) { return {x, y, x + width - 1, y + height - 1}; }
-
 SavedPixels mainFlipSaveUnder(const Rect& rect) {
-    const LockedScreen screen;
+    const BufferAccess screen(windowSurface());
     return screen ? savePixels(screen, rect) : SavedPixels();
 }
 
@@ -192,7 +159,7 @@ void mainHookSrmr() {
     screenBlitPlain = mainSrmrBlit;
     screenBlitTransparent = mainSrmrBlitKeyed;
     if (blits->scene) return;
-    const LockedScreen screen;
+    const BufferAccess screen(windowSurface());
     if (screen) blits->scene = savePixels(screen, {0, 0, screen.width() - 1, screen.height() - 1});
 }
 
@@ -239,4 +206,13 @@ int mainFlipBlitRect(const uint8_t* source, int pitch, int sourceRows, int sourc
 int mainFlipBlitKeyed(const uint8_t* source, int pitch, int sourceRows, int sourceX, int sourceY,
                       int width, int height, int x, int y, int) {
     return mainFlipBlitRect(source, pitch, sourceRows, sourceX, sourceY, width, height, x, y);
+}
+
+void mainChooseBlits() {
+    if (feMainMenuActive() || !mainHasView() || mainIsMainViewUp())
+        blitHookWbxOnly();
+    else if (mainIsPaused())
+        mainHookSrmr();
+    else
+        mainHookWbx();
 }

@@ -13,6 +13,9 @@
 
 void mainSaveBlits();  // remembers the library's own functions, at start-up
 
+// Chooses between the front end's set, the mixing one and the library's own, once a tick.
+void mainChooseBlits();
+
 void mainHookWbx();
 void mainHookSrmr();
 void mainHookFlip();

@@ -3,23 +3,17 @@
 #include "engine3d/camera.h"
 #include "game/shell/mainview.h"
 
-namespace {
-
-Rect viewRect() {
-    const Camera* const camera = mainViewCamera();
+Rect viewRectOf(const Camera* camera) {
     if (!camera) return {};
-    return {camera->screenX, camera->screenY, camera->screenX + camera->width - 1,
-            camera->screenY + camera->height - 1};
+    return rectOf(camera->screenX, camera->screenY, camera->width, camera->height);
 }
 
-}  // namespace
-
 bool rectInView(const Rect& rect) {
-    const Rect view = viewRect();
+    const Rect view = viewRectOf(mainViewCamera());
     return !rect.empty() && !view.empty() && rect.meets(view);
 }
 
 bool rectClipToView(Rect& rect) {
     if (!rectInView(rect)) return false;
-    return rectIntersect(rect, viewRect(), rect) == 0;
+    return rectIntersect(rect, viewRectOf(mainViewCamera()), rect) == 0;
 }

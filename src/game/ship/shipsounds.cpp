@@ -20,8 +20,7 @@
 
 namespace {
 
-// --- What the crew says
-// ---------------------------------------------------------------------------
+// --- What the crew says -------------------------------------------------------------------------
 
 // Numbered lines; a weapon group knows its own by its category.
 struct CrewLines {
@@ -58,8 +57,7 @@ void report(int role, std::string_view fileName) {
     sfxQueueVoice(line);
 }
 
-// --- The space around the player's ship
-// ---------------------------------------------------------------
+// --- The space around the player's ship ---------------------------------------------------------
 
 struct Terrain {
     int mask;  // 0: A, 1: B
@@ -99,11 +97,6 @@ struct ShipSounds {
 
 ProgramState<ShipSounds> state;
 
-bool isSounding(const SoundSlot& slot) {
-    Sound* sound = slot.sound.get();
-    return sound && (soundIsPlaying(sound) || soundIsPaused(sound));
-}
-
 void updateLoop(const Terrain& row, bool isSet) {
     constexpr unsigned mode = soundLoadedWhole | soundDeleteWhenDone | soundLoopForever;
     constexpr int fadeOut = 100;
@@ -116,14 +109,14 @@ void updateLoop(const Terrain& row, bool isSet) {
         slot.flags = 1;
         if (row.slot == ringSlot) state->ringSpeed.reset();
     } else if (!isSet && slot.flags != 0) {
-        if (isSounding(slot)) sfxStop(slot.sound.get(), fadeOut);
+        if (soundIsGoingOn(slot.sound.get())) sfxStop(slot.sound.get(), fadeOut);
         slot.flags = 0;
     }
 }
 
 void updateTurbulence(bool isSet) {
     SoundSlot& slot = sfxSlot(turbulenceSlot);
-    if (isSounding(slot)) return;
+    if (soundIsGoingOn(slot.sound.get())) return;
     if (!isSet) {
         if (slot.sound) soundDelete(slot.sound.get());
         return;
@@ -158,8 +151,7 @@ bool isHere(const Ship* ship) {
     return ship && ship->object && (!player || ship->location == player->location);
 }
 
-// --- Weapons
-// ------------------------------------------------------------------------------------------
+// --- Weapons ------------------------------------------------------------------------------------
 
 template <class Test>
 bool allWeapons(const Resource* arc, Test test) {

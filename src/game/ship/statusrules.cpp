@@ -186,8 +186,7 @@ void sfxResourceStatus(Resource* resource, float before, float now) {
         say(rule.report);
         // The rules may be gone by the time of the reply.
         if (!rule.reply.fileName.empty())
-            eventAdd([reply = rule.reply] { say(reply); },
-                     static_cast<uint32_t>(rule.replyDelay) * 1000);
+            eventAdd([reply = rule.reply] { say(reply); }, rule.replyDelay * 1000);
         resource->statusRuleTime = time;
         resource->statusRuleLast = &rule;
         return;

@@ -14,13 +14,6 @@ namespace {
 
 constexpr intptr_t noFile = -1;
 
-enum OpenFlag : int {
-    openWrite = 0x1,
-    openReadWrite = 0x2,
-    openText = 0x4000,
-    openBinary = 0x8000
-};
-
 struct AudioFile {
     DbFilePtr file;
     std::unique_ptr<CompressedAudio> audio;  // null: a raw file
@@ -35,12 +28,6 @@ struct AudioFiles {
 ProgramState<AudioFiles> state;
 
 AudioFile* find(intptr_t handle) { return state->files.find(handle); }
-
-std::string modeOf(int flags) {
-    std::string mode = flags & openWrite ? "w" : flags & openReadWrite ? "w+" : "r";
-    if (flags & openText) return mode + "t";
-    return flags & openBinary ? mode + "b" : mode;
-}
 
 AudioSource sourceOf(DbFile* file) {
     return {.read = [file](void* to, size_t count) { return dbfRead(to, 1, count, file); },
@@ -63,7 +50,7 @@ intptr_t AudioOpen(std::string_view fileName, int flags) {
     std::string name(fileName);
     const bool isCompressed = state->rule && state->rule(name);
     auto entry = std::make_unique<AudioFile>();
-    entry->file = fileOpen(name, modeOf(flags));
+    entry->file = fileOpen(name, flags);
     if (!entry->file) {
         debugPrintf("AudioOpen: Couldn't open %s for read\n", name.c_str());
         return noFile;

@@ -46,7 +46,7 @@ intptr_t open(std::vector<uint8_t> own, std::span<const uint8_t> data) {
 }
 
 intptr_t sfxCompressedOpen(std::string_view name, int) {
-    auto file = fileLoadWhole(mainResolvePath(name));
+    auto file = fileLoadWhole(name);
     if (!file) return noFile;
     const std::span<const uint8_t> data = *file;  // stays where it is
     return open(std::move(*file), data);

@@ -4,6 +4,7 @@
 #include "engine3d/camera.h"
 #include "engine3d/object.h"
 #include "game/core/events.h"
+#include "game/core/soundservices.h"
 #include "math/vector.h"
 
 #include <algorithm>
@@ -32,7 +33,6 @@ struct SequenceStep {
 };
 MissionState<std::vector<SequenceStep>> cancelledSteps;
 
-bool isSounding(Sound* sound) { return soundIsPlaying(sound) || soundIsPaused(sound); }
 bool limitReached() { return sfxPlayingCount() >= state->settings[sfxMostSounds]; }
 int volumeSetting() { return state->settings[sfxSoundVolume]; }
 
@@ -41,8 +41,7 @@ int stopNow(Sound* sound, int fadeTime) {
     return soundStop(sound, fadeTime);
 }
 
-// --- Placement
-// ------------------------------------------------------------------------------------
+// --- Placement ----------------------------------------------------------------------------------
 
 struct Placement {
     bool audible = false;
@@ -80,8 +79,7 @@ const Object3D* listener() {
     return object;
 }
 
-// --- Instances that follow a target
-// -----------------------------------------------------------------
+// --- Instances that follow a target -------------------------------------------------------------
 
 SfxInstance* findFollowing(const SfxTarget& wanted, int id) {
     for (SfxInstance& instance : sfxInstances(id)) {
@@ -110,7 +108,7 @@ Sound* sfxPlayAt(const SfxTarget& target, int id, bool placed) {
     if (!sfxTablesLoaded()) return nullptr;
     auto& instances = sfxInstances(sfxResolveId(id));
     const auto free = std::ranges::find_if(instances, [](const SfxInstance& instance) {
-        return instance.sound && !isSounding(instance.sound.get());
+        return instance.sound && !soundIsGoingOn(instance.sound.get());
     });
     if (free == instances.end()) return nullptr;
     free->target.reset();
@@ -151,7 +149,7 @@ Sound* playStep(const Sequence& sequence, size_t step) {
             else
                 cancelledSteps->erase(cancelled);
         },
-        static_cast<uint32_t>(std::max(seconds, 0.0) * 1000));
+        static_cast<int>(std::max(seconds, 0.0) * 1000));
     return sound;
 }
 
@@ -175,7 +173,7 @@ int sfxStopAt(const SfxTarget& target, int id, int fadeTime) {
 
 bool sfxIsPlayingAt(const SfxTarget& target, int id) {
     const SfxInstance* instance = findFollowing(target, sfxResolveId(id));
-    return instance && isSounding(instance->sound.get());
+    return instance && soundIsGoingOn(instance->sound.get());
 }
 
 int sfxPauseAt(const SfxTarget& target, int id, bool pause) {
@@ -203,7 +201,7 @@ int sfxPlace3D(const Vector& position, Sound* sound) {
 }
 
 int sfxUpdate3DSound(const SfxTarget& target, Sound* sound) {
-    if (!sound || soundIsEnded(sound) || !isSounding(sound)) return 0;
+    if (!sound || soundIsEnded(sound) || !soundIsGoingOn(sound)) return 0;
     Vector position;
     if (!target.place || !target.place(position)) {
         sfxStop(sound, 0);
@@ -229,8 +227,7 @@ void sfxUpdate3D() {
     });
 }
 
-// --- Slots and single sounds
-// ------------------------------------------------------------------------
+// --- Slots and single sounds --------------------------------------------------------------------
 
 SoundSlot& sfxSlot(int index) { return state->slots.at(static_cast<size_t>(index)); }
 
@@ -312,12 +309,11 @@ int sfxScriptSoundPlay(std::string_view baseName, int fadeTime) {
 
 void sfxScriptSoundStop(int fadeTime) {
     SoundSlot& slot = sfxSlot(scriptSlot);
-    if (slot.sound && isSounding(slot.sound.get())) sfxStop(slot.sound.get(), fadeTime);
+    if (soundIsGoingOn(slot.sound.get())) sfxStop(slot.sound.get(), fadeTime);
     slot.flags = 0;
 }
 
-// --- Settings
-// ---------------------------------------------------------------------------------------
+// --- Settings -----------------------------------------------------------------------------------
 
 void sfxSetHooks(const SfxHooks& hooks) { state->hooks = hooks; }
 const SfxHooks& sfxHooks() { return state->hooks; }
@@ -334,13 +330,13 @@ int switchSound(int on) {
     const SfxHooks& hooks = state->hooks;
     if (on) {
         setting = 1;
-        call(hooks.restartMusic);
+        musicRestart();
         const int status = sfxLoadTables();
         call(hooks.loadOwners);
         return status;
     }
     call(hooks.releaseOwners);
-    call(hooks.stopMusic);
+    soundShutdownAll();
     setting = 0;
     return sfxUnloadTables();
 }
@@ -375,11 +371,13 @@ int sfxSetSetting(int setting, int value) {
         case sfxDucking:
             stored = value != 0;
             return 0;
-        case sfxMusicEnabled: {
-            const bool changed = std::exchange(stored, value != 0) != (value != 0);
-            if (changed && hooks.openMusic) hooks.openMusic(value != 0);
+        case sfxMusicEnabled:
+            if (std::exchange(stored, value != 0) == (value != 0)) return 0;
+            if (stored)
+                musicOpenList();
+            else
+                musicCloseList();
             return 0;
-        }
         default:
             stored = value = std::clamp(value, 0, soundFullVolume);
     }

@@ -14,8 +14,7 @@
 
 struct Vector;
 
-// --- Sounds at ships, mounts and places
-// -----------------------------------------------------------
+// --- Sounds at ships, mounts and places ---------------------------------------------------------
 
 enum class SfxTargetKind { none, ship = 1, mount = 2, point = 4 };
 
@@ -42,8 +41,7 @@ int sfxPlace3D(const Vector& position, Sound* sound);         // places and star
 int sfxUpdate3DSound(const SfxTarget& target, Sound* sound);  // 0: it can't be heard any more
 void sfxUpdate3D();                                           // once a frame
 
-// --- Slots and single sounds
-// ------------------------------------------------------------------------
+// --- Slots and single sounds --------------------------------------------------------------------
 
 constexpr int sfxSlotCount = 53;
 SoundSlot& sfxSlot(int index);
@@ -62,8 +60,7 @@ int sfxScriptSoundPlay(std::string_view baseName, int fadeTime);
 void sfxScriptSoundStop(int fadeTime);
 void sfxAddLoadedBytes(int bytes);
 
-// --- Settings
-// -----------------------------------------------------------------------------------------
+// --- Settings -----------------------------------------------------------------------------------
 
 enum SfxSetting {
     sfxSoundEnabled,
@@ -91,9 +88,6 @@ struct SfxHooks {
     // Everyone who keeps sounds by their ids gives them back, or takes them again.
     void (*loadOwners)() = nullptr;
     void (*releaseOwners)() = nullptr;
-    void (*restartMusic)() = nullptr;
-    void (*stopMusic)() = nullptr;
-    void (*openMusic)(bool open) = nullptr;
     void (*setMovieVolume)(int volume) = nullptr;
     void (*setMusicVolume)(int volume) = nullptr;
 };

@@ -153,6 +153,15 @@ constexpr std::array<std::string_view, sfxIdCount> names{
 constexpr int unknownName = 72;
 constexpr std::string_view noAlternate = "NO_ALTERNATE";
 
+struct SfxVariant {
+    std::string fileName;
+    int number = 1;
+    float value1 = 0, value2 = 0, level = 1;
+    int detail = 0;
+    int alternate = sfxNone;
+    bool memStream = false;
+};
+
 struct SfxEntry {
     std::array<int, 3> instanceCounts{};  // by sound quality
     float minDistance = 0, maxDistance = 0;
@@ -209,7 +218,12 @@ void readLine(std::string_view line) {
     }
 }
 
-void describe(Sound& sound, const SfxEntry& entry, const SfxVariant& variant) {
+int openVariant(SoundSlot& slot, const SfxEntry& entry, const SfxVariant& variant, bool memStream,
+                unsigned modeFlags, unsigned formatFlags, int kind) {
+    if (memStream) modeFlags |= soundStreamed;
+    const int status = sfxOpenFile(slot, variant.fileName, modeFlags, formatFlags, kind);
+    if (!slot.sound) return status;
+    Sound& sound = *slot.sound;
     sound.minDistance = entry.minDistance;
     sound.maxDistance = entry.maxDistance;
     sound.hearingRangeSquared = entry.maxDistance * entry.maxDistance;
@@ -217,10 +231,7 @@ void describe(Sound& sound, const SfxEntry& entry, const SfxVariant& variant) {
     sound.variantNumber = variant.number;
     sound.tableValue1 = variant.value1;
     sound.tableValue2 = variant.value2;
-}
-
-unsigned withMemoryStream(const SfxEntry& entry, unsigned modeFlags) {
-    return entry.variants.front().memStream ? modeFlags | soundStreamed : modeFlags;
+    return status;
 }
 
 void freeInstances(SfxEntry& entry) {
@@ -232,8 +243,7 @@ constexpr const char* extensions[] = {".efx", ".sfx", ".vor", ".vod", ".egd", ".
 
 }  // namespace
 
-// --- The table
-// ------------------------------------------------------------------------------------
+// --- The table ----------------------------------------------------------------------------------
 
 int sfxLoadTables() {
     sfxUnloadTables();
@@ -344,9 +354,8 @@ int sfxPreloadId(int id, unsigned modeFlags, unsigned formatFlags) {
         const SfxVariant& variant =
             entry->variants[static_cast<size_t>(i) % entry->variants.size()];
         SoundSlot slot;
-        sfxOpenFile(slot, variant.fileName, withMemoryStream(*entry, modeFlags), formatFlags,
-                    sfxEffect);
-        if (slot.sound) describe(*slot.sound, *entry, variant);
+        openVariant(slot, *entry, variant, entry->variants.front().memStream, modeFlags,
+                    formatFlags, sfxEffect);
         entry->instances.push_back({slot.sound, nullptr});
     }
     return status;
@@ -375,10 +384,18 @@ int sfxLoad(SoundSlot& slot, int id, unsigned modeFlags, unsigned formatFlags, i
     const SfxVariant& variant =
         entry->variants[static_cast<size_t>(table->random.next()) % entry->variants.size()];
     if (quality() < variant.detail) return sfxDone;
-    const int status =
-        sfxOpenFile(slot, variant.fileName, withMemoryStream(*entry, modeFlags), formatFlags, kind);
-    if (slot.sound) describe(*slot.sound, *entry, variant);
-    return status;
+    return openVariant(slot, *entry, variant, entry->variants.front().memStream, modeFlags,
+                       formatFlags, kind);
+}
+
+int sfxLoadVariant(SoundSlot& slot, int id, int variant, unsigned modeFlags, unsigned formatFlags,
+                   int kind) {
+    const int status = variantStatus(id, variant);
+    if (status != sfxDone) return status;
+    const SfxEntry& entry = *entryOf(id);
+    const SfxVariant& wanted = entry.variants[static_cast<size_t>(variant)];
+    if (quality() < wanted.detail) return sfxDone;
+    return openVariant(slot, entry, wanted, wanted.memStream, modeFlags, formatFlags, kind);
 }
 
 // --- Files --------------------------------------------------------------------------------------

@@ -37,22 +37,11 @@ int sfxIdFromName(std::string_view name);
 int sfxDetailFromName(std::string_view word);
 int sfxMemStreamFromName(std::string_view word);
 
-struct SfxVariant {
+struct SfxVariantInfo {
     std::string fileName;  // without extension
     int number = 1;
     float value1 = 0, value2 = 0, level = 1;
     int detail = 0;  // from which sound quality on it is heard
-    int alternate = sfxNone;
-    bool memStream = false;
-};
-
-struct SfxTarget;
-
-struct SfxVariantInfo {
-    std::string fileName;
-    int number = 1;
-    float value1 = 0, value2 = 0, level = 1;
-    int detail = 0;
     float minDistance = 1000, maxDistance = 30000;
 };
 int sfxGetVariantCount(int id);
@@ -63,15 +52,20 @@ int sfxResolveId(int id);  // what is played for it at the present quality
 // Whoever preloads an id releases that same id, once for each time.
 int sfxPreloadId(int id, unsigned modeFlags, unsigned formatFlags);
 int sfxReleaseId(int id);
+// One of the id's variants by chance, or a certain one. The slot stays empty when the player's
+// quality leaves it out.
 int sfxLoad(SoundSlot& slot, int id, unsigned modeFlags, unsigned formatFlags, int kind);
+int sfxLoadVariant(SoundSlot& slot, int id, int variant, unsigned modeFlags, unsigned formatFlags,
+                   int kind);
 
 // Kinds of files: effects, loops in stereo, and four kinds of spoken lines.
 enum SfxFileKind { sfxEffect, sfxLoop, sfxReply, sfxAcknowledge, sfxReport, sfxDialogue };
 int sfxOpenFile(SoundSlot& slot, std::string_view baseName, unsigned modeFlags,
                 unsigned formatFlags, int kind);
 
-// --- For the game's sound layer
-// -------------------------------------------------------------------
+// --- For the game's sound layer -----------------------------------------------------------------
+
+struct SfxTarget;
 
 // One of the sounds that are kept ready for an id.
 struct SfxInstance {

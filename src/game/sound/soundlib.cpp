@@ -3,15 +3,17 @@
 #include "base/handletable.h"
 #include "base/state.h"
 #include "base/sweeplist.h"
+#include "game/core/files.h"
+#include "game/sound/attenuation.h"
 #include "game/sound/sfx.h"
+#include "game/sound/soundstream.h"
 #include "platform/clock.h"
-#include "platform/directsound.h"
 #include "platform/files.h"
 #include "Wbx/debug.h"
 
 #include <algorithm>
 #include <array>
-#include <cmath>
+#include <cstdlib>
 #include <list>
 #include <memory>
 #include <mutex>
@@ -20,16 +22,6 @@
 #include <vector>
 
 namespace {
-
-enum SoundError {
-    errorNone = 0,
-    errorNotInitialised = 21,
-    errorNoSound = 22,
-    errorFileNotFound = 25,
-    errorNotPlaying = 27,
-    errorNotPaused = 29,
-    errorUnknown = 32,
-};
 
 constexpr std::array<const char*, 33> errorTexts{
     "sound: No error",
@@ -67,40 +59,7 @@ constexpr std::array<const char*, 33> errorTexts{
     "sound: unknown error",
 };
 
-constexpr int openBinary = 0x8000;
-constexpr int reasonEnded = 1, reasonLooped = 1024;
 constexpr uint32_t fadePeriod = 40;
-constexpr int noFile = -1;
-// More than a sound card ever took. A file that claims to be longer is broken.
-constexpr size_t largestSound = 0x0FFFFFFF;
-
-struct SoundRecord : Sound {
-    SoundIoHooks io;
-    intptr_t file = noFile;
-    std::unique_ptr<SoundVoice> voice;
-    int channels = 1;
-    bool ended = false, playing = false, paused = false, leaving = false;
-    size_t pausePosition = 0;
-    int loopsLeft = 0, loopStart = 0, loopEnd = -1;
-    int loopsToTell = 0;  // to the stop callback
-
-    // Of a stream: its ring consists of buffers of equal size.
-    unsigned bytesPlayed = 0;
-    int streamBytes = 0, nextBuffer = 0, minRefill = 1;
-    int streamBufferCount = 0, streamBufferSize = 0;
-    size_t lastPlayCursor = 0;
-    size_t leftToPlay = 0;  // bytes, once the end of the data has been read
-
-    SoundStopCallback stopCallback;
-    SoundDeleteCallback deleteCallback;
-
-    size_t ringSize() const {
-        return static_cast<size_t>(streamBufferCount) * static_cast<size_t>(streamBufferSize);
-    }
-    bool isStream() const { return modeFlags & soundStreamed; }
-    uint8_t silence() const { return formatFlags & sound16Bit ? 0 : 128; }
-};
-
 // The timer's thread only moves the volume of a fading voice. What the end of a fade brings is done
 // by soundServiceAll.
 struct Fade {
@@ -117,7 +76,6 @@ struct Library {
     bool allPaused = false, hardware3D = false;
     SoundIoHooks defaultIo;
     std::function<std::string(std::string_view)> mapName;
-    std::vector<int> attenuations;
 
     std::mutex fadeLock;
     std::list<Fade> fades;
@@ -154,7 +112,7 @@ SoundIoHooks plainHooks() {
     SoundIoHooks hooks;
     hooks.open = [](std::string_view name, int) -> intptr_t {
         auto file = Files::get().open(name, "rb");
-        return file ? plainFiles->open.add(std::move(file)) : noFile;
+        return file ? plainFiles->open.add(std::move(file)) : noSoundFile;
     };
     hooks.close = [](intptr_t file) { plainFiles->open.remove(file); };
     hooks.read = [](intptr_t file, std::span<uint8_t> destination) {
@@ -177,20 +135,6 @@ void mergeHooks(SoundIoHooks& into, const SoundIoHooks& hooks) {
     if (hooks.seek) into.seek = hooks.seek;
     if (hooks.tell) into.tell = hooks.tell;
     if (hooks.length) into.length = hooks.length;
-}
-
-size_t readFile(SoundRecord& sound, std::span<uint8_t> destination) {
-    size_t done = 0;
-    while (done < destination.size() && sound.file != noFile) {
-        const int count = sound.io.read(sound.file, destination.subspan(done));
-        if (count <= 0) break;
-        done += std::min(static_cast<size_t>(count), destination.size() - done);
-    }
-    return done;
-}
-
-void closeFile(SoundRecord& sound) {
-    if (sound.file != noFile) sound.io.close(std::exchange(sound.file, noFile));
 }
 
 // --- Playing --------------------------------------------------------------------------------
@@ -223,34 +167,25 @@ bool isFading(const SoundRecord& sound) {
     return std::ranges::find(state->fades, &sound, &Fade::sound) != state->fades.end();
 }
 
-void stopVoice(SoundRecord& sound) {
-    sound.voice->stop();
-    sound.playing = false;
-}
-
 int startVoice(SoundRecord& sound) {
     if (sound.ended) soundRewind(&sound);
-    const bool looping = sound.isStream() || (sound.formatFlags & soundLooping);
-    if (!sound.voice->play(looping)) return result(errorUnknown);
-    sound.playing = true;
-    sound.paused = false;
-    return result(errorNone);
+    return result(sound.startVoice() ? errorNone : errorUnknown);
 }
 
 void pauseVoice(SoundRecord& sound) {
     sound.pausePosition = sound.voice->playPosition();
     sound.paused = true;
-    stopVoice(sound);
+    sound.stopVoice();
 }
 
 // The order in which a sound goes. Callbacks may look at it, and even delete it once more.
 void freeSound(SoundRecord& sound) {
     if (std::exchange(sound.leaving, true)) return;
-    closeFile(sound);
+    soundCloseFile(sound);
     dropFade(sound);
     if (sound.voice) {
         if (sound.playing) {
-            stopVoice(sound);
+            sound.stopVoice();
             if (const auto callback = std::exchange(sound.stopCallback, nullptr))
                 callback(reasonEnded);
         }
@@ -260,128 +195,6 @@ void freeSound(SoundRecord& sound) {
     if (const auto callback = std::exchange(sound.deleteCallback, nullptr)) callback();
     sound.dropRefs();
     state->sounds.removeIf([&sound](const auto& other) { return other.get() == &sound; });
-}
-
-// --- Streams --------------------------------------------------------------------------------
-
-// The next bytes of a stream, with silence behind the end of its data. Gives the bytes of data.
-size_t readStream(SoundRecord& sound, std::span<uint8_t> buffer) {
-    size_t done = 0;
-    bool hasJustBegun = false;
-    for (;;) {
-        size_t wanted = buffer.size() - done;
-        if (sound.loopEnd >= 0) {
-            const int left = sound.loopEnd - sound.io.tell(sound.file);
-            wanted = std::min(wanted, static_cast<size_t>(std::max(left, 0)));
-        }
-        const size_t count = readFile(sound, buffer.subspan(done, wanted));
-        done += count;
-        if (done == buffer.size()) return done;
-        const bool loops =
-            (sound.formatFlags & soundLooping) && !(sound.formatFlags & soundStreamThatEnds);
-        // A loop without data would never fill the buffer.
-        if (!loops || (count == 0 && hasJustBegun)) break;
-        if (sound.loopsLeft == 0) {
-            // What lies behind the loop is still to be heard.
-            sound.formatFlags &= ~unsigned{soundLooping};
-            sound.loopEnd = -1;
-            sound.loopStart = 0;
-            continue;
-        }
-        if (sound.loopsLeft > 0) --sound.loopsLeft;
-        sound.io.seek(sound.file, sound.loopStart, 0);
-        hasJustBegun = true;
-        ++sound.loopsToTell;
-    }
-    std::fill(buffer.begin() + static_cast<std::ptrdiff_t>(done), buffer.end(), sound.silence());
-    return done;
-}
-
-// Fills the whole ring, to be played from its start.
-int fillRing(SoundRecord& sound) {
-    sound.nextBuffer = 0;
-    sound.lastPlayCursor = 0;
-    sound.formatFlags &= ~(unsigned{soundStreamFinished} | soundEndOfData);
-    std::vector<uint8_t> ring(sound.ringSize());
-    const size_t filled = readStream(sound, ring);
-    if (filled < ring.size()) {
-        sound.formatFlags |= soundEndOfData;
-        sound.leftToPlay = filled;
-    }
-    // A stream that plays jumps there in silence.
-    const bool wasPlaying = sound.playing;
-    if (wasPlaying) stopVoice(sound);
-    if (const int code = soundSetData(&sound, ring)) return code;
-    sound.voice->setPlayPosition(0);
-    return wasPlaying ? startVoice(sound) : result(errorNone);
-}
-
-int readWhole(SoundRecord& sound) {
-    if (sound.dataLength > largestSound) return result(errorUnknown);
-    std::vector<uint8_t> data(sound.dataLength);
-    const size_t count = readFile(sound, data);
-    const bool repeats = (sound.formatFlags & soundLooping) && count > 0;
-    for (size_t i = count; i < data.size(); ++i)
-        data[i] = repeats ? data[i - count] : sound.silence();
-    closeFile(sound);
-    return soundSetData(&sound, data);
-}
-
-// Reads the sound's first data: all of it, or a ring full.
-int readFirstData(SoundRecord& sound) {
-    sound.dataLength = static_cast<unsigned>(std::max(sound.io.length(sound.file), 0));
-    if (!sound.isStream() || sound.dataLength <= sound.ringSize()) {
-        sound.modeFlags = (sound.modeFlags & ~unsigned{soundStreamed}) | soundLoadedWhole;
-        return readWhole(sound);
-    }
-    if (!(sound.formatFlags & soundLooping))
-        sound.formatFlags |= soundLooping | soundStreamThatEnds;
-    return fillRing(sound);
-}
-
-// Its owner may do anything then, even delete it.
-void tellLoops(SoundRecord& sound) {
-    const Ref<Sound> alive(&sound);
-    while (alive && sound.loopsToTell > 0) {
-        --sound.loopsToTell;
-        if (const SoundStopCallback callback = sound.stopCallback) callback(reasonLooped);
-    }
-}
-
-void refillStream(SoundRecord& sound) {
-    const size_t cursor = sound.voice->playPosition();
-    const size_t ring = sound.ringSize();
-    const size_t moved = (cursor + ring - sound.lastPlayCursor) % ring;
-    sound.lastPlayCursor = cursor;
-    sound.bytesPlayed += static_cast<unsigned>(moved);
-    if (sound.dataLength > 0)
-        while (sound.bytesPlayed > sound.dataLength) sound.bytesPlayed -= sound.dataLength;
-    if (sound.formatFlags & soundEndOfData) {
-        if (moved >= sound.leftToPlay) sound.formatFlags |= soundStreamFinished;
-        sound.leftToPlay -= std::min(moved, sound.leftToPlay);
-    }
-
-    const int size = sound.streamBufferSize;
-    int free = static_cast<int>(cursor) / size - sound.nextBuffer;
-    if (free < 0) free += sound.streamBufferCount;
-    if (free * size >= sound.streamBytes) free = (sound.streamBytes + size - 1) / size;
-    if (free < sound.minRefill) return;
-
-    std::vector<uint8_t> buffer(static_cast<size_t>(size));
-    for (; free > 0; --free) {
-        const size_t at = static_cast<size_t>(sound.nextBuffer) * buffer.size();
-        if (sound.formatFlags & soundEndOfData) {
-            std::ranges::fill(buffer, sound.silence());
-        } else {
-            const size_t filled = readStream(sound, buffer);
-            if (filled < buffer.size()) {
-                sound.formatFlags |= soundEndOfData;
-                sound.leftToPlay = (at + filled + ring - cursor) % ring;
-            }
-        }
-        sound.voice->write(at, buffer);
-        sound.nextBuffer = (sound.nextBuffer + 1) % sound.streamBufferCount;
-    }
 }
 
 // --- Fades ----------------------------------------------------------------------------------
@@ -409,7 +222,7 @@ void finishFade(const Fade& fade) {
     }
     // A sound that was paused meanwhile must not come back.
     sound.paused = false;
-    if (sound.playing) stopVoice(sound);
+    if (sound.playing) sound.stopVoice();
     if (sound.modeFlags & soundDeleteWhenDone) freeSound(sound);
 }
 
@@ -494,10 +307,10 @@ int soundLoad(Sound* sound, std::string_view fileName) {
     if (const int code = check(sound, false)) return code;
     SoundRecord& entry = *record(sound);
     const std::string name = state->mapName ? state->mapName(fileName) : std::string(fileName);
-    closeFile(entry);
-    entry.file = entry.io.open(name, openBinary);
-    if (entry.file == noFile) return result(errorFileNotFound);
-    return readFirstData(entry);
+    soundCloseFile(entry);
+    entry.file = entry.io.open(name, fileBinary);
+    if (entry.file == noSoundFile) return result(errorFileNotFound);
+    return result(soundReadFirstData(entry));
 }
 
 int soundSetData(Sound* sound, std::span<const uint8_t> samples) {
@@ -552,7 +365,7 @@ int soundStop(Sound* sound, int fadeTime) {
     SoundRecord& entry = *record(sound);
     if (!entry.playing) return result(errorNotPlaying);
     if (fadeTime != 0) return soundFade(sound, fadeTime, 0, false);
-    stopVoice(entry);
+    entry.stopVoice();
     leaveFade(entry);
     return result(errorNone);
 }
@@ -567,7 +380,7 @@ int soundRewind(Sound* sound) {
     }
     entry.io.seek(entry.file, 0, 0);
     entry.bytesPlayed = 0;
-    return readFirstData(entry);
+    return result(soundReadFirstData(entry));
 }
 
 int soundDelete(Sound* sound) {
@@ -595,8 +408,8 @@ int soundContinue(Sound* sound) {
     if (entry.ended) return result(errorUnknown);
     if (!(entry.formatFlags & soundStreamFinished) && entry.voice->isPlaying()) {
         if (entry.isStream()) {
-            refillStream(entry);
-            tellLoops(entry);
+            soundRefill(entry);
+            soundTellLoops(entry);
         }
         return result(errorNone);
     }
@@ -604,7 +417,7 @@ int soundContinue(Sound* sound) {
     const Ref<Sound> alive(sound);
     // It no longer plays when its owner hears of it, who may start it anew or delete it.
     entry.ended = true;
-    stopVoice(entry);
+    entry.stopVoice();
     if (const SoundStopCallback callback = entry.stopCallback) callback(reasonEnded);
     if (alive && entry.ended && (entry.modeFlags & soundDeleteWhenDone)) {
         entry.stopCallback = nullptr;
@@ -617,6 +430,7 @@ bool soundIsPlaying(Sound* sound) { return check(sound) == errorNone && record(s
 bool soundIsEnded(Sound* sound) { return check(sound) == errorNone && record(sound)->ended; }
 bool soundIsFading(Sound* sound) { return check(sound) == errorNone && isFading(*record(sound)); }
 bool soundIsPaused(Sound* sound) { return check(sound) == errorNone && record(sound)->paused; }
+bool soundIsGoingOn(Sound* sound) { return soundIsPlaying(sound) || soundIsPaused(sound); }
 
 int soundCountPlaying(bool onlyCounted) {
     int count = 0;
@@ -710,34 +524,6 @@ int soundSetNameHook(std::function<std::string(std::string_view)> hook) {
 }
 
 // --- Volume and place ---------------------------------------------------------------------------
-
-void sfxBuildAttenuationTable() {
-    constexpr double hundredthDecibels = 3321.92809;
-    state->attenuations.clear();
-    double fraction = 0;
-    for (int i = 0; i < 1024; ++i) {
-        fraction += 0.0009765625;
-        state->attenuations.push_back(static_cast<int>(hundredthDecibels * std::log10(fraction)));
-    }
-}
-
-int sfxVolumeToAttenuation(int volume) {
-    if (state->attenuations.empty()) sfxBuildAttenuationTable();
-    return state->attenuations[static_cast<size_t>(std::clamp(volume, 0, soundFullVolume) >> 5)];
-}
-
-int sfxAttenuationToVolume(int attenuation) {
-    if (state->attenuations.empty()) sfxBuildAttenuationTable();
-    const auto entry = std::ranges::lower_bound(state->attenuations, attenuation);
-    return static_cast<int>(entry - state->attenuations.begin()) * 32;
-}
-
-int soundVolumeToAttenuation(int volume) {
-    if (volume <= 0) return soundSilent;
-    if (volume >= soundFullVolume) return 0;
-    const double halvings = std::log2(static_cast<double>(soundFullVolume) / volume);
-    return std::clamp(static_cast<int>(-1000 * halvings), soundSilent, 0);
-}
 
 int soundVolume(Sound* sound, int volume) {
     if (const int code = check(sound, false)) return code;
@@ -914,5 +700,5 @@ int soundSetPosition(Sound* sound, int bytes) {
     // The ring begins anew: the byte under its cursor is the one asked for.
     entry.io.seek(entry.file, static_cast<int>(position), 0);
     entry.bytesPlayed = static_cast<unsigned>(position);
-    return fillRing(entry);
+    return result(soundFillRing(entry));
 }

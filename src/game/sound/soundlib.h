@@ -95,6 +95,7 @@ bool soundIsPlaying(Sound* sound);
 bool soundIsEnded(Sound* sound);
 bool soundIsFading(Sound* sound);
 bool soundIsPaused(Sound* sound);
+bool soundIsGoingOn(Sound* sound);                // it plays or is paused
 int soundCountPlaying(bool onlyCounted = false);  // see Sound::counted
 int soundLengthSeconds(Sound* sound);
 int soundBytesPerSecond(const Sound* sound);
@@ -121,11 +122,7 @@ int soundSetNameHook(std::function<std::string(std::string_view name)> hook);
 int soundVolume(Sound* sound, int volume);
 int soundGetVolume(Sound* sound);
 int soundSetMasterVolume(int volume);
-int soundPan(Sound* sound, int pan);       // 0 left, 0x8000 centre, 0xffff right
-int soundVolumeToAttenuation(int volume);  // hundredths of a decibel
-int sfxVolumeToAttenuation(int volume);    // the same by a table
-int sfxAttenuationToVolume(int attenuation);
-void sfxBuildAttenuationTable();
+int soundPan(Sound* sound, int pan);  // 0 left, 0x8000 centre, 0xffff right
 void soundSet3D(Sound* sound, const Vector* position, float minDistance, float maxDistance,
                 const Vector* velocity);
 void soundSetListener(const Vector* position, const Vector* velocity, const Vector* front,

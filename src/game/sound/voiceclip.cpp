@@ -14,7 +14,7 @@
 namespace {
 
 constexpr int noClip = std::numeric_limits<int>::max();
-constexpr int unknownLengthMs = 2000, bytesPerSecond = 44100, openBinary = 0x8000;
+constexpr int unknownLengthMs = 2000, bytesPerSecond = 44100;
 
 struct Clip {
     Ref<Sound> sound;
@@ -22,7 +22,7 @@ struct Clip {
     unsigned number = 0;  // how many clips there were
     std::function<void()> ended;
     TimedEvent timer;  // in place of a sound
-    bool enabled = false, warping = false;
+    bool enabled = false;
     SoundIoHooks io;
     VoiceClipHooks hooks;
 };
@@ -76,12 +76,12 @@ Sound* startSound(std::string_view fileName, unsigned modeFlags, unsigned format
     return nullptr;
 }
 
-uint32_t lengthMs(std::string_view fileName) {
-    const intptr_t file = AudioOpen(mainResolvePath(fileName), openBinary);
+int lengthMs(std::string_view fileName) {
+    const intptr_t file = AudioOpen(mainResolvePath(fileName), fileBinary);
     if (file == -1) return unknownLengthMs;
     const int64_t length = audioFileLength(file);
     audioFileClose(file);
-    return static_cast<uint32_t>(length * 1000 / bytesPerSecond);
+    return static_cast<int>(length * 1000 / bytesPerSecond);
 }
 
 }  // namespace
@@ -130,7 +130,3 @@ void voiceUpdate() {
 }
 
 void voiceSetHooks(const VoiceClipHooks& hooks) { clip->hooks = hooks; }
-
-void warpSequenceBegin() { clip->warping = true; }
-void warpSequenceEnd() { clip->warping = false; }
-bool warpSequenceActive() { return clip->warping; }

@@ -1,5 +1,4 @@
-// The one voice clip of dialogues and messages, and whether the player's ship is in its warp
-// sequence.
+// The one voice clip of dialogues and messages.
 //
 // A clip that can't be heard takes its time all the same. Its end is told exactly once, however it
 // ends.
@@ -25,7 +24,3 @@ struct VoiceClipHooks {
     void (*update)() = nullptr;
 };
 void voiceSetHooks(const VoiceClipHooks& hooks);
-
-void warpSequenceBegin();
-void warpSequenceEnd();
-bool warpSequenceActive();

@@ -122,8 +122,7 @@ Request* speaker(unsigned types) {
 
 bool isOver(const Request& request) {
     if (request.timed) return clockGetRealTime() - request.since > request.line.duration;
-    Sound* sound = request.voice.sound.get();
-    return !sound || (!soundIsPlaying(sound) && !soundIsPaused(sound));
+    return !soundIsGoingOn(request.voice.sound.get());
 }
 
 void replyTo(const Request& request) {

@@ -1,4 +1,6 @@
 #include "game/core/clock.h"
+#include "game/core/deadline.h"
+#include "game/core/frametime.h"
 
 #include "game/script/interpret.h"
 #include "platform/fakes.h"

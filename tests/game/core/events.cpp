@@ -1,6 +1,8 @@
 #include "game/core/events.h"
 #include "game/core/callbacks.h"
 #include "game/core/clock.h"
+#include "game/core/deadline.h"
+#include "game/core/frametime.h"
 #include "game/core/namedevents.h"
 #include "game/script/interpret.h"
 #include "platform/fakes.h"

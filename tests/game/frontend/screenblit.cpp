@@ -11,18 +11,7 @@ namespace {
 class ScreenBlits : public testing::Test {
 protected:
     ScreenBlits() {
-        videoSetRenderer({.createDirectDraw = d3d_CreateDirectDraw,
-                          .init = d3d_Init,
-                          .createSurface = d3d_CreateSurface,
-                          .getSurfaces =
-                              [](std::shared_ptr<IDirectDrawSurface>& back,
-                                 std::shared_ptr<IDirectDrawSurface>& front) {
-                                  RendererCaps caps;
-                                  d3d_GetSurfaces(caps);
-                                  back = caps.backBuffer;
-                                  front = caps.frontBuffer;
-                              },
-                          .shutdown = d3d_Shutdown});
+        d3d_InstallVideoRenderer();
         videoSetDisplaySize(1, 800, 600);
         EXPECT_EQ(videoSetMode640x480x16(), 0);
         videoSetPaletteRange(std::vector<uint8_t>{63, 0, 63, 63, 0, 0, 0, 63, 0}, 1, 3);

@@ -13,12 +13,6 @@ namespace {
 
 constexpr int shot = 72, engine = 94;
 
-std::vector<uint8_t> tone(int16_t value, size_t frames) {
-    std::vector<uint8_t> bytes(frames * 2);
-    for (size_t i = 0; i < frames; ++i) std::memcpy(&bytes[2 * i], &value, 2);
-    return bytes;
-}
-
 // The player's ship with the camera in it, in the middle of space, and what it hears.
 class ShipSounds : public SoundTest {
 protected:

@@ -1,21 +1,17 @@
 #include "tools/sound.h"
 #include "game/core/gamestate.h"
-#include "game/core/soundservices.h"
 #include "game/script/interpret.h"
+#include "game/sound/attenuation.h"
 #include "game/sound/sfx.h"
 #include "game/sound/voiceclip.h"
 #include "tests/support/script.h"
 #include "tests/support/soundtest.h"
 
+#include <algorithm>
+
 namespace {
 
 using Sounds = SoundTest;
-
-std::vector<uint8_t> tone(int16_t value, size_t frames) {
-    std::vector<uint8_t> bytes(frames * 2);
-    for (size_t i = 0; i < frames; ++i) std::memcpy(&bytes[2 * i], &value, 2);
-    return bytes;
-}
 
 }  // namespace
 
@@ -356,10 +352,7 @@ TEST_F(Sounds, SwitchingSoundOffAndOnLeavesNobodyWaiting) {
     folder.put("clip.raw", samples(60000));
     static int owners;
     owners = 0;
-    sfxSetHooks({.loadOwners = [] { ++owners; },
-                 .releaseOwners = [] { --owners; },
-                 .restartMusic = musicRestart,
-                 .stopMusic = soundShutdownAll});
+    sfxSetHooks({.loadOwners = [] { ++owners; }, .releaseOwners = [] { --owners; }});
     ASSERT_EQ(sfxLoadTables(), sfxDone);
     const int cow = sfxIdFromName("WEAPONS_COW");
     const auto playInSlot = [cow](int slot) {

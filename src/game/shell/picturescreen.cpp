@@ -1,4 +1,4 @@
-#include "game/shell/screenpalette.h"
+#include "game/shell/picturescreen.h"
 
 #include "game/builtin/fades.h"
 #include "game/core/debug.h"

@@ -1,53 +1,10 @@
 #include "game/core/debugmemory.h"
-#include "game/core/strmgr.h"
-#include "game/core/teams.h"
+
 #include "tests/support/datafolder.h"
 
 #include <gtest/gtest.h>
 
 #include <cstring>
-
-TEST(Teams, StrangersAreNeutral) {
-    teamSetRelationship(3, 16, teamEnemy);
-    EXPECT_EQ(teamGetRelationship(3, 16), teamEnemy);
-    EXPECT_EQ(teamGetRelationship(16, 3), teamFriend);
-    for (const int stranger : {17, -1, 1000000}) {
-        teamSetRelationship(stranger, 3, teamEnemy);
-        teamSetRelationship(3, stranger, teamEnemy);
-        EXPECT_EQ(teamGetRelationship(3, stranger), teamNeutral);
-        EXPECT_EQ(teamGetRelationship(stranger, 3), teamNeutral);
-    }
-}
-
-TEST(Teams, JammingReachesTheOthers) {
-    teamAddJamming(2, 1.5f);
-    teamAddEnvironmentJamming(0.5f);
-    teamAddJamming(17, 100);
-    EXPECT_FLOAT_EQ(teamGetJammingOfOthers(2), 0.5f);
-    EXPECT_FLOAT_EQ(teamGetJammingOfOthers(3), 2);
-    EXPECT_FLOAT_EQ(teamGetJamming(2), 1.5f);
-    teamClearJamming();
-    EXPECT_FLOAT_EQ(teamGetJammingOfOthers(3), 0);
-}
-
-TEST(StringHeap, SharesTextsAndKeepsTheirPlace) {
-    const int first = strmgrAddString("first"), second = strmgrAddString("");
-    const char* const text = strmgrGetString(first);
-    EXPECT_EQ(strmgrAddString("first"), first);
-    for (int i = 0; i < 1000; ++i) strmgrAddString(std::to_string(i));
-    EXPECT_EQ(strmgrGetString(first), text);
-    strmgrRelease(first);
-    EXPECT_STREQ(strmgrGetString(first), "first");
-    strmgrRelease(first);
-    EXPECT_EQ(strmgrGetString(first), nullptr);
-    strmgrRelease(first);  // once too often
-    EXPECT_EQ(strmgrAddString("other"), first);
-    EXPECT_STREQ(strmgrGetString(second), "");
-    for (const int index : {-1, 100000}) {
-        EXPECT_EQ(strmgrGetString(index), nullptr);
-        strmgrRelease(index);
-    }
-}
 
 TEST(DebugMemory, BlocksComeFromTheSmallestPoolThatFits) {
     struct Case {

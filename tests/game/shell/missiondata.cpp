@@ -1,0 +1,36 @@
+#include "game/shell/missiondata.h"
+
+#include "tests/support/datafolder.h"
+#include "Wbx/database.h"
+
+#include <gtest/gtest.h>
+
+TEST(MissionData, IsCopiedOnceAndGoesAgain) {
+    DataFolder folder;
+    ASSERT_TRUE(dbOpen(std::nullopt, "", ""));
+    folder.put("sounds/M05/a.acm", "sound a");
+    folder.put("sounds/M05/b.acm", std::string(100000, 'b'));
+    folder.put("sounds/M05/c.txt", "no sound");
+    folder.put("voice/mine.acm", "the player's own");
+    ASSERT_TRUE(missionSetCurrent(5));
+    missionCopyDataFiles();
+    EXPECT_EQ(folder.written("voice/a.acm"), "sound a");
+    EXPECT_EQ(folder.written("voice/b.acm").size(), 100000u);
+    EXPECT_EQ(folder.written("voice/c.txt"), "");
+
+    folder.put("sounds/M05/a.acm", "changed");
+    missionCopyDataFiles();  // the copies are those of this mission
+    EXPECT_EQ(folder.written("voice/a.acm"), "sound a");
+
+    folder.put("sounds/M06/d.acm", "sound d");
+    ASSERT_TRUE(missionSetCurrent(6));
+    missionCopyDataFiles();
+    EXPECT_EQ(folder.written("voice/a.acm"), "");
+    EXPECT_EQ(folder.written("voice/d.acm"), "sound d");
+
+    missionDeleteDataFiles();
+    EXPECT_EQ(folder.written("voice/d.acm"), "");
+    EXPECT_TRUE(Files::get().info("voice\\mine.acm"));
+    EXPECT_EQ(missionGetCurrent(), -1);
+    dbCloseAll();
+}

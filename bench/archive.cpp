@@ -1,6 +1,7 @@
 // How fast game files come in: opening an archive of 10,000 entries takes less than 10 ms, and LZSS
 // gives 200 MB or more a second. A plain copy of the same bytes stands beside it.
 #include "tools/archive.h"
+#include "base/random.h"
 #include "tests/support/datafolder.h"
 #include "Wbx/color.h"
 #include "Wbx/database.h"
@@ -28,12 +29,12 @@ BENCHMARK(openArchive)->Unit(benchmark::kMillisecond);
 // What screens are made of: surfaces with little noise, edges, and lines of text.
 static Bytes screenBytes() {
     Bytes bytes;
-    uint32_t random = 1;
+    DecorRandom random;
     for (int y = 0; y < 480; ++y) {
         for (int x = 0; x < 640; ++x) {
-            random = random * 1664525 + 1013904223;
+            const int noise = random.next() >> 12;
             const bool panel = x / 80 % 2 == y / 60 % 2;
-            bytes.push_back(uint8_t(panel ? 40 + y / 60 : 18 + x / 64 + int(random >> 29)));
+            bytes.push_back(uint8_t(panel ? 40 + y / 60 : 18 + x / 64 + noise));
         }
     }
     for (int i = 0; i < 4000; ++i) {
@@ -70,8 +71,8 @@ BENCHMARK(copy);
 // A screen with a palette of its own pays this once.
 static void colorTablesOfAPalette(benchmark::State& state) {
     ColorPalette palette;
-    uint32_t random = 1;
-    for (uint8_t& value : palette) value = uint8_t((random = random * 1664525 + 1013904223) >> 24);
+    DecorRandom random;
+    for (uint8_t& value : palette) value = uint8_t(random.next() >> 7);
     for (auto _ : state) colorBuildTables(palette);
 }
 BENCHMARK(colorTablesOfAPalette)->Unit(benchmark::kMillisecond);

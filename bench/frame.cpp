@@ -51,12 +51,7 @@ public:
         }
         spriteAddFrame(*glow, picture, 1);
         for (int i = 0; i < 3 * hullCount; ++i) glows_.push_back(spriteCreateInstance(*glow, {}));
-        sun_ = lightCreate(1, 0, 0, 0);
-        lightSetPosition(sun_, {-9000, 6500, -5000});
-        lightSetPositional(sun_);
-        lightSetRange(sun_, 1200000);
-        lightOn(sun_);
-        lightUpdateActive();
+        sun_ = shineFrom({-9000, 6500, -5000});
         lightSetAmbient(0.2f);
     }
     ~Battle() { lightFree(sun_); }
@@ -98,8 +93,17 @@ private:
     Light* sun_;
 };
 
+double median(std::vector<double> values) {
+    const auto middle = values.begin() + static_cast<ptrdiff_t>(values.size() / 2);
+    std::nth_element(values.begin(), middle, values.end());
+    return *middle;
+}
+
 bool compare(int width, int height, int rounds) {
-    double battle = 1e9, crowded = 1e9, triangles = 1e9;
+    double battle = 1e9, triangles = 1e9;
+    // Other programs come and go: each frame is compared with the one right beside it, and half of
+    // the ratios may be disturbed.
+    std::vector<double> crowded;
     const bench::Scene random = bench::makeScene(width, height);
     // There is one screen, so they take turns.
     for (int round = 0; round < rounds; ++round) {
@@ -108,20 +112,23 @@ bool compare(int width, int height, int rounds) {
             Battle scene(stage);
             scene.drawFrame(hullCount);
             for (int i = 0; i < 30; ++i) {
-                battle = std::min(battle, scene.drawFrame(hullCount));
-                crowded = std::min(crowded, scene.drawFrame(hullCount + hiddenCount));
+                const bool crowdFirst = i % 2 != 0;
+                const double first = scene.drawFrame(hullCount + (crowdFirst ? hiddenCount : 0));
+                const double second = scene.drawFrame(hullCount + (crowdFirst ? 0 : hiddenCount));
+                battle = std::min(battle, crowdFirst ? second : first);
+                crowded.push_back(crowdFirst ? first / second : second / first);
             }
         }
         bench::Ours device(random);
         device.drawFrame();
         for (int i = 0; i < 10; ++i) triangles = std::min(triangles, device.drawFrame());
     }
+    const double withCrowd = median(std::move(crowded));
     std::printf(
         "%4d x %4d: battle %.2f ms, triangles %.2f ms, ratio %.2f (at most 1); %d hidden "
         "hulls add %.0f %% (less than 10)\n",
-        width, height, battle, triangles, battle / triangles, hiddenCount,
-        (crowded / battle - 1) * 100);
-    return battle <= triangles && crowded < battle * 1.1;
+        width, height, battle, triangles, battle / triangles, hiddenCount, (withCrowd - 1) * 100);
+    return battle <= triangles && withCrowd < 1.1;
 }
 
 }  // namespace

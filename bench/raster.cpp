@@ -19,20 +19,19 @@ namespace {
 
 // ---- The other renderer ----
 
-#define GL_FUNCTIONS(each)                                                                        \
-    each(glCreateShader) each(glShaderSource) each(glCompileShader) each(glGetShaderiv)           \
-        each(glCreateProgram) each(glAttachShader) each(glBindAttribLocation) each(glLinkProgram) \
-            each(glUseProgram) each(glGetString) each(glGenTextures) each(glBindTexture)          \
-                each(glTexImage2D) each(glTexParameteri) each(glGenFramebuffers)                  \
-                    each(glBindFramebuffer) each(glGenRenderbuffers) each(glBindRenderbuffer)     \
-                        each(glRenderbufferStorage) each(glFramebufferRenderbuffer)               \
-                            each(glFramebufferTexture2D) each(glCheckFramebufferStatus)           \
-                                each(glGenBuffers) each(glBindBuffer) each(glBufferData)          \
-                                    each(glVertexAttribPointer) each(glEnableVertexAttribArray)   \
-                                        each(glViewport) each(glClear) each(glEnable)             \
-                                            each(glDisable) each(glDepthFunc) each(glBlendFunc)   \
-                                                each(glDrawArrays) each(glFinish)                 \
-                                                    each(glReadPixels)
+// clang-format off
+#define GL_FUNCTIONS(each)                                                                      \
+    each(glCreateShader) each(glShaderSource) each(glCompileShader) each(glGetShaderiv)         \
+    each(glCreateProgram) each(glAttachShader) each(glBindAttribLocation) each(glLinkProgram)   \
+    each(glUseProgram) each(glGetString) each(glGenTextures) each(glBindTexture)                \
+    each(glTexImage2D) each(glTexParameteri) each(glGenFramebuffers) each(glBindFramebuffer)    \
+    each(glGenRenderbuffers) each(glBindRenderbuffer) each(glRenderbufferStorage)               \
+    each(glFramebufferRenderbuffer) each(glFramebufferTexture2D) each(glCheckFramebufferStatus) \
+    each(glGenBuffers) each(glBindBuffer) each(glBufferData) each(glVertexAttribPointer)        \
+    each(glEnableVertexAttribArray) each(glViewport) each(glClear) each(glEnable)               \
+    each(glDisable) each(glDepthFunc) each(glBlendFunc) each(glDrawArrays) each(glFinish)       \
+    each(glReadPixels)
+// clang-format on
 
 class Theirs {
 public:
@@ -46,6 +45,12 @@ private:
     GL_FUNCTIONS(DECLARE)
 #undef DECLARE
 
+    bool connect();  // to the renderer, which may not be installed
+    bool makeProgram();
+    bool makePicture();
+    void makeTextures();
+    void makeVertices();
+
     const Scene& scene_;
     std::vector<GLuint> textures_ = std::vector<GLuint>(textureCount);
     bool works_ = false;
@@ -54,7 +59,6 @@ private:
 constexpr const char* vertexShader = R"(
 attribute vec4 place; attribute vec4 colour; attribute vec2 at;
 varying vec4 light; varying vec2 where;
-uniform int unused;
 void main() { gl_Position = place; light = colour; where = at; })";
 constexpr const char* pixelShader = R"(
 precision mediump float;
@@ -68,9 +72,19 @@ struct OtherVertex {
 };
 
 Theirs::Theirs(const Scene& scene, bool missing) : scene_(scene) {
-    if (missing) return;
+    if (missing || !connect() || !makeProgram() || !makePicture()) return;
+    makeTextures();
+    makeVertices();
+    glViewport(0, 0, scene.width, scene.height);
+    glEnable(GL_DEPTH_TEST);
+    glDepthFunc(GL_LEQUAL);
+    glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
+    works_ = true;
+}
+
+bool Theirs::connect() {
     void* egl = dlopen("libEGL.so.1", RTLD_NOW);
-    if (!egl) return;
+    if (!egl) return false;
     const auto find =
         reinterpret_cast<decltype(&eglGetProcAddress)>(dlsym(egl, "eglGetProcAddress"));
 #define FIND(type, name) const auto name = reinterpret_cast<type>(find(#name))
@@ -81,10 +95,10 @@ Theirs::Theirs(const Scene& scene, bool missing) : scene_(scene) {
     FIND(decltype(&::eglCreateContext), eglCreateContext);
     FIND(decltype(&::eglMakeCurrent), eglMakeCurrent);
 #undef FIND
-    if (!eglGetPlatformDisplayEXT) return;
+    if (!eglGetPlatformDisplayEXT) return false;
     EGLDisplay display =
         eglGetPlatformDisplayEXT(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);
-    if (!display || !eglInitialize(display, nullptr, nullptr)) return;
+    if (!display || !eglInitialize(display, nullptr, nullptr)) return false;
     eglBindAPI(EGL_OPENGL_ES_API);
     const EGLint wanted[] = {EGL_RENDERABLE_TYPE, EGL_OPENGL_ES2_BIT, EGL_NONE};
     EGLConfig config = nullptr;
@@ -92,11 +106,14 @@ Theirs::Theirs(const Scene& scene, bool missing) : scene_(scene) {
     eglChooseConfig(display, wanted, &config, 1, &count);
     const EGLint version[] = {EGL_CONTEXT_CLIENT_VERSION, 2, EGL_NONE};
     EGLContext context = eglCreateContext(display, config, EGL_NO_CONTEXT, version);
-    if (!context || !eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context)) return;
+    if (!context || !eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context)) return false;
 #define FIND(name) name = reinterpret_cast<decltype(name)>(find(#name));
     GL_FUNCTIONS(FIND)
 #undef FIND
+    return true;
+}
 
+bool Theirs::makeProgram() {
     const GLuint program = glCreateProgram();
     for (const GLenum kind : {GL_VERTEX_SHADER, GL_FRAGMENT_SHADER}) {
         const GLuint shader = glCreateShader(kind);
@@ -105,7 +122,7 @@ Theirs::Theirs(const Scene& scene, bool missing) : scene_(scene) {
         glCompileShader(shader);
         GLint compiled = 0;
         glGetShaderiv(shader, GL_COMPILE_STATUS, &compiled);
-        if (!compiled) return;
+        if (!compiled) return false;
         glAttachShader(program, shader);
     }
     glBindAttribLocation(program, 0, "place");
@@ -113,22 +130,27 @@ Theirs::Theirs(const Scene& scene, bool missing) : scene_(scene) {
     glBindAttribLocation(program, 2, "at");
     glLinkProgram(program);
     glUseProgram(program);
+    return true;
+}
 
-    GLuint picture, frame, depth, buffer;
+bool Theirs::makePicture() {
+    GLuint picture, frame, depth;
     glGenTextures(1, &picture);
     glBindTexture(GL_TEXTURE_2D, picture);
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, scene.width, scene.height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
-                 nullptr);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, scene_.width, scene_.height, 0, GL_RGBA,
+                 GL_UNSIGNED_BYTE, nullptr);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
     glGenRenderbuffers(1, &depth);
     glBindRenderbuffer(GL_RENDERBUFFER, depth);
-    glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH_COMPONENT16, scene.width, scene.height);
+    glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH_COMPONENT16, scene_.width, scene_.height);
     glGenFramebuffers(1, &frame);
     glBindFramebuffer(GL_FRAMEBUFFER, frame);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, picture, 0);
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, depth);
-    if (glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE) return;
+    return glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
+}
 
+void Theirs::makeTextures() {
     glGenTextures(textureCount, textures_.data());
     for (int i = 0; i < textureCount; ++i) {
         std::vector<uint16_t> texels;
@@ -140,17 +162,20 @@ Theirs::Theirs(const Scene& scene, bool missing) : scene_(scene) {
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
     }
+}
 
+void Theirs::makeVertices() {
     std::vector<OtherVertex> vertices;
-    for (const D3DTLVERTEX& v : scene.vertices) {
+    for (const D3DTLVERTEX& v : scene_.vertices) {
         const float w = 1 / v.rhw;
         const auto part = [&v](int shift) { return static_cast<uint8_t>(v.color >> shift); };
         vertices.push_back(
-            {{(v.sx * 2 / static_cast<float>(scene.width) - 1) * w,
-              (1 - v.sy * 2 / static_cast<float>(scene.height)) * w, (v.sz * 2 - 1) * w, w},
+            {{(v.sx * 2 / static_cast<float>(scene_.width) - 1) * w,
+              (1 - v.sy * 2 / static_cast<float>(scene_.height)) * w, (v.sz * 2 - 1) * w, w},
              {part(16), part(8), part(0), part(24)},
              {v.tu, v.tv}});
     }
+    GLuint buffer;
     glGenBuffers(1, &buffer);
     glBindBuffer(GL_ARRAY_BUFFER, buffer);
     glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(vertices.size() * sizeof(OtherVertex)),
@@ -160,11 +185,6 @@ Theirs::Theirs(const Scene& scene, bool missing) : scene_(scene) {
     glVertexAttribPointer(1, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(OtherVertex), at(16));
     glVertexAttribPointer(2, 2, GL_FLOAT, GL_FALSE, sizeof(OtherVertex), at(20));
     for (GLuint i = 0; i < 3; ++i) glEnableVertexAttribArray(i);
-    glViewport(0, 0, scene.width, scene.height);
-    glEnable(GL_DEPTH_TEST);
-    glDepthFunc(GL_LEQUAL);
-    glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
-    works_ = true;
 }
 
 double Theirs::drawFrame(int batch) {

@@ -25,9 +25,7 @@ foreach(room ${rooms})
         list(APPEND room_objects $<TARGET_OBJECTS:${target}>)
     endif()
 endforeach()
-if(TARGET platform)
-    target_link_libraries(platform PUBLIC SDL2::SDL2)
-endif()
+target_link_libraries(platform PUBLIC SDL2::SDL2)
 
 # Everything in one archive: a program takes out of it what it uses.
 add_library(game STATIC ${room_objects})

@@ -4,6 +4,7 @@
 #include "game/builtin/table.h"
 #include "game/script/opcodes.h"
 #include "game/script/program.h"
+#include "tools/scanner.h"
 
 #include <algorithm>
 #include <map>
@@ -13,143 +14,6 @@
 namespace make {
 
 namespace {
-
-struct SyntaxError {
-    int line;
-    std::string text;
-};
-
-// --- Tokens -------------------------------------------------------------------------------
-
-enum class Kind { name, integer, real, text, symbol, lineEnd, end };
-
-struct Token {
-    Kind kind = Kind::end;
-    std::string text = "the end of the file";
-    ScriptValue value;
-    int line = 0;
-};
-
-bool isNameStart(char c) { return (textLower(c) >= 'a' && textLower(c) <= 'z') || c == '_'; }
-bool isDigit(char c) { return c >= '0' && c <= '9'; }
-
-class Scanner {
-public:
-    explicit Scanner(std::string_view source) : rest_(source) {}
-
-    std::vector<Token> all() {
-        std::vector<Token> tokens;
-        do {
-            tokens.push_back(next());
-        } while (tokens.back().kind != Kind::end);
-        return tokens;
-    }
-
-private:
-    Token next() {
-        skipBlanks();
-        Token token;
-        token.line = line_;
-        if (rest_.empty()) return token;
-        const char c = rest_.front();
-        if (c == '\n' || c == ';') {
-            token.kind = Kind::lineEnd;
-            token.text = "the end of the line";
-            take(1);
-            line_ += c == '\n';
-        } else if (c == '"') {
-            token.kind = Kind::text;
-            token.text = string();
-        } else if (isDigit(c)) {
-            number(token);
-        } else if (isNameStart(c)) {
-            size_t length = 1;
-            while (length < rest_.size() &&
-                   (isNameStart(rest_[length]) || isDigit(rest_[length]) || rest_[length] == '.'))
-                ++length;
-            token.kind = Kind::name;
-            token.text = take(length);
-        } else {
-            token.kind = Kind::symbol;
-            constexpr std::string_view pairs[] = {"==", "!=", "<=", ">=", "+=", "-=", "*=", "/="};
-            const bool isPair = std::find(std::begin(pairs), std::end(pairs), rest_.substr(0, 2)) !=
-                                std::end(pairs);
-            token.text = take(isPair ? 2 : 1);
-        }
-        return token;
-    }
-
-    void skipBlanks() {
-        while (!rest_.empty()) {
-            const char c = rest_.front();
-            if (rest_.starts_with("//"))
-                take(std::min(rest_.find('\n'), rest_.size()));
-            else if (c == ' ' || c == '\t' || c == '\r')
-                take(1);
-            else
-                return;
-        }
-    }
-
-    std::string take(size_t count) {
-        std::string text(rest_.substr(0, count));
-        rest_.remove_prefix(std::min(count, rest_.size()));
-        return text;
-    }
-
-    std::string string() {
-        const int line = line_;
-        std::string text;
-        take(1);
-        for (;;) {
-            if (rest_.empty() || rest_.front() == '\n')
-                throw SyntaxError{line, "This text has no end"};
-            const char c = take(1)[0];
-            if (c == '"') return text;
-            if (c != '\\' || rest_.empty()) {
-                text += c;
-                continue;
-            }
-            const char escaped = take(1)[0];
-            text += escaped == 'n' ? '\n' : escaped == 't' ? '\t' : escaped;
-        }
-    }
-
-    void number(Token& token) {
-        if (rest_.starts_with("0x")) {
-            take(2);
-            size_t length = 0;
-            while (length < rest_.size() &&
-                   (isDigit(rest_[length]) ||
-                    (textLower(rest_[length]) >= 'a' && textLower(rest_[length]) <= 'f')))
-                ++length;
-            const std::string digits = take(length);
-            token.text = "0x" + digits;
-            uint32_t value = 0;
-            const auto [end, error] =
-                std::from_chars(digits.data(), digits.data() + digits.size(), value, 16);
-            if (error != std::errc()) throw SyntaxError{line_, "No such number: 0x" + digits};
-            token.kind = Kind::integer;
-            token.value = {value, tagInt};
-            return;
-        }
-        size_t length = 0;
-        bool isReal = false;
-        while (length < rest_.size() && (isDigit(rest_[length]) || rest_[length] == '.'))
-            isReal |= rest_[length++] == '.';
-        token.text = take(length);
-        token.kind = isReal ? Kind::real : Kind::integer;
-        const auto real = textToNumber<float>(token.text);
-        const auto integer = textToNumber<int32_t>(token.text);
-        if (isReal ? !real : !integer) throw SyntaxError{line_, "No such number: " + token.text};
-        token.value = isReal ? ScriptValue::of(*real) : ScriptValue::of(*integer);
-    }
-
-    std::string_view rest_;
-    int line_ = 1;
-};
-
-// --- Code -----------------------------------------------------------------------------------
 
 // What can't be the name of something.
 constexpr std::string_view reservedWords[] = {
@@ -215,7 +79,7 @@ constexpr Command commands[] = {
 
 class Assembler {
 public:
-    explicit Assembler(std::string_view source) : tokens_(Scanner(source).all()) {}
+    explicit Assembler(std::string_view source) : tokens_(scanScript(source)) {}
 
     // First the tables, then what stands outside procedures, then these. A first pass finds the
     // sizes.
@@ -234,7 +98,8 @@ private:
     // --- Tokens
     const Token& now() const { return tokens_[at_]; }
     bool isNow(std::string_view symbol) const {
-        return (now().kind == Kind::symbol || now().kind == Kind::name) && now().text == symbol;
+        return (now().kind == TokenKind::symbol || now().kind == TokenKind::name) &&
+               now().text == symbol;
     }
     bool skip(std::string_view symbol) {
         if (!isNow(symbol)) return false;
@@ -245,15 +110,15 @@ private:
         if (!skip(symbol)) fail("Here should be " + std::string(symbol) + ", not " + now().text);
     }
     void skipLineEnds() {
-        while (now().kind == Kind::lineEnd) ++at_;
+        while (now().kind == TokenKind::lineEnd) ++at_;
     }
     std::string expectName() {
-        if (now().kind != Kind::name) fail("Here should be a name, not " + now().text);
+        if (now().kind != TokenKind::name) fail("Here should be a name, not " + now().text);
         return tokens_[at_++].text;
     }
     std::string expectNewName() {
         const std::string& name = now().text;
-        if (now().kind == Kind::name &&
+        if (now().kind == TokenKind::name &&
             std::count(std::begin(reservedWords), std::end(reservedWords), name))
             fail(name + " is a word of the language and can't be a name");
         return expectName();
@@ -407,7 +272,7 @@ void Assembler::pass() {
         emitInt(static_cast<int>(i));
         emit(opExportProc);
     }
-    for (skipLineEnds(); now().kind != Kind::end; skipLineEnds()) statement();
+    for (skipLineEnds(); now().kind != TokenKind::end; skipLineEnds()) statement();
     emit(opEnd);
     procedures_.back().address = procedureCode_.end();
 }
@@ -430,20 +295,20 @@ void Assembler::declareAll() {
     };
     addMark("(start)");
     for (size_t i = 0; i < tokens_.size(); ++i)
-        if (tokens_[i].kind == Kind::name && tokens_[i].text == "proc") declareProcedure(i);
+        if (tokens_[i].kind == TokenKind::name && tokens_[i].text == "proc") declareProcedure(i);
     addMark("(end)");
 
     int depth = 0, body = 0;  // how many { are open, and which one belongs to a procedure
     bool isHead = false;
     for (size_t i = 0; i < tokens_.size(); ++i) {
         const Token& token = tokens_[i];
-        if (token.kind == Kind::symbol && token.text == "{") {
+        if (token.kind == TokenKind::symbol && token.text == "{") {
             ++depth;
             if (std::exchange(isHead, false)) body = depth;
-        } else if (token.kind == Kind::symbol && token.text == "}") {
+        } else if (token.kind == TokenKind::symbol && token.text == "}") {
             if (depth-- == body) body = 0;
         }
-        if (token.kind != Kind::name) continue;
+        if (token.kind != TokenKind::name) continue;
         at_ = i + 1;
         if (token.text == "const") {
             checkIsNew(now().text);
@@ -461,7 +326,7 @@ void Assembler::declareAll() {
 
 void Assembler::declareProcedure(size_t word) {
     Procedure head;
-    for (size_t before = word; before-- > 0 && tokens_[before].kind == Kind::name;) {
+    for (size_t before = word; before-- > 0 && tokens_[before].kind == TokenKind::name;) {
         const std::string& mark = tokens_[before].text;
         if (mark != "import" && mark != "export" && mark != "critical") break;
         head.isImported |= mark == "import";
@@ -497,12 +362,12 @@ void Assembler::constant() {
     expect("=");
     const bool isNegative = skip("-");
     const Token& token = now();
-    if (token.kind == Kind::text && !isNegative) {
+    if (token.kind == TokenKind::text && !isNegative) {
         constants_[name] = text(token.text);
-    } else if (token.kind == Kind::integer || token.kind == Kind::real) {
+    } else if (token.kind == TokenKind::integer || token.kind == TokenKind::real) {
         constants_[name] = token.value;
         if (isNegative)
-            constants_[name] = token.kind == Kind::real
+            constants_[name] = token.kind == TokenKind::real
                                    ? ScriptValue::of(-token.value.fraction())
                                    : ScriptValue{0 - token.value.payload, tagInt};
     } else {
@@ -603,7 +468,7 @@ void Assembler::block() {
     expect("{");
     const auto outer = locals_;
     for (skipLineEnds(); !skip("}"); skipLineEnds()) {
-        if (now().kind == Kind::end) throw SyntaxError{line, "This { has no }"};
+        if (now().kind == TokenKind::end) throw SyntaxError{line, "This { has no }"};
         statement();
     }
     if (inProcedure_) locals_ = outer;
@@ -640,7 +505,7 @@ void Assembler::statement() {
     if (skip("cancel")) return cancel();
     if (skip("return")) {
         if (!inProcedure_) fail("Only a procedure returns; a script ends with end or exit");
-        if (now().kind == Kind::lineEnd || isNow("}"))
+        if (now().kind == TokenKind::lineEnd || isNow("}"))
             emitInt(0);
         else
             expression();
@@ -854,9 +719,10 @@ void Assembler::primary() {
         return expect(")");
     }
     ++at_;
-    if (token.kind == Kind::integer || token.kind == Kind::real) return emitValue(token.value);
-    if (token.kind == Kind::text) return emitValue(text(token.text));
-    if (token.kind != Kind::name) {
+    if (token.kind == TokenKind::integer || token.kind == TokenKind::real)
+        return emitValue(token.value);
+    if (token.kind == TokenKind::text) return emitValue(text(token.text));
+    if (token.kind != TokenKind::name) {
         --at_;
         fail("Here should be a value, not " + token.text);
     }

@@ -128,15 +128,6 @@ Canvas Canvas::scaled(int newWidth, int newHeight) const {
     return out;
 }
 
-float boxDistance(float x, float y, Area box, float round) {
-    const float halfWidth = static_cast<float>(box.width) / 2,
-                halfHeight = static_cast<float>(box.height) / 2;
-    const float dx = std::abs(x - static_cast<float>(box.x) - halfWidth) - halfWidth + round;
-    const float dy = std::abs(y - static_cast<float>(box.y) - halfHeight) - halfHeight + round;
-    return std::hypot(std::max(dx, 0.0f), std::max(dy, 0.0f)) + std::min(std::max(dx, dy), 0.0f) -
-           round;
-}
-
 float lineDistance(float x, float y, float x1, float y1, float x2, float y2) {
     const float dx = x2 - x1, dy = y2 - y1;
     const float along = clamp01(((x - x1) * dx + (y - y1) * dy) / (dx * dx + dy * dy));

@@ -100,10 +100,6 @@ int widthOf(const FontSource&, std::string_view text);
 
 // Distances of shapes, and how much of a pixel at a distance they cover.
 constexpr float cover(float distance) { return clamp01(0.5f - distance); }
-inline float discDistance(float x, float y, float cx, float cy, float radius) {
-    return std::hypot(x - cx, y - cy) - radius;
-}
-float boxDistance(float x, float y, Area box, float round = 0);
 float lineDistance(float x, float y, float x1, float y1, float x2, float y2);
 
 // Smooth noise from 0 to 1, the same for the same seed everywhere. `octaves` add finer grain.

@@ -5,7 +5,6 @@
 #pragma once
 
 #include <map>
-
 #include <optional>
 
 #include "tools/lightwave.h"

@@ -70,18 +70,16 @@ struct Rgb5 {
     int r, g, b;
 };
 
-// What the game computes by itself when the file has only the first table.
+// Lighter, darker and mixed colours.
 class Mixer {
 public:
-    Mixer(const Palette& palette, const Matcher::Unused& without, const Matcher& matcher)
-        : unused(without), match(matcher) {
-        for (size_t i = 0; i < 256; i++) {
-            if (!unused[i]) colours[i] = {palette[i].r >> 3, palette[i].g >> 3, palette[i].b >> 3};
-        }
+    Mixer(const Palette& palette, const Matcher& matcher) : match(matcher) {
+        std::ranges::transform(palette, colours.begin(), [](Colour c) {
+            return Rgb5{c.r >> 3, c.g >> 3, c.b >> 3};
+        });
     }
 
     uint8_t lit(size_t colour, int level) const {
-        if (unused[colour]) return 0;
         const Rgb5 c = colours[colour];
         if (level < 128) return match(c.r * level / 128, c.g * level / 128, c.b * level / 128);
         const int up = level - 128;
@@ -90,7 +88,6 @@ public:
     }
 
     uint8_t sum(size_t a, size_t b) const {
-        if (unused[a] || unused[b]) return other(a, b);
         const int red = colours[a].r + colours[b].r, green = colours[a].g + colours[b].g,
                   blue = colours[a].b + colours[b].b;
         const int most = std::max({red, green, blue});
@@ -102,18 +99,12 @@ public:
     }
 
     uint8_t product(size_t a, size_t b) const {
-        if (unused[a] || unused[b]) return other(a, b);
         return match(colours[a].r * colours[b].r >> 5, colours[a].g * colours[b].g >> 5,
                      colours[a].b * colours[b].b >> 5);
     }
 
 private:
-    uint8_t other(size_t a, size_t b) const {
-        return static_cast<uint8_t>(unused[a] && !unused[b] ? b : a);
-    }
-
     std::array<Rgb5, 256> colours{};
-    const Matcher::Unused& unused;
     const Matcher& match;
 };
 
@@ -130,12 +121,12 @@ const Palette& sharedPalette() {
     return palette;
 }
 
-Matcher::Matcher(const Palette& palette, const Unused& unused) : nearest(32768) {
+Matcher::Matcher(const Palette& palette, const Entries& without) : nearest(32768) {
     for (int cell = 0; cell < 32768; cell++) {
         const int r = (cell >> 10) * 8 + 4, g = (cell >> 5 & 31) * 8 + 4, b = (cell & 31) * 8 + 4;
         int best = 1 << 30;
         for (size_t i = 0; i < 256; i++) {
-            if (unused[i]) continue;
+            if (without[i]) continue;
             const int dr = palette[i].r - r, dg = palette[i].g - g, db = palette[i].b - b;
             const int distance = dr * dr + dg * dg + db * db;
             if (distance >= best) continue;
@@ -146,24 +137,19 @@ Matcher::Matcher(const Palette& palette, const Unused& unused) : nearest(32768) 
 }
 
 Bytes packSharedColours() {
-    return packColours(sharedPalette(), {}, Matcher::Unused().set(transparent).set(hole));
+    return packColours(sharedPalette(), Matcher::Entries().set(transparent).set(hole));
 }
 
-Bytes packColours(const Palette& palette, const Matcher::Unused& unused,
-                  const Matcher::Unused& unmatched, Tables tables) {
+Bytes packColours(const Palette& palette, const Matcher::Entries& unmatched) {
     constexpr uint32_t tablesFollow = 0x4E455743;
 
-    const Matcher matcher(palette, unused | unmatched);
+    const Matcher matcher(palette, unmatched);
     ByteWriter pen;
-    for (size_t i = 0; i < 256; i++) {
-        const Colour c = palette[i];
-        putColour(pen, unused[i] ? Colour{64, 64, 64}
-                                 : Colour{uint8_t(c.r >> 2), uint8_t(c.g >> 2), uint8_t(c.b >> 2)});
-    }
+    for (const Colour c : palette)
+        putColour(pen, {uint8_t(c.r >> 2), uint8_t(c.g >> 2), uint8_t(c.b >> 2)});
     pen.bytes(matcher.table());
-    if (tables == Tables::nearestOnly) return std::move(pen.data);
 
-    const Mixer mixer(palette, unused, matcher);
+    const Mixer mixer(palette, matcher);
     pen.u32le(tablesFollow);
     for (size_t colour = 0; colour < 256; colour++) {
         for (int level = 0; level < 256; level++) pen.u8(mixer.lit(colour, level));

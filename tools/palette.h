@@ -56,9 +56,9 @@ const Palette& sharedPalette();
 // Finds the nearest colour of a palette in one look-up.
 class Matcher {
 public:
-    using Unused = std::bitset<256>;
+    using Entries = std::bitset<256>;
 
-    Matcher(const Palette&, const Unused&);
+    Matcher(const Palette&, const Entries& without);
 
     uint8_t operator()(int r5, int g5, int b5) const {
         return nearest[static_cast<size_t>(r5 << 10 | g5 << 5 | b5)];
@@ -70,12 +70,9 @@ private:
     Bytes nearest;
 };
 
-// "color.pal". Unused entries are marked so; those that stay unmatched keep their colour, but no
-// colour is ever replaced by them. The tables for lighter and darker colours and for mixing are
-// optional in the file: the game computes what is missing.
-enum class Tables { nearestOnly, all };
-Bytes packColours(const Palette&, const Matcher::Unused& unused = {},
-                  const Matcher::Unused& unmatched = {}, Tables = Tables::all);
+// "color.pal": the palette, and the tables that the game would have to compute without them. No
+// colour is ever replaced by an unmatched one.
+Bytes packColours(const Palette&, const Matcher::Entries& unmatched = {});
 Bytes packSharedColours();
 
 }  // namespace make

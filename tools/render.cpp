@@ -115,110 +115,166 @@ private:
     std::vector<float> depth = std::vector<float>(size * size, std::numeric_limits<float>::max());
 };
 
+// The model as it is turned, seen from the camera.
+class Posed {
+public:
+    Posed(const Model& what, const View& view) : model(what), around(what.points.size()) {
+        Matrix turn, step;
+        matrixRotationX(turn, view.pitch * degree);
+        matrixRotationY(step, view.heading * degree);
+        matrixMultiplyInPlace(step, turn, turn);
+        matrixRotationZ(step, view.bank * degree);
+        matrixMultiplyInPlace(turn, step, turn);
+
+        for (const Vector& p : model.points) {
+            places.push_back(turn * p + view.position);
+            radius = std::max(radius, vectorLength(p));
+        }
+        for (size_t i = 0; i < model.polygons.size(); i++) {
+            normals.push_back(turn * normalOf(model, model.polygons[i]));
+            for (const uint16_t point : model.polygons[i].points) around[point].push_back(i);
+        }
+    }
+
+    // Smooth surfaces take the neighbours' directions into account.
+    Vector normalAt(uint16_t point, size_t polygon) const {
+        const auto& smoothAngle = model.surfaces[model.polygons[polygon].surface].smoothAngle;
+        if (!smoothAngle) return normals[polygon];
+        Vector sum;
+        for (const size_t other : around[point]) {
+            if (vectorDot(normals[other], normals[polygon]) > std::cos(*smoothAngle))
+                sum += normals[other];
+        }
+        return unit(sum);
+    }
+
+    // Calls use(a, b, c) with the points of each triangle.
+    template <class Use>
+    static void eachTriangle(const ModelPolygon& polygon, Use use) {
+        for (size_t i = 2; i < polygon.points.size(); i++)
+            use(polygon.points[0], polygon.points[i - 1], polygon.points[i]);
+    }
+
+    const Model& model;
+    std::vector<Vector> places, normals;  // of the points, and of the polygons
+    float radius = 0;
+
+private:
+    std::vector<std::vector<size_t>> around;  // the polygons that meet in a point
+};
+
+class Renderer {
+public:
+    Renderer(Canvas& out, const Posed& what, const Photos& images, const View& how)
+        : canvas(out),
+          posed(what),
+          photos(images),
+          view(how),
+          sun(unit(how.sun)),
+          shadow(how.sun, what.radius, how.position),
+          depth(out.pixels.size()) {
+        const auto& places = posed.places;
+        for (const ModelPolygon& polygon : posed.model.polygons) {
+            Posed::eachTriangle(polygon, [&](uint16_t a, uint16_t b, uint16_t c) {
+                shadow.cast({places[a], places[b], places[c]});
+            });
+        }
+    }
+
+    void draw(size_t polygon) {
+        const ModelPolygon& shape = posed.model.polygons[polygon];
+        const Surface surface{posed.model.surfaces[shape.surface], photoOf(shape),
+                              posed.normals[polygon]};
+        if (!surface.look.doubleSided &&
+            vectorDot(surface.flat, posed.places[shape.points[0]]) >= 0)
+            return;
+        Posed::eachTriangle(shape, [&](uint16_t a, uint16_t b, uint16_t c) {
+            const auto corner = [&](uint16_t point) {
+                return Corner{posed.places[point], posed.normalAt(point, polygon),
+                              posed.model.points[point]};
+            };
+            triangle(surface, {corner(a), corner(b), corner(c)});
+        });
+    }
+
+private:
+    struct Surface {
+        const ModelSurface& look;
+        const Photo* photo;
+        Vector flat;  // where the polygon faces
+    };
+
+    const Photo* photoOf(const ModelPolygon& polygon) const {
+        const auto& texture = posed.model.surfaces[polygon.surface].texture;
+        const auto found = texture ? photos.find(texture->image) : photos.end();
+        return found == photos.end() ? nullptr : &found->second;
+    }
+
+    void triangle(const Surface& surface, const Corner (&corners)[3]) {
+        const float focus = view.zoom * static_cast<float>(canvas.width) / 2;
+        Vector screen[3];
+        for (size_t k = 0; k < 3; k++) {
+            const Vector& p = corners[k].place;
+            if (p.z < 1) return;
+            screen[k] = {static_cast<float>(canvas.width) / 2 + p.x / p.z * focus,
+                         static_cast<float>(canvas.height) / 2 - p.y / p.z * focus, 1 / p.z};
+        }
+        eachPixel(screen, canvas.width, canvas.height, [&](int x, int y, const float(&w)[3]) {
+            const float near = screen[0].z * w[0] + screen[1].z * w[1] + screen[2].z * w[2];
+            float& nearest = depth[static_cast<size_t>(y * canvas.width + x)];
+            if (near <= nearest) return;
+            nearest = near;
+            Corner here;
+            for (size_t k = 0; k < 3; k++) {
+                const float part = w[k] * screen[k].z / near;
+                here.place += corners[k].place * part;
+                here.normal += corners[k].normal * part;
+                here.model += corners[k].model * part;
+            }
+            canvas.at(x, y) = lit(surface, here);
+        });
+    }
+
+    Ink lit(const Surface& surface, const Corner& here) const {
+        const ModelSurface& look = surface.look;
+        const Ink colour = surface.photo
+                               ? textureAt(*look.texture, *surface.photo, here.model)
+                               : Ink{float(look.colour[0]) / 255, float(look.colour[1]) / 255,
+                                     float(look.colour[2]) / 255};
+        const Vector normal = unit(here.normal);
+        const float facing = float(vectorDot(normal, sun));
+        const float direct = facing <= 0 || vectorDot(surface.flat, sun) <= 0
+                                 ? 0
+                                 : facing * shadow.light(here.place + surface.flat * 0.5f);
+        const Vector glance = unit(unit(here.place) * -1 + sun);
+        const float shine = direct * look.specular *
+                            std::pow(std::max(0.0f, float(vectorDot(normal, glance))), 24.0f);
+        const float hemisphere = 0.6f + 0.4f * normal.y;
+        const auto channel = [&](float base, float sunlight, float sky) {
+            const float light =
+                std::min(1.4f, look.luminosity + direct * sunlight * 1.15f + sky * hemisphere);
+            return clamp01(base * light + shine * sunlight);
+        };
+        return {channel(colour.r, view.sunlight.r, view.sky.r),
+                channel(colour.g, view.sunlight.g, view.sky.g),
+                channel(colour.b, view.sunlight.b, view.sky.b), 1};
+    }
+
+    Canvas& canvas;
+    const Posed& posed;
+    const Photos& photos;
+    const View& view;
+    Vector sun;
+    Shadow shadow;
+    std::vector<float> depth;
+};
+
 }  // namespace
 
 void render(Canvas& canvas, const Model& model, const Photos& photos, const View& view) {
-    Matrix turn, step;
-    matrixRotationX(turn, view.pitch * degree);
-    matrixRotationY(step, view.heading * degree);
-    matrixMultiplyInPlace(step, turn, turn);
-    matrixRotationZ(step, view.bank * degree);
-    matrixMultiplyInPlace(turn, step, turn);
-
-    std::vector<Vector> places, normals;
-    float radius = 0;
-    for (const Vector& p : model.points) {
-        places.push_back(turn * p + view.position);
-        radius = std::max(radius, vectorLength(p));
-    }
-    for (const ModelPolygon& polygon : model.polygons)
-        normals.push_back(turn * normalOf(model, polygon));
-    std::vector<std::vector<size_t>> around(model.points.size());
-    for (size_t i = 0; i < model.polygons.size(); i++) {
-        for (const uint16_t point : model.polygons[i].points) around[point].push_back(i);
-    }
-
-    const auto eachTriangle = [&](const ModelPolygon& polygon, auto use) {
-        for (size_t i = 2; i < polygon.points.size(); i++) use(size_t{0}, i - 1, i);
-    };
-    Shadow shadow(view.sun, radius, view.position);
-    for (const ModelPolygon& polygon : model.polygons) {
-        eachTriangle(polygon, [&](size_t a, size_t b, size_t c) {
-            shadow.cast(
-                {places[polygon.points[a]], places[polygon.points[b]], places[polygon.points[c]]});
-        });
-    }
-
-    const Vector sun = unit(view.sun);
-    const float focus = view.zoom * static_cast<float>(canvas.width) / 2;
-    std::vector<float> depth(canvas.pixels.size());
-    for (size_t i = 0; i < model.polygons.size(); i++) {
-        const ModelPolygon& polygon = model.polygons[i];
-        const ModelSurface& surface = model.surfaces[polygon.surface];
-        const Vector flat = normals[i];
-        if (!surface.doubleSided && vectorDot(flat, places[polygon.points[0]]) >= 0) continue;
-        const Photo* photo = nullptr;
-        if (surface.texture) {
-            const auto found = photos.find(surface.texture->image);
-            if (found != photos.end()) photo = &found->second;
-        }
-        const auto vertexNormal = [&](uint16_t point) {
-            if (!surface.smoothAngle) return flat;
-            Vector sum;
-            for (const size_t other : around[point]) {
-                if (vectorDot(normals[other], flat) > std::cos(*surface.smoothAngle))
-                    sum += normals[other];
-            }
-            return unit(sum);
-        };
-        eachTriangle(polygon, [&](size_t a, size_t b, size_t c) {
-            Corner corners[3];
-            Vector screen[3];
-            for (size_t k = 0; k < 3; k++) {
-                const uint16_t point = polygon.points[std::array{a, b, c}[k]];
-                const Vector& p = places[point];
-                if (p.z < 1) return;
-                corners[k] = {p, vertexNormal(point), model.points[point]};
-                screen[k] = {static_cast<float>(canvas.width) / 2 + p.x / p.z * focus,
-                             static_cast<float>(canvas.height) / 2 - p.y / p.z * focus, 1 / p.z};
-            }
-            eachPixel(screen, canvas.width, canvas.height, [&](int x, int y, const float(&w)[3]) {
-                const float near = screen[0].z * w[0] + screen[1].z * w[1] + screen[2].z * w[2];
-                float& nearest = depth[static_cast<size_t>(y * canvas.width + x)];
-                if (near <= nearest) return;
-                nearest = near;
-                Corner here;
-                for (size_t k = 0; k < 3; k++) {
-                    const float part = w[k] * screen[k].z / near;
-                    here.place += corners[k].place * part;
-                    here.normal += corners[k].normal * part;
-                    here.model += corners[k].model * part;
-                }
-                const Vector normal = unit(here.normal);
-                Ink colour =
-                    photo ? textureAt(*surface.texture, *photo, here.model)
-                          : Ink{float(surface.colour[0]) / 255, float(surface.colour[1]) / 255,
-                                float(surface.colour[2]) / 255};
-                const float facing = float(vectorDot(normal, sun));
-                const float direct = facing <= 0 || vectorDot(flat, sun) <= 0
-                                         ? 0
-                                         : facing * shadow.light(here.place + flat * 0.5f);
-                const Vector glance = unit(unit(here.place) * -1 + sun);
-                const float shine =
-                    direct * surface.specular *
-                    std::pow(std::max(0.0f, float(vectorDot(normal, glance))), 24.0f);
-                const float hemisphere = 0.6f + 0.4f * normal.y, own = surface.luminosity;
-                const auto lit = [&](float base, float sunlight, float sky) {
-                    return base *
-                               std::min(1.4f, own + direct * sunlight * 1.15f + sky * hemisphere) +
-                           shine * sunlight;
-                };
-                canvas.at(x, y) = {clamp01(lit(colour.r, view.sunlight.r, view.sky.r)),
-                                   clamp01(lit(colour.g, view.sunlight.g, view.sky.g)),
-                                   clamp01(lit(colour.b, view.sunlight.b, view.sky.b)), 1};
-            });
-        });
-    }
+    const Posed posed(model, view);
+    Renderer renderer(canvas, posed, photos, view);
+    for (size_t i = 0; i < model.polygons.size(); i++) renderer.draw(i);
 }
 
 }  // namespace make

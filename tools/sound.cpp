@@ -51,12 +51,6 @@ void putBlock(BitPen& pen, std::span<const int16_t> samples, size_t rows, int bi
 
 }  // namespace
 
-Bytes packRaw(const Samples& samples) {
-    ByteWriter pen;
-    for (const int16_t sample : samples) pen.u16le(static_cast<uint16_t>(sample));
-    return std::move(pen.data);
-}
-
 Bytes packCompressed(const Samples& samples, int channels, int bits) {
     constexpr size_t rows = 512;
 

@@ -1,4 +1,5 @@
-// Sounds: 16-bit samples at 22050 a second, raw or compressed. Stereo ones alternate left, right.
+// Sounds: 16-bit samples at 22050 a second, and the files that hold them. Stereo ones alternate
+// left, right.
 #pragma once
 
 #include "base/reader.h"
@@ -8,8 +9,6 @@ namespace make {
 constexpr int sampleRate = 22050;
 
 using Samples = std::vector<int16_t>;
-
-Bytes packRaw(const Samples&);  // ".raw", ".srw"
 
 // ".acm", ".scm". Loudness is kept, fine detail only to `bits` bits of each short stretch's peak;
 // 16 bits keep every sample as it is.

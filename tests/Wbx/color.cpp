@@ -1,5 +1,6 @@
 #include "Wbx/color.h"
 
+#include "base/random.h"
 #include "platform/fakes.h"
 #include "tests/support/datafolder.h"
 #include "tools/palette.h"
@@ -18,8 +19,8 @@ using testing::ElementsAre;
 
 ColorPalette randomPalette() {
     ColorPalette palette;
-    uint32_t random = 7;
-    for (uint8_t& value : palette) value = uint8_t((random = random * 1664525 + 1013904223) >> 24);
+    DecorRandom random(7);
+    for (uint8_t& value : palette) value = uint8_t(random.next() >> 7);
     return palette;
 }
 

@@ -10,7 +10,7 @@ namespace {
 
 using testing::ElementsAre;
 
-constexpr int glyph = WindowSystem::glyphWidth, line = WindowSystem::lineHeight;
+constexpr int line = WindowSystem::lineHeight;
 constexpr int up = 328, keyDown = 336, home = 327, end = 335, pageDown = 337;
 
 class Dialogs : public testing::Test {

@@ -1,5 +1,6 @@
 #include "Wbx/lzss.h"
 
+#include "base/random.h"
 #include "tools/archive.h"
 
 #include <gmock/gmock.h>
@@ -31,11 +32,10 @@ TEST(Lzss, DecodesLiteralsAndMatches) {
 
 TEST(Lzss, RestoresWhatWasPacked) {
     Bytes data(70000);
-    uint32_t random = 1;
+    DecorRandom random;
     for (size_t i = 0; i < data.size(); ++i) {
-        random = random * 1664525 + 1013904223;
-        data[i] =
-            i % 5000 < 3000 ? uint8_t(random >> 30) : uint8_t(i % 5000 < 4000 ? 7 : random >> 24);
+        const int noise = random.next();
+        data[i] = uint8_t(i % 5000 < 3000 ? noise >> 13 : i % 5000 < 4000 ? 7 : noise >> 7);
     }
     const Bytes packed = make::lzssEncode(data);
     Bytes decoded(data.size());

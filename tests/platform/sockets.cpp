@@ -1,3 +1,4 @@
+#include "base/reader.h"
 #include "platform/clock.h"
 #include "platform/fakesockets.h"
 
@@ -25,10 +26,6 @@ struct Heard : SocketListener {
     std::vector<Event> events;
     std::function<void(SocketHandle, SocketEvent)> action;
 };
-
-std::span<const uint8_t> bytes(std::string_view text) {
-    return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};
-}
 
 // The system's sockets and the ones for tests keep the same rules.
 class SocketsTest : public testing::TestWithParam<bool> {
@@ -90,7 +87,7 @@ TEST_P(SocketsTest, AStreamConnectsCarriesBytesAndCloses) {
 
     heard.events.clear();
     net.select(accepted, heard, {SocketEvent::read, SocketEvent::close});
-    EXPECT_EQ(net.send(client, bytes("hello")), 5);
+    EXPECT_EQ(net.send(client, bytesOf("hello")), 5);
     EXPECT_TRUE(net.shutdown(client, SocketDirection::send));
     ASSERT_TRUE(waitFor([&] { return !heard.events.empty(); }));
     EXPECT_EQ(heard.events[0], (Heard::Event{accepted, SocketEvent::read, false}));
@@ -125,7 +122,7 @@ TEST_P(SocketsTest, ABroadcastReachesTheOtherGamesOnThisMachine) {
     ASSERT_TRUE(net.bind(second, 26002));
     net.setBroadcast(first, true);
     net.select(second, heard, SocketEvent::read);
-    EXPECT_EQ(net.sendTo(first, bytes("game"), {broadcastIp, 26002}), 4);
+    EXPECT_EQ(net.sendTo(first, bytesOf("game"), {broadcastIp, 26002}), 4);
     ASSERT_TRUE(waitFor([&] { return !heard.events.empty(); }));
     uint8_t buffer[10];
     NetAddress from;
@@ -139,7 +136,7 @@ TEST_P(SocketsTest, AListenerMayCloseWhatIsStillToCome) {
     for (const SocketHandle socket : sockets) {
         ASSERT_TRUE(net.bind(socket, static_cast<uint16_t>(26010 + socket)));
         net.select(socket, heard, SocketEvent::read);
-        net.sendTo(socket, bytes("x"), {0x7F000007, static_cast<uint16_t>(26010 + socket)});
+        net.sendTo(socket, bytesOf("x"), {0x7F000007, static_cast<uint16_t>(26010 + socket)});
     }
     heard.action = [&](SocketHandle, SocketEvent) {
         for (const SocketHandle socket : sockets) net.close(socket);
@@ -164,8 +161,8 @@ TEST(FakeSockets, ADeadLineTellsNobody) {
     NetAddress peer;
     const SocketHandle accepted = net.accept(host, peer);
     net.capacity = 3;
-    EXPECT_EQ(net.send(client, bytes("abcde")), 3);
-    EXPECT_EQ(net.send(client, bytes("de")), socketWouldBlock);
+    EXPECT_EQ(net.send(client, bytesOf("abcde")), 3);
+    EXPECT_EQ(net.send(client, bytesOf("de")), socketWouldBlock);
     net.cut(client);
     net.select(accepted, heard, SocketEvent::close);
     net.close(client);

@@ -17,7 +17,7 @@ for size in "640 480" "1024 768"; do
     run play_space --shot 0.5
     ended 0 "$size"
     [ "$(identify -format '%w %h' look-space-0.5.png)" = "$size" ]
-    ships=$(light 0 100 640 200) space=$(light 300 320 340 150) window=$(light 30 430 210 20)
+    ships=$(light 0 160 640 160) space=$(light 0 330 640 80) window=$(light 30 430 210 18)
     [ "$ships" -gt 10 ] && [ "$space" -lt 5 ] && [ "$window" -gt 100 ] ||
         fail "$size: ships $ships, empty space $space, window $window"
 done

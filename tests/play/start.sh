@@ -24,11 +24,14 @@ fadein(100)
 wait 1500
 quitgame()'
 start
-sleep 1.2
-screen_shot "$folder/shot.png"
+for _ in $(seq 60); do # a busy machine starts late
+    screen_shot "$folder/shot.png"
+    colour=$(picture_pixel "$folder/shot.png" 300 300)
+    blue=${colour##*,}
+    [ "$blue" -le 100 ] || break
+    sleep 0.1
+done
 ended 0 "A script that quits"
-colour=$(picture_pixel "$folder/shot.png" 300 300)
-blue=${colour##*,}
 [ "$blue" -gt 100 ] || fail "The script's window isn't on the screen: $colour"
 grep -q 'joystick = -1' "$folder"/user/*/options.cfg || fail "The end was cut short."
 

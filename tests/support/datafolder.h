@@ -5,6 +5,7 @@
 //     folder.written("options.cfg");  // what the game has made of it
 #pragma once
 
+#include "base/reader.h"
 #include "platform/files.h"
 #include "Wbx/database.h"
 
@@ -33,9 +34,7 @@ public:
         std::ofstream(path, std::ios::binary)
             .write(reinterpret_cast<const char*>(bytes.data()), std::streamsize(bytes.size()));
     }
-    void put(std::string_view name, std::string_view text) const {
-        put(name, {reinterpret_cast<const uint8_t*>(text.data()), text.size()});
-    }
+    void put(std::string_view name, std::string_view text) const { put(name, bytesOf(text)); }
     void remove(std::string_view name) const { std::filesystem::remove(root_ / "data" / name); }
     // What the game has written.
     std::string written(std::string_view name) const {

@@ -1,6 +1,6 @@
 #include "game/builtin/arguments.h"
 
-#include "base/text.h"
+#include "game/builtin/table.h"
 #include "game/screen/namedwindows.h"
 
 #include <algorithm>
@@ -19,18 +19,23 @@ Arguments::Arguments(ScriptProgram* program, int count)
     for (size_t i = values_.size(); i-- > 0;) values_[i] = program->data.pop();
 }
 
+void Arguments::refuse(int number, const char* complaint) const {
+    if (complaint) return interpretError("%s", complaint);
+    interpretError("Invalid arg %d given to %s", number, builtin());
+}
+
 int Arguments::integer(int number, const char* complaint) const {
-    if (!(*this)[number].isInt()) interpretError("%s", complaint);
+    if (!(*this)[number].isInt()) refuse(number, complaint);
     return payload(number);
 }
 
 int Arguments::place(int number, const char* complaint) const {
     return nearScreen(integer(number, complaint));
 }
-int Arguments::place(int number) const { return nearScreen(payload(number)); }
+int Arguments::uncheckedPlace(int number) const { return nearScreen(payload(number)); }
 
 std::string Arguments::text(int number, const char* complaint) const {
-    if (!(*this)[number].isString()) interpretError("%s", complaint);
+    if (!(*this)[number].isString()) refuse(number, complaint);
     return name(number);
 }
 
@@ -40,17 +45,28 @@ std::optional<std::string> Arguments::textOrNone(int number) const {
     return interpretGetString(program_, value.tag, value.payload);
 }
 
-float Arguments::fraction(int number, const char* builtin) const {
+const char* Arguments::builtin() const { return builtinName(program_); }
+
+float Arguments::fraction(int number) const {
     const ScriptValue& value = (*this)[number];
     if (value.isFloat()) return value.fraction();
-    if (!value.isInt()) interpretError("Invalid type given to %s", builtin);
+    if (!value.isInt()) interpretError("Invalid type given to %s", builtin());
     return static_cast<float>(value.number());
 }
 
+std::string takeText(ScriptProgram* program) {
+    const Arguments arguments(program, 1);
+    if (!arguments[1].isString()) interpretError("Invalid type given to %s", arguments.builtin());
+    return arguments.name(1);
+}
+
+const char* builtinName(const ScriptProgram* program) {
+    return builtinFind(program->opcode)->name.data();
+}
+
 std::string printedValue(const ScriptProgram* program, ScriptValue value) {
-    if (value.isString()) return interpretGetString(program, value.tag, value.payload);
-    if (value.isFloat()) return textFormat("%.5f", static_cast<double>(value.fraction()));
-    return value.isInt() ? std::to_string(value.number()) : std::string();
+    const bool isPrinted = value.isString() || value.isFloat() || value.isInt();
+    return isPrinted ? interpretPrintedValue(program, value) : "";
 }
 
 void selectOwnWindow(const ScriptProgram* program) { nwinSelect(program->selectedWindow); }

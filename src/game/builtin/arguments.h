@@ -1,11 +1,11 @@
 // What a builtin takes from its script, and what it gives back.
 //
 //     const Arguments arguments(program, 2);  // pops both
-//     const int x = arguments.integer(1, "Invalid operand given to gotoxy");
+//     const int x = arguments.place(1, "Invalid operand given to gotoxy");
 //
 // Arguments are numbered from 1 in the order in which the script writes them. A value of the wrong
-// type ends the script with the message. File names stay as the script gives them: whatever opens
-// the file finds its folder.
+// type ends the script with the message, or with one like "Invalid arg 1 given to gotoxy". File
+// names stay as the script gives them: whatever opens the file finds its folder.
 #pragma once
 
 #include "game/script/interpret.h"
@@ -24,21 +24,29 @@ public:
     }
     int payload(int number) const { return (*this)[number].number(); }  // unchecked
 
-    int integer(int number, const char* complaint) const;
+    int integer(int number, const char* complaint = nullptr) const;
     // A place or a size, brought so near to the screen that one can reckon with it.
-    int place(int number, const char* complaint) const;
-    int place(int number) const;  // unchecked
-    std::string text(int number, const char* complaint) const;
+    int place(int number, const char* complaint = nullptr) const;
+    int uncheckedPlace(int number) const;
+    std::string text(int number, const char* complaint = nullptr) const;
     // No text for any other value.
     std::optional<std::string> textOrNone(int number) const;
     std::string name(int number) const { return textOrNone(number).value_or(""); }
-    // An int or a float; the message names the builtin.
-    float fraction(int number, const char* builtin) const;
+    float fraction(int number) const;  // an int or a float
+    const char* builtin() const;       // the name, for messages
 
 private:
+    void refuse(int number, const char* complaint) const;
+
     ScriptProgram* program_;
     std::vector<ScriptValue> values_;
 };
+
+// The only argument of a builtin that takes a text.
+std::string takeText(ScriptProgram* program);
+
+// The name of the builtin that the program is calling.
+const char* builtinName(const ScriptProgram* program);
 
 inline void pushResult(ScriptProgram* program, ScriptValue value) { program->data.push(value); }
 inline void pushResult(ScriptProgram* program, int value) {
@@ -54,7 +62,7 @@ inline void pushResult(ScriptProgram* program, const char* text) {
     pushResult(program, std::string_view(text));
 }
 
-// The printed form of a value: a text as it is, a float with five decimals; nothing for others.
+// What the printing builtins make of a value; nothing for one that scripts can't write.
 std::string printedValue(const ScriptProgram* program, ScriptValue value);
 
 // The window into which the program draws becomes the current one.
@@ -63,8 +71,3 @@ void selectOwnWindow(const ScriptProgram* program);
 // Scripts place windows on a grid of 640 x 480, whatever the size of the screen.
 int screenX(int x);
 int screenY(int y);
-
-struct BuiltinEntry {
-    unsigned opcode;
-    OpcodeHandler handler;
-};

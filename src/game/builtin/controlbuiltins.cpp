@@ -18,14 +18,10 @@ namespace {
 template <bool withFirstScreen>
 void mainMenu(ScriptProgram* program) {
     const Arguments arguments(program, withFirstScreen ? 7 : 6);
-    const char* builtin = withFirstScreen ? "mainmenubutton" : "mainmenu";
-    const auto checked = [&](int number, int told) {
-        if (!arguments[number].isInt()) interpretError("Invalid arg %d given to %s", told, builtin);
-        return arguments.payload(number);
-    };
-    const int firstScreen = withFirstScreen ? checked(7, 6) : -1;
+    const int firstScreen =
+        withFirstScreen ? arguments.integer(7, "Invalid arg 6 given to mainmenubutton") : -1;
     int procedures[5];
-    for (int i = 5; i > 0; --i) procedures[i - 1] = checked(i, i);
+    for (int i = 5; i > 0; --i) procedures[i - 1] = arguments.integer(i);
     const OutsideScripts outside;
     feMainMenuSetProcs(program, procedures, arguments.payload(6), firstScreen);
 }
@@ -38,22 +34,22 @@ void queryEngine(ScriptProgram* program) {
     pushResult(program, which == 0 ? feTeamHandleFirst() : which == 1 ? feTeamHandleSecond() : -1);
 }
 
-int intArgument(const Arguments& arguments, int number, const char* builtin) {
+int quickBattleArgument(const Arguments& arguments, int number) {
     if (!arguments[number].isInt())
-        interpretError("Invalid int argument %d to %s.", number, builtin);
+        interpretError("Invalid int argument %d to %s.", number, arguments.builtin());
     return arguments.payload(number);
 }
 
 void qbGetShip(ScriptProgram* program) {
     const Arguments arguments(program, 2);
-    const int side = intArgument(arguments, 2, "qbGetShip");
-    const int slot = intArgument(arguments, 1, "qbGetShip");
+    const int side = quickBattleArgument(arguments, 2);
+    const int slot = quickBattleArgument(arguments, 1);
     pushResult(program, quickBattleGetShip(slot, side));
 }
 void qbGetSystem(ScriptProgram* program) { pushResult(program, quickBattleGetSystem()); }
 void qbGetSystemCoords(ScriptProgram* program) {
-    const Arguments arguments(program, 1);
-    pushResult(program, quickBattleGetCoord(intArgument(arguments, 1, "qbGetSystemCoords")));
+    const int axis = quickBattleArgument(Arguments(program, 1), 1);
+    pushResult(program, quickBattleGetCoord(axis));
 }
 
 // --- The menu of script keys ---------------------------------------------------------------------
@@ -65,8 +61,7 @@ void scriptKeyStart(ScriptProgram* program) {
 void scriptKeyAdd(ScriptProgram* program) {
     const Arguments arguments(program, 7);
     ScriptMenuItem item;
-    for (int i = 7; i > 4; --i)
-        item.values[static_cast<size_t>(i - 5)] = arguments.fraction(i, "scriptkeyadd");
+    for (int i = 7; i > 4; --i) item.values[static_cast<size_t>(i - 5)] = arguments.fraction(i);
     if (const auto text = arguments.textOrNone(4))
         item.argument = ScriptArg(*text);
     else if (arguments[4].isFloat())
@@ -88,7 +83,7 @@ void pauseGame(ScriptProgram* program) {
     mainSetPaused(on != 0 ? 1 : 0);
 }
 void setGameSpeed(ScriptProgram* program) {
-    optionsGameSpeed() = static_cast<double>(Arguments(program, 1).fraction(1, "setGameSpeed"));
+    optionsGameSpeed() = static_cast<double>(Arguments(program, 1).fraction(1));
 }
 void getGameSpeed(ScriptProgram* program) {
     pushResult(program, static_cast<float>(optionsGameSpeed()));
@@ -109,7 +104,7 @@ void waitForKey(ScriptProgram*) {
     while (nwinPollInput() < 0 && !inputQuitRequested()) frameWait();
 }
 
-constexpr BuiltinEntry entries[] = {
+constexpr OpcodeEntry entries[] = {
     {0x80E9, quitGame},          {0x810C, optionsInterface}, {0x812A, getVersion},
     {0x812B, getSunInfo},        {0x8131, mainMenu<false>},  {0x8132, pauseGame},
     {0x817B, queryEngine},       {0x8181, scriptKeyStart},   {0x8182, scriptKeyAdd},
@@ -120,4 +115,4 @@ constexpr BuiltinEntry entries[] = {
 
 }  // namespace
 
-std::span<const BuiltinEntry> controlBuiltins() { return entries; }
+std::span<const OpcodeEntry> controlBuiltins() { return entries; }

@@ -8,82 +8,64 @@
 #include "game/screen/screeninput.h"
 #include "Wbx/mouse.h"
 
+#include <array>
+
 namespace {
 
 // --- What regions and buttons have in common -----------------------------------------------------
 
-struct FlagNames {
-    int (*set)(std::string_view name, int bits);
-    const char *flagsComplaint, *nameComplaint, *failure;
+struct TargetKind {
+    const char* name;
+    int (*setFlag)(std::string_view target, int bits);
+    int (*setProc)(std::string_view target, ScriptProgram* program, int enter, int exit, int press,
+                   int release);
+    int (*setRightProc)(std::string_view target, ScriptProgram* program, int press, int release);
 };
-constexpr FlagNames regionFlag{nwinSetRegionFlag, "Invalid arg 2 given to addregionflag",
-                               "Invalid arg 1 given to addregionflag",
-                               "Error setting flag on region %s"};
-constexpr FlagNames buttonFlag{nwinSetButtonFlag, "Invalid arg 2 given to addbuttonflag",
-                               "Invalid arg 1 given to addbuttonflag",
-                               "Error setting flag on button %s"};
+constexpr TargetKind region{"region", nwinSetRegionFlag, nwinSetRegionProc, nwinSetRegionRightProc};
+constexpr TargetKind button{"button", nwinSetButtonFlag, nwinSetButtonProc, nwinSetButtonRightProc};
 
-template <const FlagNames& names, bool inOwnWindow>
+template <const TargetKind& kind, bool inOwnWindow>
 void addFlag(ScriptProgram* program) {
     const Arguments arguments(program, 2);
-    const int flags = arguments.integer(2, names.flagsComplaint);
-    const std::string name = arguments.text(1, names.nameComplaint);
+    const int flags = arguments.integer(2);
+    const std::string name = arguments.text(1);
     if (inOwnWindow) selectOwnWindow(program);
-    if (!names.set(name, flags)) interpretError(names.failure, name.c_str());
+    if (!kind.setFlag(name, flags))
+        interpretError("Error setting flag on %s %s", kind.name, name.c_str());
 }
 
-// Messages are made from the builtin's own name.
-int procedureArgument(const Arguments& arguments, int number, const char* builtin) {
-    if (!arguments[number + 1].isInt())
-        interpretError("Invalid procedure %d name given to %s", number, builtin);
-    return arguments.payload(number + 1);
-}
-
-std::string nameArgument(const Arguments& arguments, const char* builtin) {
-    if (!arguments[1].isString()) interpretError("Invalid name given to %s", builtin);
-    return arguments.name(1);
-}
-
-struct ProcNames {
-    int (*set)(std::string_view name, ScriptProgram* program, int enter, int exit, int press,
-               int release);
-    const char *builtin, *failure;
+struct TargetProcs {
+    std::string name;
+    std::array<int, 4> procs{};
 };
-constexpr ProcNames regionProc{nwinSetRegionProc, "addregionproc",
-                               "Error setting procedures to region %s\n"};
-constexpr ProcNames buttonProc{nwinSetButtonProc, "addbuttonproc",
-                               "Error setting procedures to button %s\n"};
 
-template <const ProcNames& names>
+// A name in the program's own window, and so many procedures behind it.
+TargetProcs takeProcs(ScriptProgram* program, int count) {
+    const Arguments arguments(program, count + 1);
+    TargetProcs taken;
+    for (int i = count; i > 0; --i) {
+        if (!arguments[i + 1].isInt())
+            interpretError("Invalid procedure %d name given to %s", i, arguments.builtin());
+        taken.procs[static_cast<size_t>(i - 1)] = arguments.payload(i + 1);
+    }
+    if (!arguments[1].isString()) interpretError("Invalid name given to %s", arguments.builtin());
+    taken.name = arguments.name(1);
+    selectOwnWindow(program);
+    return taken;
+}
+
+template <const TargetKind& kind>
 void addProc(ScriptProgram* program) {
-    const Arguments arguments(program, 5);
-    const int release = procedureArgument(arguments, 4, names.builtin);
-    const int press = procedureArgument(arguments, 3, names.builtin);
-    const int exit = procedureArgument(arguments, 2, names.builtin);
-    const int enter = procedureArgument(arguments, 1, names.builtin);
-    const std::string name = nameArgument(arguments, names.builtin);
-    selectOwnWindow(program);
-    if (!names.set(name, program, enter, exit, press, release))
-        interpretError(names.failure, name.c_str());
+    const auto [name, procs] = takeProcs(program, 4);
+    if (!kind.setProc(name, program, procs[0], procs[1], procs[2], procs[3]))
+        interpretError("Error setting procedures to %s %s\n", kind.name, name.c_str());
 }
 
-struct RightProcNames {
-    int (*set)(std::string_view name, ScriptProgram* program, int press, int release);
-    const char *builtin, *failure;
-};
-constexpr RightProcNames regionRightProc{nwinSetRegionRightProc, "addregionrightproc",
-                                         "Error setting right button procedures to region %s\n"};
-constexpr RightProcNames buttonRightProc{nwinSetButtonRightProc, "addbuttonrightproc",
-                                         "Error setting right button procedures to button %s\n"};
-
-template <const RightProcNames& names>
+template <const TargetKind& kind>
 void addRightProc(ScriptProgram* program) {
-    const Arguments arguments(program, 3);
-    const int release = procedureArgument(arguments, 2, names.builtin);
-    const int press = procedureArgument(arguments, 1, names.builtin);
-    const std::string name = nameArgument(arguments, names.builtin);
-    selectOwnWindow(program);
-    if (!names.set(name, program, press, release)) interpretError(names.failure, name.c_str());
+    const auto [name, procs] = takeProcs(program, 2);
+    if (!kind.setRightProc(name, program, procs[0], procs[1]))
+        interpretError("Error setting right button procedures to %s %s\n", kind.name, name.c_str());
 }
 
 // --- Regions ------------------------------------------------------------------------------------
@@ -193,14 +175,14 @@ void showMouse(ScriptProgram*) { mouseShowCursor(); }
 
 void mouseShape(ScriptProgram* program) {
     const Arguments arguments(program, 3);
-    const int y = arguments.place(3, "Invalid arg 3 given to mouseshape");
-    const int x = arguments.place(2, "Invalid arg 2 given to mouseshape");
+    const int y = arguments.place(3);
+    const int x = arguments.place(2);
     const std::string name = arguments.text(1, "Invalid filename given to mouseshape");
     if (!mouseLoadShape(name, x, y)) interpretError("Error loading mouse shape.");
 }
 
 void refreshMouse(ScriptProgram* program) {
-    const int procedure = Arguments(program, 1).integer(1, "Invalid arg 1 given to refreshmouse");
+    const int procedure = Arguments(program, 1).integer(1);
     const OutsideScripts outside;
     if (!nwinRefreshMouse() && procedure != 0) interpretStartInterrupt(program, procedure);
 }
@@ -216,12 +198,8 @@ void addNamed(ScriptProgram* program) {
     (void)nevs_addEvent(name, {program, arguments.payload(2)}, keep);
 }
 
-void clearNamed(ScriptProgram* program) {
-    nevs_clearevent(Arguments(program, 1).text(1, "Invalid type given to clearnamed"));
-}
-void signalNamed(ScriptProgram* program) {
-    nevs_signal(Arguments(program, 1).text(1, "Invalid type given to signalnamed"));
-}
+void clearNamed(ScriptProgram* program) { nevs_clearevent(takeText(program)); }
+void signalNamed(ScriptProgram* program) { nevs_signal(takeText(program)); }
 
 void bindKey(int key, ScriptProgram* program, int procedure) {
     if (key < scriptKeyAll || key > 255) interpretError("Key out of range");
@@ -230,27 +208,25 @@ void bindKey(int key, ScriptProgram* program, int procedure) {
 
 void addKey(ScriptProgram* program) {
     const Arguments arguments(program, 2);
-    const int procedure = arguments.integer(2, "Invalid arg 2 given to addkey");
-    bindKey(arguments.integer(1, "Invalid arg 1 given to addkey"), program, procedure);
+    const int procedure = arguments.integer(2);
+    bindKey(arguments.integer(1), program, procedure);
 }
-void deleteKey(ScriptProgram* program) {
-    bindKey(Arguments(program, 1).integer(1, "Invalid arg 1 given to deletekey"), nullptr, 0);
-}
+void deleteKey(ScriptProgram* program) { bindKey(Arguments(program, 1).integer(1), nullptr, 0); }
 
-constexpr BuiltinEntry entries[] = {
+constexpr OpcodeEntry entries[] = {
     {0x807F, addRegion},
-    {0x8080, addFlag<regionFlag, true>},
-    {0x8081, addProc<regionProc>},
-    {0x8082, addRightProc<regionRightProc>},
+    {0x8080, addFlag<region, true>},
+    {0x8081, addProc<region>},
+    {0x8082, addRightProc<region>},
     {0x8083, deleteRegion},
     {0x8084, triggerRegion},
     {0x8085, checkRegion},
     {0x8086, addButton},
     {0x8087, addButtonText},
-    {0x8088, addFlag<buttonFlag, false>},
+    {0x8088, addFlag<button, false>},
     {0x8089, addButtonGfx},
-    {0x808A, addProc<buttonProc>},
-    {0x808B, addRightProc<buttonRightProc>},
+    {0x808A, addProc<button>},
+    {0x808B, addRightProc<button>},
     {0x808C, deleteButton},
     {0x808D, hideMouse},
     {0x808E, showMouse},
@@ -266,4 +242,4 @@ constexpr BuiltinEntry entries[] = {
 
 }  // namespace
 
-std::span<const BuiltinEntry> regionBuiltins() { return entries; }
+std::span<const OpcodeEntry> regionBuiltins() { return entries; }

@@ -22,23 +22,16 @@ struct Registrar {
 ProgramState<Registrar> state;
 
 void withoutBody(ScriptProgram* program) {
-    const BuiltinRow* row = builtinFind(program->opcode);
-    if (!row) interpretError("Undefined opcode %x.", program->opcode);
-    if (state->missed.insert(row->opcode).second && !row->name.empty())
-        logLine("%s: %s does nothing yet", program->name.c_str(), std::string(row->name).c_str());
-    const int count = row->arguments >= 0 ? row->arguments : program->data.pop().number();
+    const BuiltinRow& row = *builtinFind(program->opcode);
+    if (state->missed.insert(row.opcode).second && !row.name.empty())
+        logLine("%s: %s does nothing yet", program->name.c_str(), row.name.data());
+    const int count = row.arguments >= 0 ? row.arguments : program->data.pop().number();
     for (int i = 0; i < count; ++i) program->data.pop();
-    if (row->hasResult) pushResult(program, 0);
+    if (row.hasResult) pushResult(program, 0);
 }
 
 // Nine ship builtins and one of the mouse were never anything but a name.
-void notDefined(ScriptProgram* program) {
-    interpretError("%s not defined", std::string(builtinFind(program->opcode)->name).c_str());
-}
-
-void add(std::span<const BuiltinEntry> family) {
-    for (const BuiltinEntry& entry : family) interpretAddOpcode(entry.opcode, entry.handler);
-}
+void notDefined(ScriptProgram* program) { interpretError("%s not defined", builtinName(program)); }
 
 constexpr unsigned firstGameBuiltin = 0x80A1;
 
@@ -62,11 +55,11 @@ void builtinsInstall() {
 
 void interpretInitWindowOpcodes() {
     scriptKeysSetEnabled(1);
-    nwinAddKeyFilter([](int code) { return scriptKeyFilter(code) != 0; });
+    nwinAddKeyFilter(scriptKeyFilter);
     addBodiless(0x804C, firstGameBuiltin);
-    add(windowBuiltins());
-    add(regionBuiltins());
-    add(soundBuiltins());
+    interpretAddOpcodes(windowBuiltins());
+    interpretAddOpcodes(regionBuiltins());
+    interpretAddOpcodes(soundBuiltins());
     interpretAddOpcode(0x8091, notDefined);
     nevs_initonce();
     interpretInitGameOpcodes();
@@ -77,7 +70,7 @@ void interpretInitGameOpcodes() {
     addBodiless(firstGameBuiltin, 0x8266);
     for (unsigned opcode = 0x80AE; opcode <= 0x80B6; ++opcode)
         interpretAddOpcode(opcode, notDefined);
-    add(controlBuiltins());
+    interpretAddOpcodes(controlBuiltins());
     libraryFreeAll();
     dialogSetChoiceHook(scoreAddChoice);
     state->score = 0;

@@ -26,8 +26,8 @@ int scoreGet();
 void scoreSet(int score);
 
 // The families.
-std::span<const BuiltinEntry> windowBuiltins();
-std::span<const BuiltinEntry> regionBuiltins();
-std::span<const BuiltinEntry> soundBuiltins();
-std::span<const BuiltinEntry> controlBuiltins();
+std::span<const OpcodeEntry> windowBuiltins();
+std::span<const OpcodeEntry> regionBuiltins();
+std::span<const OpcodeEntry> soundBuiltins();
+std::span<const OpcodeEntry> controlBuiltins();
 void windowBuiltinsStopSounds();

@@ -69,8 +69,8 @@ int play(const std::string& name, int flags) {
 
 void soundPlayBuiltin(ScriptProgram* program) {
     const Arguments arguments(program, 2);
-    const int flags = arguments.integer(2, "Invalid arg 2 given to soundplay");
-    const std::string name = arguments.text(1, "Invalid arg 1 given to soundplay");
+    const int flags = arguments.integer(2);
+    const std::string name = arguments.text(1);
     pushResult(program, play(name, flags));
 }
 
@@ -114,31 +114,20 @@ void remove(ScriptSound& entry) {
     entry = {};
 }
 
-struct HandleBuiltin {
-    void (*act)(ScriptSound& entry);
-    const char* complaint;
-};
-constexpr HandleBuiltin soundpause{pause, "Invalid arg 1 given to soundpause"};
-constexpr HandleBuiltin soundresume{resume, "Invalid arg 1 given to soundresume"};
-constexpr HandleBuiltin soundstop{pause, "Invalid arg 1 given to soundstop"};
-constexpr HandleBuiltin soundrewind{rewind, "Invalid arg 1 given to soundrewind"};
-constexpr HandleBuiltin sounddelete{remove, "Invalid arg 1 given to sounddelete"};
-
-template <const HandleBuiltin& builtin>
+template <void (*act)(ScriptSound& entry)>
 void withHandle(ScriptProgram* program) {
-    const int handle = Arguments(program, 1).integer(1, builtin.complaint);
-    if (ScriptSound* entry = soundOf(handle)) builtin.act(*entry);
+    const int handle = Arguments(program, 1).integer(1);
+    if (ScriptSound* entry = soundOf(handle)) act(*entry);
 }
 
-constexpr BuiltinEntry entries[] = {
-    {0x8098, soundPlayBuiltin},        {0x8099, withHandle<soundpause>},
-    {0x809A, withHandle<soundresume>}, {0x809B, withHandle<soundstop>},
-    {0x809C, withHandle<soundrewind>}, {0x809D, withHandle<sounddelete>},
+constexpr OpcodeEntry entries[] = {
+    {0x8098, soundPlayBuiltin},  {0x8099, withHandle<pause>},  {0x809A, withHandle<resume>},
+    {0x809B, withHandle<pause>}, {0x809C, withHandle<rewind>}, {0x809D, withHandle<remove>},
 };
 
 }  // namespace
 
-std::span<const BuiltinEntry> soundBuiltins() { return entries; }
+std::span<const OpcodeEntry> soundBuiltins() { return entries; }
 
 void windowBuiltinsStopSounds() {
     for (ScriptSound& entry : state->slots)

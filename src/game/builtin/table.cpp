@@ -534,7 +534,8 @@ constexpr BuiltinRow table[] = {
 
 std::span<const BuiltinRow> builtinTable() { return table; }
 
-const BuiltinRow* builtinFind(uint16_t opcode) {
+const BuiltinRow* builtinFind(uint16_t instruction) {
+    const auto opcode = static_cast<uint16_t>(0x8000 | (instruction & 0x3FF));
     const auto row = std::lower_bound(
         std::begin(table), std::end(table), opcode,
         [](const BuiltinRow& entry, uint16_t wanted) { return entry.opcode < wanted; });

@@ -8,10 +8,11 @@
 
 struct BuiltinRow {
     uint16_t opcode;
-    std::string_view name;  // empty for reserved ones
+    std::string_view name;  // a literal; empty for reserved ones
     int arguments;          // -1: any number, with their count on top
     bool hasResult;
 };
 
 std::span<const BuiltinRow> builtinTable();  // in the order of their opcodes
-const BuiltinRow* builtinFind(uint16_t opcode);
+// The builtin that an instruction calls, or null. The interpreter doesn't look at all of its bits.
+const BuiltinRow* builtinFind(uint16_t instruction);

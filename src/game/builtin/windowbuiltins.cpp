@@ -1,4 +1,3 @@
-#include "base/state.h"
 #include "game/builtin/fades.h"
 #include "game/builtin/registrar.h"
 #include "game/core/images.h"
@@ -6,6 +5,8 @@
 #include "game/screen/windowimages.h"
 #include "game/screen/windowtext.h"
 #include "Wbx/color.h"
+
+#include <array>
 
 namespace {
 
@@ -34,7 +35,7 @@ void deleteWindow(ScriptProgram* program) {
 }
 
 void select(ScriptProgram* program) {
-    const std::string name = Arguments(program, 1).text(1, "Invalid type given to select");
+    const std::string name = takeText(program);
     const int slot = nwinPushSelect(name);
     if (slot == -1) interpretError("Error selecing window %s\n", name.c_str());
     program->selectedWindow = slot;
@@ -56,38 +57,47 @@ void refresh(ScriptProgram* program) {
 
 // --- Colours and pictures ---------------------------------------------------------------------
 
-// A part of a colour: a fraction, or one of the ints that the builtin takes. The bits of any other
-// value are taken as they are.
-float colorPart(ScriptValue value, int highestInt, const char* complaint) {
-    if (!value.isInt()) return value.fraction();
-    if (value.number() < 0 || value.number() > highestInt) interpretError("%s", complaint);
-    return static_cast<float>(value.number());
+struct ScriptColor {
+    float red, green, blue;
+};
+
+// A colour takes three arguments: fractions, or ints up to the highest one that the builtin takes.
+// The bits of any other value are taken as they are. Complaints name the part.
+ScriptColor colorFrom(const Arguments& arguments, int first, int highestInt,
+                      const std::array<const char*, 3>& partNames) {
+    const auto part = [&](int i) {
+        const ScriptValue value = arguments[first + i];
+        if (!value.isInt()) return value.fraction();
+        if (value.number() < 0 || value.number() > highestInt)
+            interpretError("Invalid %s given to %s", partNames[static_cast<size_t>(i)],
+                           arguments.builtin());
+        return static_cast<float>(value.number());
+    };
+    const float red = part(0), green = part(1), blue = part(2);
+    return {red, green, blue};
+}
+
+ScriptColor fillColor(const Arguments& arguments, int first) {
+    return colorFrom(arguments, first, 1, {"red value", "green value", "blue value"});
 }
 
 void fillWindow(ScriptProgram* program) {
-    const Arguments arguments(program, 3);
-    const float red = colorPart(arguments[1], 1, "Invalid red value given to fillwin");
-    const float green = colorPart(arguments[2], 1, "Invalid green value given to fillwin");
-    const float blue = colorPart(arguments[3], 1, "Invalid blue value given to fillwin");
+    const auto [red, green, blue] = fillColor(Arguments(program, 3), 1);
     selectOwnWindow(program);
     nwinFill(red, green, blue);
 }
 
 void fillRect(ScriptProgram* program) {
     const Arguments arguments(program, 7);
-    const int x = arguments.place(1, "Invalid arg 1 given to fillrect");
-    const int y = arguments.place(2, "Invalid arg 2 given to fillrect");
-    const int width = arguments.place(3, "Invalid arg 3 given to fillrect");
-    const int height = arguments.place(4, "Invalid arg 4 given to fillrect");
-    const float red = colorPart(arguments[5], 1, "Invalid red value given to fillrect");
-    const float green = colorPart(arguments[6], 1, "Invalid green value given to fillrect");
-    const float blue = colorPart(arguments[7], 1, "Invalid blue value given to fillrect");
+    const int x = arguments.place(1), y = arguments.place(2);
+    const int width = arguments.place(3), height = arguments.place(4);
+    const auto [red, green, blue] = fillColor(arguments, 5);
     selectOwnWindow(program);
     nwinFillRect(x, y, width, height, red, green, blue);
 }
 
 void fillWindow3x3(ScriptProgram* program) {
-    const std::string name = Arguments(program, 1).text(1, "Invalid type given to fillwin3x3");
+    const std::string name = takeText(program);
     const Image image = imageLoadRemapped(name);
     if (!image) interpretError("cannot load 3x3 file '%s'", name.c_str());
     selectOwnWindow(program);
@@ -96,40 +106,29 @@ void fillWindow3x3(ScriptProgram* program) {
                     nwinGetHeight());
 }
 
+template <int (*show)(std::string_view file)>
 void display(ScriptProgram* program) {
-    const std::string name = Arguments(program, 1).text(1, "Invalid type given to display");
+    const std::string name = takeText(program);
     selectOwnWindow(program);
-    nwinDisplay(name);
-}
-
-void displayRaw(ScriptProgram* program) {
-    const std::string name = Arguments(program, 1).text(1, "Invalid type given to displayraw");
-    selectOwnWindow(program);
-    nwinDisplayRaw(name);
+    show(name);
 }
 
 void drawImage(ScriptProgram* program) {
     const Arguments arguments(program, 5);
-    nwinDrawImageFile(arguments.name(1), arguments.place(2), arguments.place(3), arguments.place(4),
-                      arguments.place(5));
+    nwinDrawImageFile(arguments.name(1), arguments.uncheckedPlace(2), arguments.uncheckedPlace(3),
+                      arguments.uncheckedPlace(4), arguments.uncheckedPlace(5));
 }
 
 void loadPaletteTable(ScriptProgram* program) {
-    const std::string name =
-        Arguments(program, 1).text(1, "Invalid type given to loadpalettetable");
+    const std::string name = takeText(program);
     if (!colorLoadTable(name)) interpretError("%s", std::string(colorGetErrorText()).c_str());
 }
 
-void fadeIn(ScriptProgram* program) {
+template <void (*run)(float milliseconds)>
+void fade(ScriptProgram* program) {
     const int duration = Arguments(program, 1).integer(1, "Invalid type given to fadein\n");
     const OutsideScripts outside;
-    paletteFadeIn(static_cast<float>(duration));
-}
-
-void fadeOut(ScriptProgram* program) {
-    const int duration = Arguments(program, 1).integer(1, "Invalid type given to fadein\n");
-    const OutsideScripts outside;
-    paletteFadeOut(static_cast<float>(duration));
+    run(static_cast<float>(duration));
 }
 
 // --- Text -------------------------------------------------------------------------------------
@@ -170,36 +169,25 @@ void printRect(ScriptProgram* program) {
 }
 
 void setFont(ScriptProgram* program) {
-    const int font = Arguments(program, 1).integer(1, "Invalid arg 1 given to setfont");
+    const int font = Arguments(program, 1).integer(1);
     if (!nwinSetFont(font)) interpretError("Error setting font");
 }
 
 void setFlags(ScriptProgram* program) {
-    const int flags = Arguments(program, 1).integer(1, "Invalid arg 1 given to setflags");
+    const int flags = Arguments(program, 1).integer(1);
     if (!nwinSetTextFlags(flags)) interpretError("Error setting text flags");
 }
 
-struct TextColorNames {
-    int (*set)(float red, float green, float blue);
-    const char* complaint;
-    const char* failure;
-};
-constexpr TextColorNames textColor{nwinSetTextColor, "Invalid type given to settextcolor",
-                                   "Error setting text color"};
-constexpr TextColorNames highlightColor{nwinSetHighlightColor,
-                                        "Invalid type given to sethighlightcolor",
-                                        "Error setting text highlight color"};
-
-template <const TextColorNames& names>
+template <int (*set)(float red, float green, float blue)>
 void setColor(ScriptProgram* program) {
-    const Arguments arguments(program, 3);
-    const float red = colorPart(arguments[1], 0, names.complaint);
-    const float green = colorPart(arguments[2], 0, names.complaint);
-    const float blue = colorPart(arguments[3], 0, names.complaint);
-    if (!names.set(red, green, blue)) interpretError("%s", names.failure);
+    const auto [red, green, blue] =
+        colorFrom(Arguments(program, 3), 1, 0, {"type", "type", "type"});
+    if (!set(red, green, blue))
+        interpretError(set == nwinSetTextColor ? "Error setting text color"
+                                               : "Error setting text highlight color");
 }
 
-constexpr BuiltinEntry entries[] = {
+constexpr OpcodeEntry entries[] = {
     {0x8062, createWindow},
     {0x8063, deleteWindow},
     {0x8064, select},
@@ -209,22 +197,22 @@ constexpr BuiltinEntry entries[] = {
     {0x8068, fillWindow},
     {0x8069, fillRect},
     {0x806A, fillWindow3x3},
-    {0x806B, display},
+    {0x806B, display<nwinDisplay>},
     {0x806C, drawImage},
-    {0x806D, displayRaw},
+    {0x806D, display<nwinDisplayRaw>},
     {0x806E, loadPaletteTable},
-    {0x806F, fadeIn},
-    {0x8070, fadeOut},
+    {0x806F, fade<paletteFadeIn>},
+    {0x8070, fade<paletteFadeOut>},
     {0x8071, gotoXY},
     {0x8072, print},
     {0x8073, format},
     {0x8074, printRect},
     {0x8075, setFont},
     {0x8076, setFlags},
-    {0x8077, setColor<textColor>},
-    {0x8078, setColor<highlightColor>},
+    {0x8077, setColor<nwinSetTextColor>},
+    {0x8078, setColor<nwinSetHighlightColor>},
 };
 
 }  // namespace
 
-std::span<const BuiltinEntry> windowBuiltins() { return entries; }
+std::span<const OpcodeEntry> windowBuiltins() { return entries; }

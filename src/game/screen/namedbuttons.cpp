@@ -1,7 +1,6 @@
 #include "game/screen/namedbuttons.h"
 
 #include "base/state.h"
-#include "base/text.h"
 #include "game/core/images.h"
 #include "game/screen/namedwindows.h"
 #include "game/screen/windowimages.h"
@@ -14,73 +13,42 @@
 
 namespace {
 
-constexpr size_t nameLimit = 31;
-
 struct Feedback {
     ButtonProc press, release, disabled;
 };
 ProgramState<Feedback> feedback;
 
-using Buttons = std::vector<std::unique_ptr<NamedButton>>;
-
 const uint8_t* pointer(const std::vector<uint8_t>& image) {
     return image.empty() ? nullptr : image.data();
 }
 
-bool isNamed(const NamedButton& button, std::string_view name) {
-    return textEqualNoCase(button.name, name.substr(0, nameLimit));
-}
-
-Buttons::iterator findButton(Buttons& buttons, std::string_view name) {
-    return std::ranges::find_if(buttons,
-                                [&](const auto& button) { return isNamed(*button, name); });
-}
-
-// Runs an operation on the current window's button of that name: 1, or 0 without one.
-template <class Operation>
-int withButton(std::string_view name, Operation operation) {
-    NamedButton* button = nwinGetButton(name);
-    if (!button) return 0;
-    operation(*button);
-    return 1;
-}
-
-void tell(const Ref<NamedButton>& button, int event, ProcRef NamedButton::*proc,
-          NamedButtonCallback NamedButton::*callback, int NamedButton::*value) {
-    if (!button) return;
-    if (button->state & namedButtonDisabled) {
-        winsysButtonSetState(button->buttonId, 0, 0);
-        return;
-    }
-    // A critical procedure runs at once, and may delete the button.
-    if (const ProcRef script = *button.*proc) script.start();
-    if (!button) return;
-    if (const NamedButtonCallback function = *button.*callback) function(*button.*value, event);
-}
-
-ButtonProc leftProc(NamedButton& button, int event, ProcRef NamedButton::*proc) {
-    return [ref = Ref<NamedButton>(&button), event, proc](int, int) {
-        tell(ref, event, proc, &NamedButton::callback, &NamedButton::callbackValue);
-    };
-}
-
-ButtonProc rightProc(NamedButton& button, int event, ProcRef NamedButton::*proc) {
-    return [ref = Ref<NamedButton>(&button), event, proc](int, int) {
-        tell(ref, event, proc, &NamedButton::rightCallback, &NamedButton::rightCallbackValue);
+// Tells an event of the left or the right mouse button.
+ButtonProc teller(NamedButton& target, bool left, int event, ProcRef MouseTarget::*proc) {
+    return [button = Ref<NamedButton>(&target), left, event, proc](int, int) {
+        if (!button) return;
+        if (button->state & namedButtonDisabled) {
+            winsysButtonSetState(button->buttonId, 0, 0);
+            return;
+        }
+        // A critical procedure runs at once, and may delete the button.
+        if (const ProcRef script = *button.*proc) script.start();
+        if (!button) return;
+        const NamedButtonCallback callback = left ? button->callback : button->rightCallback;
+        if (callback) callback(left ? button->callbackValue : button->rightCallbackValue, event);
     };
 }
 
 void routeLeftButton(NamedButton& button) {
-    winsysButtonSetProcs(button.buttonId, leftProc(button, eventEnter, &NamedButton::enterProc),
-                         leftProc(button, eventExit, &NamedButton::exitProc),
-                         leftProc(button, eventPress, &NamedButton::pressProc),
-                         leftProc(button, eventRelease, &NamedButton::releaseProc));
+    winsysButtonSetProcs(button.buttonId, teller(button, true, eventEnter, &MouseTarget::enterProc),
+                         teller(button, true, eventExit, &MouseTarget::exitProc),
+                         teller(button, true, eventPress, &MouseTarget::pressProc),
+                         teller(button, true, eventRelease, &MouseTarget::releaseProc));
 }
 
 void routeRightButton(NamedButton& button) {
     winsysButtonSetRightProcs(button.buttonId, -1, -1,
-                              rightProc(button, eventPress, &NamedButton::rightPressProc),
-                              rightProc(button, eventRelease, &NamedButton::rightReleaseProc));
+                              teller(button, false, eventPress, &MouseTarget::rightPressProc),
+                              teller(button, false, eventRelease, &MouseTarget::rightReleaseProc));
 }
 
 void giveFeedback(const NamedButton& button) {
@@ -103,18 +71,15 @@ void imagesChanged(NamedButton& button) {
 // The record for a new button, in the place of an older one of its name.
 NamedButton& makeRecord(NamedWindow& window, std::string_view name, int x, int y, int width,
                         int height, ButtonFlags flags) {
-    const auto scaled = [](int value, float factor) {
-        return static_cast<int>(static_cast<float>(value) * factor);
-    };
     auto made = std::make_unique<NamedButton>();
     NamedButton& button = *made;
-    button.name = name.substr(0, nameLimit);
-    button.x = scaled(x, window.scaleX);
-    button.y = scaled(y, window.scaleY);
-    button.width = scaled(width, window.scaleX);
-    button.height = scaled(height, window.scaleY);
+    button.name = screenName(name);
+    button.x = window.pixelsX(x);
+    button.y = window.pixelsY(y);
+    button.width = window.pixelsX(width);
+    button.height = window.pixelsY(height);
     button.creationFlags = flags;
-    const auto old = findButton(window.buttons, name);
+    const auto old = findTarget(window.buttons, name);
     if (old == window.buttons.end()) {
         window.buttons.push_back(std::move(made));
     } else {
@@ -189,7 +154,7 @@ int nwinAddHotButton(std::string_view name, int x, int y, int width, int height,
 int nwinDeleteButton(std::string_view name) {
     NamedWindow* window = nwinCurrentWindow();
     if (!window || window->buttons.empty()) return 1;
-    const auto found = findButton(window->buttons, name);
+    const auto found = findTarget(window->buttons, name);
     if (found == window->buttons.end()) return 0;
     winsysButtonDelete((*found)->buttonId);
     window->buttons.erase(found);
@@ -210,30 +175,24 @@ int nwinFindButton(std::string_view name) {
 }
 
 int nwinEnableButton(std::string_view name, int enable) {
-    NamedWindow* window = nwinCurrentWindow();
-    int found = 0;
-    if (!window) return found;
-    for (const auto& button : window->buttons) {
-        if (!isNamed(*button, name)) continue;
-        found = 1;
+    return withTarget(nwinGetButton(name), [&](NamedButton& button) {
         if (enable) {
-            giveFeedback(*button);
-            button->state &= ~namedButtonDisabled;
+            giveFeedback(button);
+            button.state &= ~namedButtonDisabled;
         } else {
             if (feedback->disabled)
-                winsysButtonSetFeedbackProcs(button->buttonId, feedback->disabled, {});
-            button->state |= namedButtonDisabled;
+                winsysButtonSetFeedbackProcs(button.buttonId, feedback->disabled, {});
+            button.state |= namedButtonDisabled;
         }
-    }
-    return found;
+    });
 }
 
 int nwinSetButtonFlag(std::string_view name, int bits) {
-    return withButton(name, [&](NamedButton& button) { button.state |= bits; });
+    return withTarget(nwinGetButton(name), [&](NamedButton& button) { button.state |= bits; });
 }
 
 int nwinClearButtonFlag(std::string_view name, int bits) {
-    return withButton(name, [&](NamedButton& button) { button.state &= ~bits; });
+    return withTarget(nwinGetButton(name), [&](NamedButton& button) { button.state &= ~bits; });
 }
 
 void nwinSetEnableImages(ButtonProc pressFeedback, ButtonProc releaseFeedback,
@@ -245,7 +204,7 @@ void nwinSetEnableImages(ButtonProc pressFeedback, ButtonProc releaseFeedback,
 
 int nwinSetButtonGfx(std::string_view name, std::string_view down, std::string_view up,
                      std::string_view hover) {
-    return withButton(name, [&](NamedButton& button) {
+    return withTarget(nwinGetButton(name), [&](NamedButton& button) {
         if (button.upImage.empty()) return;
         const auto load = [&](std::string_view file, std::vector<uint8_t>& image) {
             if (file.empty()) return;
@@ -264,7 +223,7 @@ int nwinSetButtonGfx(std::string_view name, std::string_view down, std::string_v
 
 int nwinSetButtonImages(std::string_view name, const uint8_t* down, const uint8_t* up,
                         const uint8_t* hover, int sourceWidth, int sourceHeight, int sourcePitch) {
-    return withButton(name, [&](NamedButton& button) {
+    return withTarget(nwinGetButton(name), [&](NamedButton& button) {
         if (button.upImage.empty()) return;
         const auto copy = [&](const uint8_t* source, std::vector<uint8_t>& image) {
             if (!source) return;
@@ -280,7 +239,7 @@ int nwinSetButtonImages(std::string_view name, const uint8_t* down, const uint8_
 }
 
 int nwinSetButtonImage(std::string_view name, const uint8_t* pixels) {
-    return withButton(name, [&](NamedButton& button) {
+    return withTarget(nwinGetButton(name), [&](NamedButton& button) {
         if (button.upImage.empty()) return;
         button.hitMask.assign(pixels, pixels + pixelCount(button));
         winsysButtonSetMask(button.buttonId, button.hitMask.data());
@@ -291,31 +250,27 @@ int nwinSetButtonImage(std::string_view name, const uint8_t* pixels) {
 
 int nwinSetButtonProc(std::string_view name, ScriptProgram* program, int enter, int exit, int press,
                       int release) {
-    return withButton(name, [&](NamedButton& button) {
-        button.enterProc = screenProc(program, enter);
-        button.exitProc = screenProc(program, exit);
-        button.pressProc = screenProc(program, press);
-        button.releaseProc = screenProc(program, release);
+    return withTarget(nwinGetButton(name), [&](NamedButton& button) {
+        button.setProcs(program, enter, exit, press, release);
     });
 }
 
 int nwinSetButtonRightProc(std::string_view name, ScriptProgram* program, int press, int release) {
-    return withButton(name, [&](NamedButton& button) {
-        button.rightPressProc = screenProc(program, press);
-        button.rightReleaseProc = screenProc(program, release);
+    return withTarget(nwinGetButton(name), [&](NamedButton& button) {
+        button.setRightProcs(program, press, release);
         routeRightButton(button);
     });
 }
 
 int nwinSetButtonCallback(std::string_view name, NamedButtonCallback callback, int value) {
-    return withButton(name, [&](NamedButton& button) {
+    return withTarget(nwinGetButton(name), [&](NamedButton& button) {
         button.callback = std::move(callback);
         button.callbackValue = value;
     });
 }
 
 int nwinSetButtonRightCallback(std::string_view name, NamedButtonCallback callback, int value) {
-    return withButton(name, [&](NamedButton& button) {
+    return withTarget(nwinGetButton(name), [&](NamedButton& button) {
         button.rightCallback = std::move(callback);
         button.rightCallbackValue = value;
         routeRightButton(button);
@@ -330,7 +285,7 @@ int nwinSetButtonText(std::string_view name, std::string_view text) {
 
 int nwinSetButtonTextEx(std::string_view name, std::string_view text, int downX, int downY, int upX,
                         int upY) {
-    return withButton(name, [&](NamedButton& button) {
+    return withTarget(nwinGetButton(name), [&](NamedButton& button) {
         if (button.upImage.empty()) return;
         const int font = fontGetCurrent();
         if (nwinShrinkToFit())
@@ -380,12 +335,8 @@ void nwinDrawBevels(int width, int height, uint8_t* up, uint8_t* down, uint8_t* 
 // ---- For the window ----
 
 void nwinMoveButtons(NamedWindow& window, int newWindowId, int newWidth, int newHeight) {
-    const auto across = [&](int value) {
-        return static_cast<int>(int64_t{value} * newWidth / window.width);
-    };
-    const auto down = [&](int value) {
-        return static_cast<int>(int64_t{value} * newHeight / window.height);
-    };
+    const auto across = [&](int x) { return targetResized(x, window.width, newWidth); };
+    const auto down = [&](int y) { return targetResized(y, window.height, newHeight); };
     for (const auto& button : window.buttons) {
         const int oldWidth = button->width, oldHeight = button->height;
         button->x = across(button->x);
@@ -418,6 +369,6 @@ void nwinMoveButtons(NamedWindow& window, int newWindowId, int newWidth, int new
 NamedButton* nwinGetButton(std::string_view name) {
     NamedWindow* window = nwinCurrentWindow();
     if (!window) return nullptr;
-    const auto found = findButton(window->buttons, name);
+    const auto found = findTarget(window->buttons, name);
     return found == window->buttons.end() ? nullptr : found->get();
 }

@@ -5,8 +5,7 @@
 // scaled by the window. Results are 1 and 0 unless said otherwise.
 #pragma once
 
-#include "base/ref.h"
-#include "game/script/procref.h"
+#include "game/screen/mousetarget.h"
 #include "Wbx/buttons.h"
 
 #include <cstdint>
@@ -17,33 +16,17 @@
 
 struct NamedWindow;
 
-// What a button or a region tells; 4 is only told by regions.
-enum NamedEvent : int {
-    eventPress = 0,
-    eventRelease = 1,
-    eventEnter = 2,
-    eventExit = 3,
-    eventHold = 4,
-};
-
-// A script's procedure by its number; 0 is none.
-inline ProcRef screenProc(ScriptProgram* program, int procedure) {
-    return program && procedure != 0 ? ProcRef(program, procedure) : ProcRef();
-}
-
 // Called with the value that came with the callback, and the event.
 using NamedButtonCallback = std::function<void(int value, int event)>;
 
 constexpr int namedButtonDisabled = 2;  // in the state word
 
-struct NamedButton : Referable {
+struct NamedButton : MouseTarget {
     int buttonId = -1;  // of the window system; -1: it lies outside its window
     int x = 0, y = 0, width = 0, height = 0;
     int state = 0;
     ButtonFlags creationFlags;
-    std::string name;                                              // at most 31 characters
     std::vector<uint8_t> downImage, upImage, hoverImage, hitMask;  // empty: none
-    ProcRef pressProc, releaseProc, enterProc, exitProc, rightPressProc, rightReleaseProc;
     NamedButtonCallback callback, rightCallback;
     int callbackValue = 0, rightCallbackValue = 0;
 };

@@ -1,7 +1,6 @@
 #include "game/screen/namedwindows.h"
 
 #include "base/state.h"
-#include "base/text.h"
 #include "game/screen/widget.h"
 #include "game/screen/windowimages.h"
 #include "Wbx/color.h"
@@ -11,7 +10,6 @@
 
 namespace {
 
-constexpr size_t nameLimit = 31;
 constexpr size_t selectionLimit = 16;
 constexpr uint32_t alwaysSet = 0x101;  // the start flags, and a left edge on a multiple of 4
 
@@ -31,10 +29,8 @@ struct NamedWindows {
 
 ProgramState<NamedWindows> windows;
 
-std::string_view cut(std::string_view name) { return name.substr(0, nameLimit); }
-
 bool isNamed(const NamedWindow& window, std::string_view name) {
-    return window.live() && textEqualNoCase(window.name, cut(name));
+    return window.live() && isScreenName(window.name, name);
 }
 
 int indexOf(std::string_view name) {
@@ -61,18 +57,12 @@ int component(float fraction) {
     return fraction >= 1 ? 31 : static_cast<int>(fraction * 31);
 }
 
-int scaled(int value, float factor) { return static_cast<int>(static_cast<float>(value) * factor); }
-
-int share(int value, int from, int to) {
-    return static_cast<int>(int64_t{value} * to / std::max(from, 1));
-}
-
 void scaleRegions(NamedWindow& window, int width, int height) {
     for (const auto& region : window.regions) {
         if (!region) continue;
         for (RegionPoint& point : region->vertices) {
-            point.x = share(point.x, window.width, width);
-            point.y = share(point.y, window.height, height);
+            point.x = targetResized(point.x, window.width, width);
+            point.y = targetResized(point.y, window.height, height);
         }
         regionComputeBounds(*region);
     }
@@ -88,7 +78,7 @@ void nwinForgetWindows() {
 
 int nwinCreate(std::string_view name, int x, int y, int width, int height, int color,
                WindowFlags flags) {
-    const std::string kept(cut(name));
+    const std::string kept(screenName(name));
     int index = indexOf(kept);
     if (index != -1) nwinDelete(kept);
     for (int i = 0; i < namedWindowCount && index == -1; ++i)
@@ -309,8 +299,8 @@ int nwinFill(float red, float green, float blue) {
 int nwinFillRect(int x, int y, int width, int height, float red, float green, float blue) {
     const NamedWindow* window = nwinCurrentWindow();
     if (!window) return 0;
-    winsysWindowFillRect(window->windowId, scaled(x, window->scaleX), scaled(y, window->scaleY),
-                         scaled(width, window->scaleX), scaled(height, window->scaleY),
+    winsysWindowFillRect(window->windowId, window->pixelsX(x), window->pixelsY(y),
+                         window->pixelsX(width), window->pixelsY(height),
                          nwinColorIndex(red, green, blue));
     return 1;
 }

@@ -34,6 +34,8 @@ struct NamedWindow {
     float scaleX = 1, scaleY = 1;  // from the units of its screen's design to pixels
 
     bool live() const { return windowId != -1; }
+    int pixelsX(int x) const { return static_cast<int>(static_cast<float>(x) * scaleX); }
+    int pixelsY(int y) const { return static_cast<int>(static_cast<float>(y) * scaleY); }
 };
 
 void nwinForgetWindows();  // all slots are free, as before the first window

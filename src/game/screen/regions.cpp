@@ -1,6 +1,5 @@
 #include "game/screen/regions.h"
 
-#include "base/text.h"
 #include "game/core/debug.h"
 #include "game/screen/namedwindows.h"
 
@@ -9,33 +8,16 @@
 
 namespace {
 
-constexpr size_t nameLimit = 31;
-
 // The quadrant of a vertex as seen from a point.
 int quadrant(const RegionPoint& vertex, int x, int y) {
     if (vertex.y > y) return vertex.x > x ? 0 : 1;
     return vertex.x <= x ? 2 : 3;
 }
 
-std::vector<std::unique_ptr<Region>>::iterator findRegion(NamedWindow& window,
-                                                          std::string_view name) {
-    return std::ranges::find_if(window.regions, [&](const auto& region) {
-        return region && textEqualNoCase(region->name, name.substr(0, nameLimit));
-    });
-}
-
 // The region being built, or null.
 std::unique_ptr<Region>* openRegion(NamedWindow& window) {
     const auto index = static_cast<size_t>(window.openRegion);
     return index < window.regions.size() ? &window.regions[index] : nullptr;
-}
-
-template <class Operation>
-int withRegion(std::string_view name, Operation operation) {
-    Region* region = nwinGetRegion(name);
-    if (!region) return 0;
-    operation(*region);
-    return 1;
 }
 
 }  // namespace
@@ -107,7 +89,7 @@ void regionAddName(Region* region, std::string_view name) {
     if (!region)
         debugPrint("regionAddName(): null region ptr\n");
     else
-        region->name = name.substr(0, nameLimit);
+        region->name = screenName(name);
 }
 
 std::string_view regionGetName(const Region* region) {
@@ -151,8 +133,8 @@ int nwinRegionAddPoint(int x, int y, int scale) {
     if (!region) return 0;
     if (!*region) *region = regionCreate(1);
     if (scale) {
-        x = static_cast<int>(static_cast<float>(x) * window->scaleX);
-        y = static_cast<int>(static_cast<float>(y) * window->scaleY);
+        x = window->pixelsX(x);
+        y = window->pixelsY(y);
     }
     regionAddPoint(region->get(), x, y);
     return 1;
@@ -171,8 +153,7 @@ int nwinRegionSetName(std::string_view name) {
     std::unique_ptr<Region>* region = window ? openRegion(*window) : nullptr;
     if (!region || !*region) return 0;
     for (auto& other : window->regions) {
-        if (!other || &other == region || !textEqualNoCase(other->name, name.substr(0, nameLimit)))
-            continue;
+        if (!other || &other == region || !isScreenName(other->name, name)) continue;
         regionDelete(other);
         nwinRegionsChanged();
     }
@@ -193,7 +174,7 @@ int nwinRegionEnd() {
 int nwinDeleteRegion(std::string_view name) {
     NamedWindow* window = nwinCurrentWindow();
     if (!window) return 0;
-    const auto found = findRegion(*window, name);
+    const auto found = findTarget(window->regions, name);
     if (found == window->regions.end()) return 0;
     regionDelete(*found);
     nwinRegionsChanged();
@@ -221,18 +202,18 @@ void nwinSetRegionData(std::string_view name, intptr_t value) {
 }
 
 int nwinSetRegionFlag(std::string_view name, int bits) {
-    return withRegion(name, [&](Region& region) { regionSetFlags(region, bits); });
+    return withTarget(nwinGetRegion(name), [&](Region& region) { regionSetFlags(region, bits); });
 }
 
 int nwinSetRegionCallback(std::string_view name, RegionCallback callback, int value) {
-    return withRegion(name, [&](Region& region) {
+    return withTarget(nwinGetRegion(name), [&](Region& region) {
         region.callback = std::move(callback);
         region.callbackValue = value;
     });
 }
 
 int nwinSetRegionRightCallback(std::string_view name, RegionCallback callback, int value) {
-    return withRegion(name, [&](Region& region) {
+    return withTarget(nwinGetRegion(name), [&](Region& region) {
         region.rightCallback = std::move(callback);
         region.rightCallbackValue = value;
     });
@@ -240,24 +221,19 @@ int nwinSetRegionRightCallback(std::string_view name, RegionCallback callback, i
 
 int nwinSetRegionProc(std::string_view name, ScriptProgram* program, int enter, int exit, int press,
                       int release) {
-    return withRegion(name, [&](Region& region) {
-        region.enterProc = screenProc(program, enter);
-        region.exitProc = screenProc(program, exit);
-        region.pressProc = screenProc(program, press);
-        region.releaseProc = screenProc(program, release);
+    return withTarget(nwinGetRegion(name), [&](Region& region) {
+        region.setProcs(program, enter, exit, press, release);
     });
 }
 
 int nwinSetRegionRightProc(std::string_view name, ScriptProgram* program, int press, int release) {
-    return withRegion(name, [&](Region& region) {
-        region.rightPressProc = screenProc(program, press);
-        region.rightReleaseProc = screenProc(program, release);
-    });
+    return withTarget(nwinGetRegion(name),
+                      [&](Region& region) { region.setRightProcs(program, press, release); });
 }
 
 Region* nwinGetRegion(std::string_view name) {
     NamedWindow* window = nwinCurrentWindow();
     if (!window) return nullptr;
-    const auto found = findRegion(*window, name);
+    const auto found = findTarget(window->regions, name);
     return found == window->regions.end() ? nullptr : found->get();
 }

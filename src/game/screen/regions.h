@@ -5,8 +5,7 @@
 // Results are 1 and 0 unless said otherwise.
 #pragma once
 
-#include "base/ref.h"
-#include "game/script/procref.h"
+#include "game/screen/mousetarget.h"
 
 #include <cstdint>
 #include <functional>
@@ -22,13 +21,11 @@ struct RegionPoint {
     int x = 0, y = 0;
 };
 
-struct Region : Referable {
-    std::string name;                   // at most 31 characters
+struct Region : MouseTarget {
     std::vector<RegionPoint> vertices;  // in window pixels; the last one leads back to the first
     // Until the bounds are computed every point lies within them.
     int minX = -2147483647, minY = -2147483647, maxX = 2147483647, maxY = 2147483647;
     int centerX = 0, centerY = 0;
-    ProcRef pressProc, releaseProc, enterProc, exitProc, rightPressProc, rightReleaseProc;
     uint32_t holdTime = 0;       // when a button that is held tells eventHold
     bool hovered = false;        // the pointer is inside
     int buttonState = 0;         // mouse buttons that the region has taken: 1, 2 down, 4, 8 held

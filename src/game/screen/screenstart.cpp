@@ -14,67 +14,49 @@
 
 #include <string>
 
-const std::array<ScreenMode, 12> screenModes{{
-    {320, 200, 3},
-    {640, 480, 0},
-    {640, 240, 0},
-    {320, 400, 3},
-    {640, 200, 0},
-    {640, 400, 0},
-    {800, 300, 0},
-    {800, 600, 0},
-    {1024, 384, 0},
-    {1024, 768, 0},
-    {1280, 512, 0},
-    {1280, 1024, 0},
-}};
-
-const std::array<std::array<uint8_t, 256>, 64> screenBlendTable = [] {
-    std::array<std::array<uint8_t, 256>, 64> table{};
-    for (size_t component = 0; component < table.size(); ++component)
-        for (size_t alpha = 0; alpha < 256; ++alpha)
-            table[component][alpha] = static_cast<uint8_t>(component * alpha >> 9);
-    return table;
-}();
-
 namespace {
 
-// Empty when the player needs no message.
+struct ScreenMode {
+    int width, height;
+    int font;
+};
+constexpr ScreenMode screenModes[] = {
+    {320, 200, 3}, {640, 480, 0}, {640, 240, 0},  {320, 400, 3},  {640, 200, 0},  {640, 400, 0},
+    {800, 300, 0}, {800, 600, 0}, {1024, 384, 0}, {1024, 768, 0}, {1280, 512, 0}, {1280, 1024, 0},
+};
+
+// Without a text the player needs no message.
+struct StartError {
+    int error;
+    const char* text;
+};
+constexpr StartError startErrors[] = {
+    {winsysNoMemory, "Not enough memory to initialize video mode\n"},
+    {winsysNoFont, "Couldn't find/load text fonts\n"},
+    {winsysAlreadyStarted, "Attempt to initialize window system twice\n"},
+    {winsysNotStarted, "Window system not initialized\n"},
+    {winsysWindowTooBig, "Current windows are too big for new resolution\n"},
+    {winsysNoDatabase, "Error initializing default database.\n"},
+    {winsysModeStopped, ""},
+    {winsysSecondInstance, "Program already running.\n"},
+    {winsysNoTitle, "Program title not set.\n"},
+    {winsysNoInput, "Failure initializing input devices.\n"},
+};
+
 std::string startErrorText(int error, const ScreenMode& mode) {
-    switch (error) {
-        case winsysNoVideoMode:
-            return textFormat("Error initializing hardware D3D video mode %dx%d\n", mode.width,
-                              mode.height);
-        case winsysNoMemory:
-            return "Not enough memory to initialize video mode\n";
-        case winsysNoFont:
-            return "Couldn't find/load text fonts\n";
-        case winsysAlreadyStarted:
-            return "Attempt to initialize window system twice\n";
-        case winsysNotStarted:
-            return "Window system not initialized\n";
-        case winsysWindowTooBig:
-            return "Current windows are too big for new resolution\n";
-        case winsysNoDatabase:
-            return "Error initializing default database.\n";
-        case winsysModeStopped:
-            return "";
-        case winsysSecondInstance:
-            return "Program already running.\n";
-        case winsysNoTitle:
-            return "Program title not set.\n";
-        case winsysNoInput:
-            return "Failure initializing input devices.\n";
-        default:
-            return textFormat("Unknown error code %d\n", error);
-    }
+    if (error == winsysNoVideoMode)
+        return textFormat("Error initializing hardware D3D video mode %dx%d\n", mode.width,
+                          mode.height);
+    for (const StartError& known : startErrors)
+        if (known.error == error) return known.text;
+    return textFormat("Unknown error code %d\n", error);
 }
 
 }  // namespace
 
 void nwinStartVideo(int mode, WinsysStartFlags flags) {
     const auto index = static_cast<size_t>(mode);
-    const ScreenMode screen = index < screenModes.size() ? screenModes[index] : ScreenMode{};
+    const ScreenMode screen = index < std::size(screenModes) ? screenModes[index] : ScreenMode{};
     interpretAddKillCallback(nwinOnProgramKill);
     nwinSetScreenSize(screen.width, screen.height);
     nwinResetTextColor();
@@ -93,16 +75,11 @@ void nwinStartVideo(int mode, WinsysStartFlags flags) {
 }
 
 void nwinOnProgramKill(ScriptProgram* program) {
-    const auto unbind = [program](auto& owner) {
-        for (ProcRef* proc : {&owner.pressProc, &owner.releaseProc, &owner.enterProc,
-                              &owner.exitProc, &owner.rightPressProc, &owner.rightReleaseProc})
-            if (proc->program() == program) *proc = {};
-    };
     for (int i = 0; i < namedWindowCount; ++i) {
         const NamedWindow& window = *nwinGetWindow(i);
-        for (const auto& button : window.buttons) unbind(*button);
+        for (const auto& button : window.buttons) button->forgetProgram(program);
         for (const auto& region : window.regions)
-            if (region) unbind(*region);
+            if (region) region->forgetProgram(program);
     }
 }
 

@@ -3,7 +3,6 @@
 #include "game/core/images.h"
 #include "game/frontend/movie.h"
 #include "game/screen/namedwindows.h"
-#include "game/screen/screenstart.h"
 #include "Wbx/color.h"
 #include "Wbx/draw.h"
 
@@ -13,14 +12,8 @@
 
 namespace {
 
-// An 8-bit picture somewhere in memory.
-struct Pixels {
-    const uint8_t* first;
-    int width, height, pitch;
-};
-
 // Copies over the whole current window. The game's display hook sees the picture first.
-int showInWindow(const Pixels& image) {
+int showInWindow(const ImagePart& image) {
     const int index = nwinGetCurrent();
     NamedWindow* window = nwinCurrentWindow();
     if (!window || !image.first) return 0;
@@ -37,46 +30,44 @@ int showInWindow(const Image& image) {
     return image ? showInWindow({image.pixels.data(), image.width, image.height, image.width}) : 0;
 }
 
-// Copies the upper left part of a picture into the current window, cut by both.
-int copyInto(const Pixels& image, int x, int y, int width, int height, DrawCopy copy) {
-    uint8_t* buffer = nwinGetBuffer();
-    if (!buffer || !image.first) return 0;
-    const int pitch = nwinGetWidth();
-    if (x >= pitch || y >= nwinGetHeight() || x <= -image.width || y <= -image.height) return 1;
-    const int left = std::max(-x, 0), top = std::max(-y, 0);
-    const int right = std::min({width, image.width, pitch - x});
-    const int bottom = std::min({height, image.height, nwinGetHeight() - y});
-    if (left < right && top < bottom)
-        copy(image.first + static_cast<ptrdiff_t>(top) * image.pitch + left, right - left,
-             bottom - top, image.pitch,
-             buffer + static_cast<ptrdiff_t>(y + top) * pitch + (x + left), pitch);
+ImageTarget currentWindow() { return {nwinGetBuffer(), nwinGetWidth(), nwinGetHeight()}; }
+
+// Copies the upper left part of a picture into the current window.
+int copyInto(ImagePart image, int x, int y, int width, int height, DrawCopy copy) {
+    const ImageTarget window = currentWindow();
+    if (!window.first || !image.first) return 0;
+    image.width = std::max(std::min(image.width, width), 0);
+    image.height = std::max(std::min(image.height, height), 0);
+    imageCopyCut(image, window, x, y, copy);
     return 1;
 }
 
 // Scales a picture into a rectangle of the current window that may hang over its edges.
-int scaleInto(const Pixels& image, int x, int y, int width, int height) {
-    uint8_t* buffer = nwinGetBuffer();
-    if (!buffer || !image.first) return 0;
+int scaleInto(const ImagePart& image, int x, int y, int width, int height) {
+    const ImageTarget window = currentWindow();
+    if (!window.first || !image.first) return 0;
     if (width < 1 || height < 1 || image.width < 1 || image.height < 1) return 1;
     const int64_t stepX = (int64_t{image.width} << 16) / width;
     const int64_t stepY = (int64_t{image.height} << 16) / height;
-    const int pitch = nwinGetWidth();
-    const int64_t right = std::min<int64_t>(int64_t{x} + width, pitch);
-    const int64_t bottom = std::min<int64_t>(int64_t{y} + height, nwinGetHeight());
+    const int64_t right = std::min<int64_t>(int64_t{x} + width, window.width);
+    const int64_t bottom = std::min<int64_t>(int64_t{y} + height, window.height);
     for (int64_t row = std::max(y, 0); row < bottom; ++row) {
         const uint8_t* from = image.first + ((row - y) * stepY >> 16) * image.pitch;
         for (int64_t column = std::max(x, 0); column < right; ++column)
-            buffer[row * pitch + column] = from[(column - x) * stepX >> 16];
+            window.first[row * window.width + column] = from[(column - x) * stepX >> 16];
     }
     return 1;
 }
 
 uint8_t blend(uint8_t background, uint8_t sprite, uint8_t alpha) {
     const ColorPaletteView palette = colorGetTablePalette();
+    // Of a component with 6 bits, for one with 5.
+    const auto share = [&](uint8_t color, size_t component, int part) {
+        return (palette[color * 3u + component] & 63) * part >> 9;
+    };
     int rgb = 0;
     for (size_t i = 0; i < 3; ++i)
-        rgb = rgb << 5 | (screenBlendTable[palette[background * 3u + i] & 63][255 - alpha] +
-                          screenBlendTable[palette[sprite * 3u + i] & 63][alpha]);
+        rgb = rgb << 5 | (share(background, i, 255 - alpha) + share(sprite, i, alpha));
     return colorRgb15ToIndex(rgb);
 }
 
@@ -231,13 +222,22 @@ void imageScaleCopy(uint8_t* destination, int width, int height, int pitch, cons
     }
 }
 
+void imageCopyCut(const ImagePart& image, const ImageTarget& target, int x, int y, DrawCopy copy) {
+    if (x >= target.width || y >= target.height || x <= -image.width || y <= -image.height) return;
+    const int left = std::max(-x, 0), top = std::max(-y, 0);
+    const int right = std::min(image.width, target.width - x);
+    const int bottom = std::min(image.height, target.height - y);
+    if (left < right && top < bottom)
+        copy(image.first + static_cast<ptrdiff_t>(top) * image.pitch + left, right - left,
+             bottom - top, image.pitch,
+             target.first + static_cast<ptrdiff_t>(y + top) * target.width + (x + left),
+             target.width);
+}
+
 void imageCopyCentred(uint8_t* destination, int width, int height, const uint8_t* source,
                       int sourceWidth, int sourceHeight) {
-    const int x = (width - sourceWidth) / 2, y = (height - sourceHeight) / 2;
-    const int left = std::max(x, 0), top = std::max(y, 0);
-    drawCopy(source + static_cast<ptrdiff_t>(top - y) * sourceWidth + (left - x),
-             std::min(width, sourceWidth), std::min(height, sourceHeight), sourceWidth,
-             destination + static_cast<ptrdiff_t>(top) * width + left, width);
+    imageCopyCut({source, sourceWidth, sourceHeight, sourceWidth}, {destination, width, height},
+                 (width - sourceWidth) / 2, (height - sourceHeight) / 2);
 }
 
 void imageRleDecode(const uint8_t* colors, int width, int height, int colorPitch,
@@ -260,14 +260,10 @@ void nwinFill3x3(const uint8_t* source, int sourceWidth, int sourceHeight, uint8
     if (cellWidth < 1 || cellHeight < 1 || width < 1 || height < 1) return;
     const int right = width - cellWidth, bottom = height - cellHeight;
     const auto cell = [&](int column, int row, int x, int y) {
-        const int left = std::max(-x, 0), top = std::max(-y, 0);
-        const int across = std::min(cellWidth, width - x) - left;
-        const int down = std::min(cellHeight, height - y) - top;
-        if (across < 1 || down < 1) return;
-        drawCopy(source + static_cast<ptrdiff_t>(row * cellHeight + top) * sourceWidth +
-                     column * cellWidth + left,
-                 across, down, sourceWidth,
-                 destination + static_cast<ptrdiff_t>(y + top) * width + (x + left), width);
+        const uint8_t* first =
+            source + static_cast<ptrdiff_t>(row * cellHeight) * sourceWidth + column * cellWidth;
+        imageCopyCut({first, cellWidth, cellHeight, sourceWidth}, {destination, width, height}, x,
+                     y);
     };
     for (int y = 0; y < height; y += cellHeight)
         for (int x = 0; x < width; x += cellWidth) cell(1, 1, x, y);

@@ -4,7 +4,7 @@
 // lies beside the window or beside the picture. Nothing reaches the screen until a refresh.
 #pragma once
 
-#include "Wbx/rects.h"
+#include "Wbx/draw.h"
 
 #include <cstdint>
 #include <span>
@@ -32,6 +32,18 @@ int nwinBlitScaled(const uint8_t* pixels, int sourceWidth, int sourceHeight, int
 
 // ---- Plain images ----
 
+struct ImagePart {
+    const uint8_t* first;
+    int width, height, pitch;
+};
+struct ImageTarget {
+    uint8_t* first;
+    int width, height;
+};
+
+// Copies to a place in another image and cuts what lies beside it.
+void imageCopyCut(const ImagePart& image, const ImageTarget& target, int x, int y,
+                  DrawCopy copy = drawCopy);
 void imageScale(uint8_t* destination, int width, int height, const uint8_t* source, int sourceWidth,
                 int sourceHeight);
 void imageScaleCopy(uint8_t* destination, int width, int height, int pitch, const uint8_t* source,

@@ -2,6 +2,7 @@
 
 #include "base/state.h"
 #include "game/screen/namedwindows.h"
+#include "game/screen/windowimages.h"
 #include "Wbx/color.h"
 #include "Wbx/font.h"
 #include "Wbx/windows.h"
@@ -21,8 +22,6 @@ struct TextState {
     int minFont = 0;
 };
 ProgramState<TextState> text_;
-
-int scaled(int value, float factor) { return static_cast<int>(static_cast<float>(value) * factor); }
 
 // Where the line that begins at `start` ends, and whether it is the last one.
 struct LineEnd {
@@ -122,8 +121,8 @@ int nwinMinFont() { return text_->minFont; }
 int nwinGotoXY(int x, int y) {
     NamedWindow* window = nwinCurrentWindow();
     if (!window) return 0;
-    window->textX = scaled(x, window->scaleX);
-    window->textY = scaled(y, window->scaleY);
+    window->textX = window->pixelsX(x);
+    window->textY = window->pixelsY(y);
     return 1;
 }
 
@@ -138,8 +137,8 @@ int nwinPrintAtCursor(std::string_view text) {
 int nwinPrintRect(std::string_view text, int width, int justify) {
     const NamedWindow* window = nwinCurrentWindow();
     if (!window) return 0;
-    return nwinPrint(text, window->textX, window->textY, scaled(width, window->scaleX),
-                     window->height, justify);
+    return nwinPrint(text, window->textX, window->textY, window->pixelsX(width), window->height,
+                     justify);
 }
 
 int nwinPrint(std::string_view text, int x, int y, int width, int height, int justify) {
@@ -158,8 +157,7 @@ int nwinPrintColored(std::string_view text, int x, int y, int width, int height,
 int nwinDrawString(std::string_view text, int width, int x, int y, int flags) {
     const NamedWindow* window = nwinCurrentWindow();
     if (!window) return 0;
-    winsysWindowPrint(window->windowId, text, width, scaled(x, window->scaleX),
-                      scaled(y, window->scaleY), flags);
+    winsysWindowPrint(window->windowId, text, width, window->pixelsX(x), window->pixelsY(y), flags);
     return 1;
 }
 
@@ -225,16 +223,9 @@ void nwinDrawTextLine(int window, std::string_view line, int width, int bottom, 
         else
             x -= shift;
     }
-    int count = std::min(width, textWidth), top = 0;
-    if (x < 0) from -= x, count += x, x = 0;
-    if (y < 0) top = -y, height += y, y = 0;
-    const int windowWidth = winsysWindowGetWidth(window);
-    count = std::min(count, windowWidth - x);
-    height = std::min(height, winsysWindowGetHeight(window) - y);
-    const auto copy = flags & textNoBackground ? drawCopyTransparent : drawCopy;
-    if (count > 0 && height > 0)
-        copy(drawn.data() + static_cast<ptrdiff_t>(top) * textWidth + from, count, height,
-             textWidth, buffer + static_cast<ptrdiff_t>(y) * windowWidth + x, windowWidth);
+    imageCopyCut({drawn.data() + from, std::min(width, textWidth), height, textWidth},
+                 {buffer, winsysWindowGetWidth(window), winsysWindowGetHeight(window)}, x, y,
+                 flags & textNoBackground ? drawCopyTransparent : drawCopy);
 }
 
 std::vector<std::string> nwinWrapText(std::string_view text, int width, int used) {

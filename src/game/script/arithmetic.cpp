@@ -1,4 +1,3 @@
-#include "base/text.h"
 #include "game/core/debug.h"
 #include "game/script/interpret.h"
 #include "game/script/opcodes.h"
@@ -30,12 +29,6 @@ int32_t asInt(ScriptValue value) {
     return value.tag == tagFloat ? truncated(value.fraction()) : value.number();
 }
 
-std::string asText(const ScriptProgram* program, ScriptValue value) {
-    if (value.isString()) return interpretGetString(program, value.tag, value.payload);
-    if (value.isFloat()) return textFormat("%.5f", static_cast<double>(value.fraction()));
-    return std::to_string(value.number());
-}
-
 struct Operands {
     ScriptValue a, b;
 };
@@ -55,7 +48,8 @@ struct Order {
 
 Order compare(const ScriptProgram* program, ScriptValue a, ScriptValue b) {
     if (isText(a) || isText(b)) {
-        const int order = asText(program, a).compare(asText(program, b));
+        const int order =
+            interpretPrintedValue(program, a).compare(interpretPrintedValue(program, b));
         return {order < 0, order == 0};
     }
     if (a.tag == tagFloat || b.tag == tagFloat) {
@@ -86,7 +80,8 @@ bool isNumber(ScriptValue value) { return value.tag == tagInt || value.tag == ta
 void add(ScriptProgram* program) {
     const auto [a, b] = popTwo(program);
     if (a.isString() || (b.isString() && (a.isInt() || a.isFloat()))) {
-        program->data.push(interpretStringValue(program, asText(program, a) + asText(program, b)));
+        program->data.push(interpretStringValue(
+            program, interpretPrintedValue(program, a) + interpretPrintedValue(program, b)));
     } else if (a.isFloat() || (a.isInt() && b.isFloat())) {
         const float x = a.isFloat() ? a.fraction() : static_cast<float>(a.number());
         const float y = b.isFloat() ? b.fraction() : static_cast<float>(b.number());
@@ -195,12 +190,7 @@ void negate(ScriptProgram* program) {
     }
 }
 
-struct ArithmeticOpcode {
-    Op opcode;
-    OpcodeHandler handler;
-};
-
-constexpr ArithmeticOpcode arithmeticOpcodes[] = {
+constexpr OpcodeEntry entries[] = {
     {opEqual, comparison<equal>},
     {opNotEqual, comparison<notEqual>},
     {opLessEqual, comparison<lessEqual>},
@@ -225,7 +215,4 @@ constexpr ArithmeticOpcode arithmeticOpcodes[] = {
 
 }  // namespace
 
-void interpretAddArithmeticOpcodes() {
-    for (const ArithmeticOpcode& row : arithmeticOpcodes)
-        interpretAddOpcode(row.opcode, row.handler);
-}
+void interpretAddArithmeticOpcodes() { interpretAddOpcodes(entries); }

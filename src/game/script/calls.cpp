@@ -1,6 +1,7 @@
 #include "game/script/calls.h"
 
 #include "game/script/exports.h"
+#include "game/script/frames.h"
 #include "game/script/interpret.h"
 #include "game/script/opcodes.h"
 
@@ -81,6 +82,19 @@ void buildFrame(ScriptProgram* caller, const Target& target, CallKind kind,
     program->settledTop = program->data.top;
 }
 
+// From the stack of the program that has answered.
+int takeResult(ScriptProgram* program, ScriptArg* result) {
+    const ScriptValue value = program->data.pop();
+    program->settledTop = program->data.top;
+    if (value.isString()) {
+        if (result) *result = ScriptArg(interpretGetString(program, value.tag, value.payload));
+        return 0;
+    }
+    if (result && value.tag == tagFloat) *result = ScriptArg(value.fraction());
+    if (result && value.tag == tagInt) *result = ScriptArg(value.number());
+    return value.number();
+}
+
 int call(ScriptProgram* program, int procedure, CallKind kind, std::span<const ScriptArg> args,
          ScriptArg* result) {
     const Target target = findTarget(program, procedure, kind, args.size());
@@ -118,16 +132,7 @@ int call(ScriptProgram* program, int procedure, CallKind kind, std::span<const S
             callee->frames[index].abandoned = true;
         return 0;
     }
-    if (kind != CallKind::result) return 0;
-    const ScriptValue value = callee->data.pop();
-    callee->settledTop = callee->data.top;
-    if (value.isString()) {
-        if (result) *result = ScriptArg(interpretGetString(callee, value.tag, value.payload));
-        return 0;
-    }
-    if (result && value.tag == tagFloat) *result = ScriptArg(value.fraction());
-    if (result && value.tag == tagInt) *result = ScriptArg(value.number());
-    return value.number();
+    return kind == CallKind::result ? takeResult(callee, result) : 0;
 }
 
 }  // namespace

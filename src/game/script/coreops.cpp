@@ -1,4 +1,5 @@
 #include "game/script/exports.h"
+#include "game/script/frames.h"
 #include "game/script/interpret.h"
 #include "game/script/opcodes.h"
 
@@ -399,12 +400,7 @@ void exportProc(ScriptProgram* program) {
         interpretError("Error exporting procedure %s", name.c_str());
 }
 
-struct CoreOpcode {
-    Op opcode;
-    OpcodeHandler handler;
-};
-
-constexpr CoreOpcode coreOpcodes[] = {
+constexpr OpcodeEntry entries[] = {
     {opNoop, noop},
     {opPush, push},
     {opCriticalStart, criticalStart},
@@ -466,6 +462,4 @@ constexpr CoreOpcode coreOpcodes[] = {
 
 }  // namespace
 
-void interpretAddCoreOpcodes() {
-    for (const CoreOpcode& row : coreOpcodes) interpretAddOpcode(row.opcode, row.handler);
-}
+void interpretAddCoreOpcodes() { interpretAddOpcodes(entries); }

@@ -16,47 +16,32 @@ constexpr size_t longestText = 65533;
 
 // --- Stacks ------------------------------------------------------------------------------
 
-void ScriptStack::pushShort(uint16_t value) {
-    if (top + 2 >= capacity) {
+template <class Word>
+void ScriptStack::pushWord(Word value) {
+    if (top + sizeof value >= capacity) {
         interpretError("pushShortStack: Stack overflow.");
         return;
     }
-    value = __builtin_bswap16(value);
-    std::memcpy(bytes_.get() + top, &value, 2);
-    top += 2;
+    for (size_t i = sizeof value; i-- > 0;) bytes_[top++] = static_cast<uint8_t>(value >> 8 * i);
 }
 
-void ScriptStack::pushLong(uint32_t value) {
-    if (top + 4 >= capacity) {
-        interpretError("pushShortStack: Stack overflow.");
-        return;
-    }
-    value = __builtin_bswap32(value);
-    std::memcpy(bytes_.get() + top, &value, 4);
-    top += 4;
-}
-
-uint16_t ScriptStack::popShort() {
-    if (top < 2) {
-        interpretError("\nStack underflow short.");
+template <class Word>
+Word ScriptStack::popWord(const char* complaint) {
+    if (top < sizeof(Word)) {
+        interpretError("%s", complaint);
         return 0;
     }
-    top -= 2;
-    uint16_t value;
-    std::memcpy(&value, bytes_.get() + top, 2);
-    return __builtin_bswap16(value);
+    top -= sizeof(Word);
+    Word value = 0;
+    for (size_t i = 0; i < sizeof value; ++i)
+        value = static_cast<Word>(value << 8 | bytes_[top + i]);
+    return value;
 }
 
-uint32_t ScriptStack::popLong() {
-    if (top < 4) {
-        interpretError("\nStack underflow long.");
-        return 0;
-    }
-    top -= 4;
-    uint32_t value;
-    std::memcpy(&value, bytes_.get() + top, 4);
-    return __builtin_bswap32(value);
-}
+void ScriptStack::pushShort(uint16_t value) { pushWord(value); }
+void ScriptStack::pushLong(uint32_t value) { pushWord(value); }
+uint16_t ScriptStack::popShort() { return popWord<uint16_t>("\nStack underflow short."); }
+uint32_t ScriptStack::popLong() { return popWord<uint32_t>("\nStack underflow long."); }
 
 void pushShortStack(ScriptProgram* program, uint16_t value) { program->data.pushShort(value); }
 void pushLongStack(ScriptProgram* program, uint32_t value) { program->data.pushLong(value); }
@@ -183,6 +168,12 @@ uint32_t interpretAddString(ScriptProgram* program, std::string_view text) {
 
 ScriptValue interpretStringValue(ScriptProgram* program, std::string_view text) {
     return {interpretAddString(program, text), tagDynamicString};
+}
+
+std::string interpretPrintedValue(const ScriptProgram* program, ScriptValue value) {
+    if (value.isString()) return interpretGetString(program, value.tag, value.payload);
+    if (value.isFloat()) return textFormat("%.5f", static_cast<double>(value.fraction()));
+    return std::to_string(value.number());
 }
 
 ScriptValue interpretCopyValue(const ScriptProgram* from, ScriptValue value, ScriptProgram* to) {

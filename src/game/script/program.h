@@ -99,6 +99,11 @@ public:
     uint32_t top = 0;  // bytes in use
 
 private:
+    template <class Word>
+    void pushWord(Word value);
+    template <class Word>
+    Word popWord(const char* complaint);
+
     std::unique_ptr<uint8_t[]> bytes_ = std::make_unique<uint8_t[]>(capacity);
 };
 
@@ -198,6 +203,8 @@ const char* interpretGetString(const ScriptProgram* program, uint16_t tag, uint3
 uint32_t interpretAddString(ScriptProgram* program, std::string_view text);  // for tagDynamicString
 // A text as a value of this program.
 ScriptValue interpretStringValue(ScriptProgram* program, std::string_view text);
+// A value as it is printed: a text as it is, a float with five decimals, all others as an int.
+std::string interpretPrintedValue(const ScriptProgram* program, ScriptValue value);
 // The value as another program can hold it: texts are copied.
 ScriptValue interpretCopyValue(const ScriptProgram* from, ScriptValue value, ScriptProgram* to);
 

@@ -3,6 +3,7 @@
 #include "base/state.h"
 #include "base/sweeplist.h"
 #include "game/script/exports.h"
+#include "game/script/frames.h"
 #include "game/script/interpret.h"
 #include "game/script/procref.h"
 #include "game/sound/voices.h"

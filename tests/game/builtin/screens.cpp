@@ -279,6 +279,10 @@ TEST_F(ScriptScreens, EachBuiltinLeavesItsResultOrNothing) {
             interpretFreeAll();
         }
     }
+    // The interpreter ignores some bits of an instruction.
+    scriptOutput().clear();
+    call(0x8491, {});
+    EXPECT_THAT(scriptOutput(), HasSubstr("setglobalmousefunc not defined"));
 }
 
 TEST_F(ScriptScreens, WildValuesHarmNoWindow) {

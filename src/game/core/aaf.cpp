@@ -322,17 +322,15 @@ int aafPrintToSurface(std::string_view text, int x, int y, uint32_t colorKey, do
                     {screen.greenShift, screen.greenMax},
                     {screen.blueShift, screen.blueMax}};
     const int full = rampOf(colorKey)[255];
-    return drawText<uint16_t>(canvasOf(buffer, x + camera->screenX, y + camera->screenY), text,
-                              anyWidth, 0,
-                              [&](uint16_t& pixel, uint8_t coverage) {
-                                  const int level = int(coverage * alpha);
-                                  int mixed = 0;
-                                  for (const auto& [shift, mask] : channels) {
-                                      const int below = pixel >> shift & mask;
-                                      const int above = full >> shift & mask;
-                                      mixed |= (below * (8 - level) + above * level) / 8 << shift;
-                                  }
-                                  pixel = uint16_t(mixed);
-                              })
-        .characters;
+    const auto blend = [&](uint16_t& pixel, uint8_t coverage) {
+        const int level = int(coverage * alpha);
+        int mixed = 0;
+        for (const auto& [shift, mask] : channels) {
+            const int below = pixel >> shift & mask, above = full >> shift & mask;
+            mixed |= (below * (8 - level) + above * level) / 8 << shift;
+        }
+        pixel = uint16_t(mixed);
+    };
+    const Canvas canvas = canvasOf(buffer, x + camera->screenX, y + camera->screenY);
+    return drawText<uint16_t>(canvas, text, anyWidth, 0, blend).characters;
 }

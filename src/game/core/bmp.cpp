@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <array>
 #include <cstring>
+#include <optional>
 #include <string>
 
 namespace {
@@ -29,6 +30,66 @@ void reportPlace(int line = __builtin_LINE()) {
     debugPrint("(File %s, line %d)", "game\\Bmp", line);
 }
 
+struct Header {
+    int width, height;
+    uint32_t offset;  // of the rows
+};
+
+std::optional<Header> readHeader(DbFile* file, const char* name) {
+    std::array<uint8_t, headerSize> headers;
+    if (dbfRead(headers.data(), headerSize, 1, file) != 1) {
+        debugPrint("Unable to read data from %s.", name);
+        return {};
+    }
+    ByteReader fields(headers);
+    if (fields.u16le() != signature) {
+        debugPrint("Invalid BMP file format.");
+        return {};
+    }
+    fields.skip(4 + 4);  // file size, reserved
+    Header header{};
+    header.offset = std::max(fields.u32le(), headerSize);
+    if (fields.u32le() != infoHeaderSize) {
+        debugPrint("Invalid information header in %s.\n", name);
+        return {};
+    }
+    header.width = fields.i32le();
+    header.height = fields.i32le();
+    fields.skip(2);  // planes
+    if (fields.u16le() != 24) {
+        debugPrint("Error:  presently, only 24 bit bmp file support.\n");
+        debugPrint("(Caused by %s.)\n", name);
+        return {};
+    }
+    if (fields.u32le() != 0) {
+        debugPrint("Error:  presently, only uncompressed bmp file support.\n");
+        debugPrint("(Caused by %s.)\n", name);
+        return {};
+    }
+    return header;
+}
+
+// Red, green and blue of each pixel; nothing when the file has too few rows.
+std::vector<uint8_t> readRows(DbFile* file, const Header& header) {
+    const int64_t length = dbfLength(file);
+    if (header.width < 1 || header.height < 1 || header.offset >= length) return {};
+    const auto width = size_t(header.width), height = size_t(header.height);
+    const size_t rowSize = findRowSize(width, height, size_t(length - header.offset));
+    if (rowSize == 0 || dbfSeek(file, header.offset, dbfFromStart) != 0) return {};
+
+    std::vector<uint8_t> pixels(width * height * 3), row(rowSize);
+    for (size_t y = height; y-- > 0;) {
+        if (dbfRead(row.data(), 1, rowSize, file) < width * 3) return {};
+        uint8_t* out = &pixels[y * width * 3];
+        for (size_t x = 0; x < width * 3; x += 3) {
+            out[x] = row[x + 2];
+            out[x + 1] = row[x + 1];
+            out[x + 2] = row[x];
+        }
+    }
+    return pixels;
+}
+
 }  // namespace
 
 RgbImage bmpRead(const GamePath& path) {
@@ -39,68 +100,16 @@ RgbImage bmpRead(const GamePath& path) {
         reportPlace();
         return {};
     }
-    const int64_t length = dbfLength(file);
-    std::array<uint8_t, headerSize> headers;
-    if (dbfRead(headers.data(), headerSize, 1, file) != 1) {
-        debugPrint("Unable to read data from %s.", name);
+    const auto header = readHeader(file, name);
+    if (!header) {
         reportPlace();
         return {};
     }
-
-    ByteReader fields(headers);
-    if (fields.u16le() != signature) {
-        debugPrint("Invalid BMP file format.");
-        reportPlace();
-        return {};
-    }
-    fields.skip(4 + 4);  // file size, reserved
-    const uint32_t offset = std::max(fields.u32le(), headerSize);
-    if (fields.u32le() != infoHeaderSize) {
-        debugPrint("Invalid information header in %s.\n", name);
-        reportPlace();
-        return {};
-    }
-    RgbImage image;
-    image.width = fields.i32le();
-    image.height = fields.i32le();
-    fields.skip(2);  // planes
-    if (fields.u16le() != 24) {
-        debugPrint("Error:  presently, only 24 bit bmp file support.\n");
-        debugPrint("(Caused by %s.)\n", name);
-        reportPlace();
-        return {};
-    }
-    if (fields.u32le() != 0) {
-        debugPrint("Error:  presently, only uncompressed bmp file support.\n");
-        debugPrint("(Caused by %s.)\n", name);
-        reportPlace();
-        return {};
-    }
-
-    const auto width = size_t(image.width), height = size_t(image.height);
-    const bool hasSize = image.width > 0 && image.height > 0 && offset < length;
-    const size_t rowSize = hasSize ? findRowSize(width, height, size_t(length - offset)) : 0;
-    if (rowSize == 0 || dbfSeek(file, offset, dbfFromStart) != 0) {
-        debugPrint("Unable to read data from %s.", name);
-        reportPlace();
-        return {};
-    }
-    image.pixels.resize(width * height * 3);
-    std::vector<uint8_t> row(rowSize);
-    for (size_t y = height; y-- > 0;) {
-        if (dbfRead(row.data(), 1, rowSize, file) < width * 3) {
-            debugPrint("Unable to read data from %s.", name);
-            reportPlace();
-            return {};
-        }
-        uint8_t* out = &image.pixels[y * width * 3];
-        for (size_t x = 0; x < width * 3; x += 3) {
-            out[x] = row[x + 2];
-            out[x + 1] = row[x + 1];
-            out[x + 2] = row[x];
-        }
-    }
-    return image;
+    RgbImage image{header->width, header->height, readRows(file, *header)};
+    if (image) return image;
+    debugPrint("Unable to read data from %s.", name);
+    reportPlace();
+    return {};
 }
 
 int bmpWrite(std::string_view name, int width, int height, int pitch, const void* pixels,

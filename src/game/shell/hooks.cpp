@@ -40,36 +40,40 @@ namespace {
 
 DbFile* fileOf(ObjectFile file) { return static_cast<DbFile*>(file); }
 
+void takeSoundRules() {
+    sfxResetAmbient();
+    sfxLoadResourceRules();
+}
+
+void loadOwnersSounds() {
+    ambientSoundsInit();
+    for (Ship* ship = shipGetNext(nullptr); ship; ship = shipGetNext(ship))
+        sfxBindShipResourceRules(ship);
+}
+
+int openMusicList() {
+    if (!optionsFlagTest(optionMusic)) return 0;
+    musicInit();
+    mediaSetFileHook(mainResolvePathText);
+    return musicLoadList(mainResolvePath("music.mjl"));
+}
+
+char playerRace() {
+    const Ship* const player = shipGetPlayer();
+    return player ? static_cast<char>(player->raceLetter) : '\0';
+}
+
 // What the game's sounds ask of ships, menus, music and movies.
 void installSoundServices() {
-    sfxSetHooks({.tablesLoaded =
-                     [] {
-                         sfxResetAmbient();
-                         sfxLoadResourceRules();
-                     },
+    sfxSetHooks({.tablesLoaded = takeSoundRules,
                  .tablesUnloaded = sfxFreeResourceRules,
-                 .loadOwners =
-                     [] {
-                         ambientSoundsInit();
-                         for (Ship* ship = shipGetNext(nullptr); ship; ship = shipGetNext(ship))
-                             sfxBindShipResourceRules(ship);
-                     },
+                 .loadOwners = loadOwnersSounds,
                  .releaseOwners = ambientSoundsFree,
                  .setMovieVolume = movieSetVolume,
                  .setMusicVolume = [](int volume) { musicSetVolume(volume); }});
-    musicSetHooks({.openList =
-                       [] {
-                           if (!optionsFlagTest(optionMusic)) return 0;
-                           musicInit();
-                           mediaSetFileHook(mainResolvePathText);
-                           return musicLoadList(mainResolvePath("music.mjl"));
-                       },
-                   .close = musicShutdown,
-                   .setMovieSound = movieSetSoundOn});
-    uiSetPlayerRaceHook([] {
-        const Ship* const player = shipGetPlayer();
-        return player ? static_cast<char>(player->raceLetter) : '\0';
-    });
+    musicSetHooks(
+        {.openList = openMusicList, .close = musicShutdown, .setMovieSound = movieSetSoundOn});
+    uiSetPlayerRaceHook(playerRace);
 }
 
 }  // namespace

@@ -37,6 +37,11 @@ int Script::number(std::string_view procedure) const {
     return index;
 }
 
+int Script::global(int slot) const {
+    const int offset = program()->globalBase + slot * static_cast<int>(ScriptStack::valueSize);
+    return program()->data.read(static_cast<uint32_t>(offset)).number();
+}
+
 ScriptTest::~ScriptTest() { interpretFreeAll(); }
 
 void ScriptTest::run(int frames, uint64_t milliseconds) {
@@ -44,8 +49,4 @@ void ScriptTest::run(int frames, uint64_t milliseconds) {
         clock.advance(milliseconds);
         interpretRunAll();
     }
-}
-
-int Script::global(int slot) const {
-    return program()->data.read(static_cast<uint32_t>(program()->globalBase + 6 * slot)).number();
 }

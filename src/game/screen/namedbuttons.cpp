@@ -288,6 +288,7 @@ int nwinSetButtonTextEx(std::string_view name, std::string_view text, int downX,
     return withTarget(nwinGetButton(name), [&](NamedButton& button) {
         if (button.upImage.empty()) return;
         const int font = fontGetCurrent();
+        const SelectedFont selected(font);
         if (nwinShrinkToFit())
             for (int smaller = font; smaller > nwinMinFont() &&
                                      fontCurrent().stringWidth(text) + 1 > button.width - upX;)
@@ -296,7 +297,6 @@ int nwinSetButtonTextEx(std::string_view name, std::string_view text, int downX,
         drawLabel(button.downImage, button, text, downX, downY);
         drawLabel(button.hoverImage, button, text, downX, downY);
         imagesChanged(button);
-        fontSelect(font);
     });
 }
 

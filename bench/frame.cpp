@@ -51,12 +51,7 @@ public:
         }
         spriteAddFrame(*glow, picture, 1);
         for (int i = 0; i < 3 * hullCount; ++i) glows_.push_back(spriteCreateInstance(*glow, {}));
-        sun_ = lightCreate(1, 0, 0, 0);
-        lightSetPosition(sun_, {-9000, 6500, -5000});
-        lightSetPositional(sun_);
-        lightSetRange(sun_, 1200000);
-        lightOn(sun_);
-        lightUpdateActive();
+        sun_ = shineFrom({-9000, 6500, -5000});
         lightSetAmbient(0.2f);
     }
     ~Battle() { lightFree(sun_); }

@@ -18,14 +18,23 @@ Ink heat(float t) {
     return mix(steps[step], steps[step + 1], at - static_cast<float>(step));
 }
 
+// Calls paint(canvas, t) for each frame. What runs once ends with t = 1; a loop is back there with
+// its first frame.
+enum class Run { once, loop };
+template <class Paint>
+Frames film(int size, int count, Run run, Paint paint) {
+    Frames frames(static_cast<size_t>(count), Canvas(size, size));
+    const auto whole = static_cast<float>(run == Run::once ? count - 1 : count);
+    for (int i = 0; i < count; i++)
+        paint(frames[static_cast<size_t>(i)], static_cast<float>(i) / whole);
+    return frames;
+}
+
 // A flash, a rolling ball of fire, dark smoke, and plates that spin away.
 Frames fireball(int size, int count, uint32_t seed, int plates) {
-    Frames frames;
     const float middle = static_cast<float>(size) / 2;
-    for (int i = 0; i < count; i++) {
-        const float t = static_cast<float>(i) / static_cast<float>(count - 1);
+    return film(size, count, Run::once, [&](Canvas& canvas, float t) {
         const float grown = 0.26f + 0.66f * std::sqrt(t);
-        Canvas canvas(size, size);
         canvas.paint(canvas.all(), [&](float px, float py) {
             const float x = (px - middle) / middle, y = (py - middle) / middle;
             const float out = std::hypot(x, y) / grown;
@@ -56,18 +65,13 @@ Frames fireball(int size, int count, uint32_t seed, int plates) {
                              cover(away) * (1 - smooth(0.8f, 1, t)) * smooth(0.2f, 0.35f, t));
             });
         }
-        frames.push_back(std::move(canvas));
-    }
-    return frames;
+    });
 }
 
 // Sparks where a beam meets something.
 Frames sparks(int size, int count, Ink colour, uint32_t seed) {
-    Frames frames;
     const float middle = static_cast<float>(size) / 2;
-    for (int i = 0; i < count; i++) {
-        const float t = static_cast<float>(i) / static_cast<float>(count - 1);
-        Canvas canvas(size, size);
+    return film(size, count, Run::once, [&](Canvas& canvas, float t) {
         canvas.shine(canvas.all(), [&](float px, float py) {
             const float out = std::hypot(px - middle, py - middle) / middle;
             return faded(mix(colour, Ink{1, 1, 1}, 0.6f),
@@ -84,19 +88,14 @@ Frames sparks(int size, int count, Ink colour, uint32_t seed) {
                 return faded(colour, cover(away - 0.3f) * (1 - t));
             });
         }
-        frames.push_back(std::move(canvas));
-    }
-    return frames;
+    });
 }
 
 // A small bright star that turns and flickers.
 Frames star(int size, int count, Ink colour, float core, int rays) {
-    Frames frames;
     const float middle = static_cast<float>(size) / 2;
-    for (int i = 0; i < count; i++) {
-        const float t = static_cast<float>(i) / static_cast<float>(count);
+    return film(size, count, Run::loop, [&](Canvas& canvas, float t) {
         const float beat = 0.85f + 0.15f * std::cos(2 * pi * t * 2);
-        Canvas canvas(size, size);
         canvas.shine(canvas.all(), [&](float px, float py) {
             const float x = (px - middle) / middle, y = (py - middle) / middle;
             const float out = std::hypot(x, y) / beat,
@@ -108,18 +107,13 @@ Frames star(int size, int count, Ink colour, float core, int rays) {
             const float white = smooth(core * 1.5f, core * 0.4f, out);
             return faded(mix(colour, Ink{1, 1, 1}, white), clamp01((glow + white) * edge));
         });
-        frames.push_back(std::move(canvas));
-    }
-    return frames;
+    });
 }
 
 // Space folds: a ring runs outward and leaves light behind.
 Frames foldingRing(int size, int count) {
-    Frames frames;
     const float middle = static_cast<float>(size) / 2;
-    for (int i = 0; i < count; i++) {
-        const float t = static_cast<float>(i) / static_cast<float>(count - 1);
-        Canvas canvas(size, size);
+    return film(size, count, Run::once, [&](Canvas& canvas, float t) {
         canvas.shine(canvas.all(), [&](float px, float py) {
             const float out = std::hypot(px - middle, py - middle) / middle;
             const float ring = std::exp(-std::pow((out - t * 0.92f) * 15, 2.0f)) * (1 - t);
@@ -127,26 +121,21 @@ Frames foldingRing(int size, int count) {
             return faded(mix(ink(0x5AA8FF), Ink{1, 1, 1}, clamp01(heart + ring * 0.5f)),
                          clamp01(ring + heart));
         });
-        frames.push_back(std::move(canvas));
-    }
-    return frames;
+    });
 }
 
 Frames dust(int size, int count) {
-    Frames frames;
     const float middle = static_cast<float>(size) / 2;
-    for (int i = 0; i < count; i++) {
-        const auto seed = static_cast<uint32_t>(40 + i);
-        Canvas canvas(size, size);
+    uint32_t seed = 40;
+    return film(size, count, Run::once, [&](Canvas& canvas, float) {
         canvas.paint(canvas.all(), [&](float px, float py) {
             const float x = (px - middle) / middle, y = (py - middle) / middle;
             const float cloud = noise(x * 2 + 9, y * 2 + 9, seed, 5);
             const float density = smooth(0.95f, 0.1f, std::hypot(x, y)) * smooth(0.3f, 0.8f, cloud);
             return faded(mix(ink(0x6F7C92), ink(0xD8DEE8), cloud), density * 0.7f);
         });
-        frames.push_back(std::move(canvas));
-    }
-    return frames;
+        seed++;
+    });
 }
 
 }  // namespace

@@ -172,6 +172,55 @@ bool releaseButton(const Ref<WinsysButton>& button, const Ref<WinsysWindow>& win
     return true;
 }
 
+// Whether the mouse has left the window's hot button, or has come back to the one it pressed.
+bool crossEdge(const Ref<WinsysWindow>& window, int& value) {
+    if (window->hotButton) {
+        if (isHit(*window->hotButton, *window)) return false;
+        value = leaveHotButton(*window);
+        return true;
+    }
+    const Ref<WinsysButton> pressed = window->pressedButton;
+    if (!pressed || !isHit(*pressed, *window)) return false;
+    const ButtonEvent event = isDisabled(*pressed) ? ButtonEvent{} : enterOf(*pressed);
+    window->hotButton = pressed.get();
+    show(*pressed, *window, ButtonRole::up);
+    if (pressed && window) value = deliver(event, *pressed, *window);
+    return true;
+}
+
+// Whether the mouse came here straight from the hot button of another window.
+bool leaveLastWindow(const WinsysWindow& window, int& value) {
+    const Ref<WinsysWindow> last = std::exchange(buttons->lastWindow, nullptr);
+    if (!last || last.get() == &window || !last->hotButton) return false;
+    last->pressedButton = nullptr;
+    value = leaveHotButton(*last);
+    buttons->lastWindow = nullptr;
+    return true;
+}
+
+// Of buttons that overlap, the hot one or else the newest. Null when none can be used.
+WinsysButton* buttonAtMouse(const WinsysWindow& window) {
+    if (window.hotButton && !isDisabled(*window.hotButton)) return window.hotButton;
+    for (size_t i = window.buttons.size(); i-- > 0;) {
+        WinsysButton& button = *window.buttons[i];
+        if (!isDisabled(button) && isHit(button, window)) return &button;
+    }
+    return nullptr;
+}
+
+// What the mouse makes of the button under it. False when the button took no part in it.
+bool react(const Ref<WinsysButton>& button, const Ref<WinsysWindow>& window, int bits,
+           ButtonEvent& event) {
+    if (bits & anyPress) return pressButton(button, window, bits, event);
+    if (bits & anyRelease) return releaseButton(button, window, bits, event);
+    if (!window->hotButton && bits == 0) {
+        window->hotButton = button.get();
+        event = enterOf(*button);
+        show(*button, *window, ButtonRole::hover);
+    }
+    return true;
+}
+
 int addButton(int window, int x, int y, int width, int height, int enter, int exit, int press,
               int release, const ButtonImages& images, ButtonFlags flags) {
     WinsysButton* button =
@@ -210,7 +259,7 @@ WinsysButton* winsysButtonCreate(int window, int x, int y, int width, int height
     auto button = std::make_unique<WinsysButton>();
     button->id = winsysButtonNextId();
     button->flags = flags;
-    button->rect = {x, y, x + width - 1, y + height - 1};
+    button->rect = rectOf(x, y, width, height);
     button->enterValue = enter;
     button->exitValue = exit;
     button->pressValue = press;
@@ -484,34 +533,9 @@ int winsysProcessWindowButtons(WinsysWindow& processed, int& value) {
     if (bits & mouseLeftPress && !window->flags.has(WindowFlag::noRaise))
         winsysWindowShow(window->id);
     if (bits == 0) window->pressedButton = nullptr;
-    Ref<WinsysButton> button;
-    if (window->hotButton) {
-        if (!isHit(*window->hotButton, *window)) {
-            value = leaveHotButton(*window);
-            return 0;
-        }
-        if (!isDisabled(*window->hotButton)) button = window->hotButton;
-    } else if (window->pressedButton && isHit(*window->pressedButton, *window)) {
-        // Dragged off and back again with the mouse button still down.
-        const Ref<WinsysButton> again = window->pressedButton;
-        const ButtonEvent event = isDisabled(*again) ? ButtonEvent{} : enterOf(*again);
-        window->hotButton = again.get();
-        show(*again, *window, ButtonRole::up);
-        if (again && window) value = deliver(event, *again, *window);
-        return 0;
-    }
+    if (crossEdge(window, value) || leaveLastWindow(*window, value)) return 0;
 
-    const Ref<WinsysWindow> last = std::exchange(buttons->lastWindow, nullptr);
-    if (last && last.get() != window.get() && last->hotButton) {
-        last->pressedButton = nullptr;
-        value = leaveHotButton(*last);
-        buttons->lastWindow = nullptr;
-        return 0;
-    }
-
-    for (size_t i = window->buttons.size(); !button && i-- > 0;)
-        if (!isDisabled(*window->buttons[i]) && isHit(*window->buttons[i], *window))
-            button = window->buttons[i].get();
+    const Ref<WinsysButton> button = buttonAtMouse(*window);
     buttons->lastWindow = window;
     if (!button) {
         if (window->flags.has(WindowFlag::draggable) && isFreshPress(bits))
@@ -520,17 +544,7 @@ int winsysProcessWindowButtons(WinsysWindow& processed, int& value) {
     }
 
     ButtonEvent event;
-    bool found = true;
-    if (bits & anyPress) {
-        found = pressButton(button, window, bits, event);
-    } else if (bits & anyRelease) {
-        found = releaseButton(button, window, bits, event);
-    } else if (!window->hotButton && bits == 0) {
-        window->hotButton = button.get();
-        event = enterOf(*button);
-        show(*button, *window, ButtonRole::hover);
-    }
-    if (!found || !button || !window) return 0;
+    if (!react(button, window, bits, event) || !button || !window) return 0;
     if (button->flags.has(ButtonFlag::dragHandle) && isFreshPress(bits)) {
         winsysDragWindow(window->id);
         if (!button || !window) return 0;

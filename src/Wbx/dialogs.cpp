@@ -5,6 +5,7 @@
 #include "platform/process.h"
 #include "platform/window.h"
 #include "Wbx/buttons.h"
+#include "Wbx/dialogkeys.h"
 #include "Wbx/font.h"
 #include "Wbx/input.h"
 #include "Wbx/mouse.h"
@@ -18,17 +19,8 @@
 
 namespace {
 
-enum DialogKey {
-    keyBackspace = 8,
-    keyEnter = 13,
-    keySpace = 32,
-    keyHome = 327,
-    keyUp = 328,
-    keyPageUp = 329,
-    keyLeft = 331,
-    keyEnd = 335,
-    keyDown = 336,
-    keyPageDown = 337,
+// Values of the list's buttons, above all keys.
+enum ListEvent {
     rowEntered = 512,   // and the row
     rowPressed = 1024,  // and the row; the second button of an information box
     scrollPressed = 2048,
@@ -102,7 +94,7 @@ struct EditLine {
         while (text.size() > 1 && textWidth(text) > width) text.erase(0, 1);
         winsysWindowFillRect(window, x, y, width, lineHeight(), fillColor);
         winsysWindowPrint(window, text, width, x, y, textColor | textNoBackground);
-        winsysWindowDrawRect(window, {x, y, x + width - 1, y + lineHeight() - 1});
+        winsysWindowDrawRect(window, rectOf(x, y, width, lineHeight()));
     }
 
     // Calls edit(text, code) for every other key; it tells whether it took the key. 0 for Enter,

@@ -2,6 +2,7 @@
 
 #include "base/state.h"
 #include "Wbx/buttons.h"
+#include "Wbx/dialogkeys.h"
 #include "Wbx/dialogs.h"
 #include "Wbx/font.h"
 #include "Wbx/input.h"
@@ -13,7 +14,6 @@
 
 namespace {
 
-constexpr int keyEnter = 13, keyUp = 328, keyDown = 336, keyLeft = 331, keyRight = 333;
 constexpr int marginX = 2, marginY = 8;
 
 struct Menus {
@@ -176,7 +176,7 @@ int winsysMenuBarCreate(int window, int x, int y, int width, int height, int tex
         width > owner->width - x || height > owner->height - y)
         return -1;
     owner->menuBar = std::make_unique<MenuBar>();
-    *owner->menuBar = {window, {x, y, x + width - 1, y + height - 1}, {}, textColor, fillColor};
+    *owner->menuBar = {window, rectOf(x, y, width, height), {}, textColor, fillColor};
     winsysWindowFillRect(window, x, y, width, height, fillColor);
     winsysWindowDrawRectangle(window, x, y, x + width - 1, y + height - 1, textColor);
     return 0;
@@ -193,7 +193,7 @@ int winsysMenuBarAdd(int window, int x, std::string_view title, int hotKey,
                                        nullptr, nullptr, nullptr, {});
     if (button == -1) return -1;
     winsysWindowPrint(window, title, 0, left, top, bar.textColor | textNoBackground);
-    bar.pullDowns.push_back({{left, top, left + width - 1, top + height - 1},
+    bar.pullDowns.push_back({rectOf(left, top, width, height),
                              button,
                              hotKey,
                              {items.begin(), items.end()},

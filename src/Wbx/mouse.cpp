@@ -73,8 +73,7 @@ struct Mouse {
 ProgramState<Mouse> mouse;
 
 Rect cursorRect() {
-    return {mouse->left, mouse->top, mouse->left + mouse->shape.width - 1,
-            mouse->top + mouse->shape.height - 1};
+    return rectOf(mouse->left, mouse->top, mouse->shape.width, mouse->shape.height);
 }
 
 void keepHotSpotOnScreen() {

@@ -56,8 +56,7 @@ void winsysScreenshot() {
 int inputScreenshotCapture(const uint8_t* source, int pitch, int, int sourceX, int sourceY,
                            int width, int height, int x, int y) {
     Rect part;
-    if (!shots->image ||
-        rectIntersect({x, y, x + width - 1, y + height - 1}, ScreenRect, part) != 0)
+    if (!shots->image || rectIntersect(rectOf(x, y, width, height), ScreenRect, part) != 0)
         return 0;
     const int screenWidth = ScreenRect.width();
     drawCopy(source + static_cast<ptrdiff_t>(sourceY + part.y1 - y) * pitch + sourceX + part.x1 - x,

@@ -14,7 +14,6 @@
 #include "Wbx/video.h"
 
 #include <algorithm>
-#include <cmath>
 #include <cstdlib>
 #include <utility>
 
@@ -37,10 +36,13 @@ ProgramState<Winsys> winsys;
 
 bool cursorIsShown() { return mouseIsStarted() && !mouseIsHidden(); }
 
+bool cursorIsShownIn(const Rect& area) {
+    return cursorIsShown() && mouseCursorOverlaps(area.x1, area.y1, area.x2, area.y2);
+}
+
 // Draws the pointer anew when something was drawn at its place.
 void restoreCursor(const Rect& area) {
-    if (cursorIsShown() && mouseCursorOverlaps(area.x1, area.y1, area.x2, area.y2))
-        mouseShowCursor();
+    if (cursorIsShownIn(area)) mouseShowCursor();
 }
 
 size_t positionOf(const WinsysWindow& window) {
@@ -79,7 +81,7 @@ void refreshTransparent(const Rect& area) {
     uint8_t* buffer = winsys->backBuffer.get();
     redrawAll(area, buffer);
     RectList parts{area};
-    if (cursorIsShown() && mouseCursorOverlaps(area.x1, area.y1, area.x2, area.y2)) {
+    if (cursorIsShownIn(area)) {
         mouseShowCursor();
         Rect cursor;
         mouseGetCursorRect(cursor);
@@ -123,19 +125,6 @@ int smallestFreeId() {
     return id;
 }
 
-Rect pixelArea(const WinsysWindow& window) { return {0, 0, window.width - 1, window.height - 1}; }
-
-// The part of an area inside the window's picture; false when there is none.
-bool clipArea(const WinsysWindow& window, int x, int y, int width, int height, Rect& area) {
-    if (!window.buffer || width < 1 || height < 1) return false;
-    const auto last = [](int start, int count, int limit) {
-        return static_cast<int>(std::min<int64_t>(int64_t{start} + count, limit)) - 1;
-    };
-    area = {std::max(x, 0), std::max(y, 0), last(x, width, window.width),
-            last(y, height, window.height)};
-    return !area.empty();
-}
-
 // Brings a move into the screen, and to a multiple of 4 when the window wants that.
 void placeWindow(WinsysWindow& window, int x, int y) {
     const bool aligned = window.flags.has(WindowFlag::aligned);
@@ -145,50 +134,13 @@ void placeWindow(WinsysWindow& window, int x, int y) {
     x = std::max(std::min(x, ScreenRect.x2 - window.width + 1), 0);
     y = std::max(std::min(y, ScreenRect.y2 - window.height + 1), 0);
     if (aligned) x &= ~3;
-    window.rect = {x, y, x + window.width - 1, y + window.height - 1};
+    window.rect = rectOf(x, y, window.width, window.height);
 }
 
 // A window has moved: it is drawn at its new place, and then what it has uncovered.
 void redrawMoved(WinsysWindow& window, const Rect& old) {
     winsysRefreshRect(window, window.rect, nullptr);
     for (const Rect& part : rectDifference(old, window.rect)) winsysRefreshScreenRect(part);
-}
-
-// The part of a line inside the window's picture; false when there is none.
-bool clipLine(const Rect& area, int& x1, int& y1, int& x2, int& y2) {
-    const double dx = double(x2) - x1, dy = double(y2) - y1;
-    double from = 0, to = 1;
-    const auto cut = [&](double direction, double distance) {
-        if (direction == 0) return distance >= 0;
-        const double at = distance / direction;
-        if (direction < 0)
-            from = std::max(from, at);
-        else
-            to = std::min(to, at);
-        return from <= to;
-    };
-    if (!cut(-dx, double(x1) - area.x1) || !cut(dx, double(area.x2) - x1) ||
-        !cut(-dy, double(y1) - area.y1) || !cut(dy, double(area.y2) - y1))
-        return false;
-    const double startX = x1, startY = y1;
-    const auto at = [](double start, double delta, double share, int low, int high) {
-        return std::clamp(static_cast<int>(std::lround(start + delta * share)), low, high);
-    };
-    if (to < 1) {
-        x2 = at(startX, dx, to, area.x1, area.x2);
-        y2 = at(startY, dy, to, area.y1, area.y2);
-    }
-    if (from > 0) {
-        x1 = at(startX, dx, from, area.x1, area.x2);
-        y1 = at(startY, dy, from, area.y1, area.y2);
-    }
-    return true;
-}
-
-void lineInWindow(WinsysWindow& window, int x1, int y1, int x2, int y2, int color) {
-    if (window.buffer && clipLine(pixelArea(window), x1, y1, x2, y2))
-        drawLine(window.buffer.get(), window.width, x1, y1, x2, y2,
-                 static_cast<uint8_t>(winsysColorIndex(color)));
 }
 
 // The colour module starts with "color.pal". Without it the tables are built from what is shown.
@@ -420,7 +372,8 @@ void winsysWindowDraw(int id) {
 void winsysWindowDrawRect(int id, const Rect& area) {
     WinsysWindow* window = findWindow(id);
     Rect inside;
-    if (!window || rectIntersect(area, pixelArea(*window), inside) != 0) return;
+    if (!window || rectIntersect(area, rectOf(0, 0, window->width, window->height), inside) != 0)
+        return;
     const int x = window->rect.x1, y = window->rect.y1;
     winsysRefreshRect(*window, {inside.x1 + x, inside.y1 + y, inside.x2 + x, inside.y2 + y},
                       nullptr);
@@ -535,97 +488,6 @@ WinsysWindow* winsysWindowAtPosition(int position) {
     return position >= 0 && position < winsysWindowCount()
                ? winsys->stack[static_cast<size_t>(position)].get()
                : nullptr;
-}
-
-// ---- Drawing into windows ----
-
-void winsysWindowFillRect(int id, int x, int y, int width, int height, int color) {
-    WinsysWindow* window = findWindow(id);
-    Rect area;
-    if (!window || !clipArea(*window, x, y, width, height, area)) return;
-    uint8_t* first =
-        window->buffer.get() + static_cast<ptrdiff_t>(area.y1) * window->width + area.x1;
-    const int index = winsysColorIndex(color);
-    if ((index & 0xFFFF) == colorFill)
-        drawTextureFill(first, area.width(), area.height(), window->width, *winsysFillTexture(),
-                        area.x1 + window->textureX, area.y1 + window->textureY);
-    else
-        drawFill(first, area.width(), area.height(), window->width, static_cast<uint8_t>(index));
-}
-
-void winsysWindowPrint(int id, std::string_view text, int width, int x, int y, int flags) {
-    WinsysWindow* window = winsysWindowFind(id);
-    if (!window || !window->buffer) return;
-    const FontFunctions& font = fontCurrent();
-    const bool clip = (flags & textClip) != 0;
-    if (width == 0)
-        width = (flags & textMonospaced) ? font.monoWidth(text) : font.stringWidth(text);
-    const int height = font.lineHeight();
-    if (y < 0 || y > window->height - height || (x < 0 && !clip)) return;
-    if (const int64_t room = int64_t{window->width} - x; width > room) {
-        if (!clip) return;
-        width = static_cast<int>(room);
-    }
-    if (width < 1) return;
-    if (!(flags & textNoBackground))
-        winsysWindowFillRect(id, x, y, width, height, window->fillColor);
-    font.print({window->buffer.get(), window->width, window->height, window->width, x, y}, text,
-               width, winsysColorIndex(flags));
-    if (flags & textRefresh) winsysWindowDrawRect(id, {x, y, x + width, y + height});
-}
-
-void winsysWindowPrintList(int id, std::span<const std::string> texts, int width, int x, int y,
-                           int flags) {
-    const int height = fontCurrent().lineHeight();
-    for (const std::string& text : texts) {
-        if (text.empty() && width != 0) {
-            const int middle = y + height / 2;
-            winsysWindowDrawLine(id, x, middle, x + width - 1, middle, colorDark);
-            winsysWindowDrawLine(id, x, middle + 1, x + width - 1, middle + 1, colorLight);
-        } else {
-            winsysWindowPrint(id, text, width, x, y, flags);
-        }
-        y += height;
-    }
-}
-
-void winsysWindowDrawLine(int id, int x1, int y1, int x2, int y2, int color) {
-    if (WinsysWindow* window = winsysWindowFind(id)) lineInWindow(*window, x1, y1, x2, y2, color);
-}
-
-void winsysWindowDrawRectangle(int id, int x1, int y1, int x2, int y2, int color) {
-    winsysWindowDrawBevel(id, x1, y1, x2, y2, color, color);
-}
-
-void winsysWindowDrawBevel(int id, int x1, int y1, int x2, int y2, int light, int dark) {
-    WinsysWindow* window = winsysWindowFind(id);
-    if (!window) return;
-    lineInWindow(*window, x1, y1, x2, y1, light);
-    lineInWindow(*window, x1, y2, x2, y2, dark);
-    lineInWindow(*window, x1, y1, x1, y2, light);
-    lineInWindow(*window, x2, y1, x2, y2, dark);
-}
-
-void winsysWindowBrighten(int id, int x, int y, int width, int height) {
-    WinsysWindow* window = winsysWindowFind(id);
-    Rect area;
-    if (!window || !clipArea(*window, x, y, width, height, area)) return;
-    drawBrighten(window->buffer.get() + static_cast<ptrdiff_t>(area.y1) * window->width + area.x1,
-                 area.width(), area.height(), window->width);
-}
-
-void winsysWindowDrawBorder(int id) {
-    const WinsysWindow* window = winsysWindowFind(id);
-    if (!window) return;
-    constexpr int edge = 5;
-    const int right = window->width - 1, bottom = window->height - 1;
-    winsysWindowBrighten(id, 0, 0, window->width, edge);
-    winsysWindowBrighten(id, 0, window->height - edge, window->width, edge);
-    winsysWindowBrighten(id, 0, edge, edge, window->height - 2 * edge);
-    winsysWindowBrighten(id, window->width - edge, edge, edge, window->height - 2 * edge);
-    winsysWindowDrawRectangle(id, 0, 0, right, bottom, winsysBlackIndex());
-    winsysWindowDrawBevel(id, 1, 1, right - 1, bottom - 1, colorLight, colorDark);
-    winsysWindowDrawBevel(id, edge, edge, right - edge, bottom - edge, colorDark, colorLight);
 }
 
 // ---- Settings ----

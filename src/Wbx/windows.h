@@ -14,6 +14,7 @@
 #include "Wbx/pixelbuffer.h"
 #include "Wbx/rects.h"
 #include "Wbx/scheme.h"
+#include "Wbx/windowdraw.h"
 
 #include <cstdint>
 #include <memory>
@@ -113,18 +114,6 @@ int winsysWindowGetWidth(int id);
 int winsysWindowGetHeight(int id);
 int winsysWindowGetRect(int id, Rect& out);
 int winsysWindowAt(int x, int y);
-
-// Drawing into a window's picture, cut at its edges.
-void winsysWindowFillRect(int id, int x, int y, int width, int height, int color);
-void winsysWindowPrint(int id, std::string_view text, int width, int x, int y, int flags);
-// One text a line; an empty one becomes a separator when a width is given.
-void winsysWindowPrintList(int id, std::span<const std::string> texts, int width, int x, int y,
-                           int flags);
-void winsysWindowDrawLine(int id, int x1, int y1, int x2, int y2, int color);
-void winsysWindowDrawRectangle(int id, int x1, int y1, int x2, int y2, int color);
-void winsysWindowDrawBevel(int id, int x1, int y1, int x2, int y2, int light, int dark);
-void winsysWindowDrawBorder(int id);
-void winsysWindowBrighten(int id, int x, int y, int width, int height);
 
 void winsysSetBackgroundColor(int color);
 // On: windows are put together in the back buffer, and transparent ones show what lies below.

@@ -66,12 +66,7 @@ TEST(Picture, AHullWithLightGlassABeamAGlowAndAHudShape) {
     image.texels.assign(256, 0xCFA0);
     spriteAddFrame(*glow, image, 2.5f);
 
-    Light* sun = lightCreate(1, 0, 0, 0);
-    lightSetPosition(sun, {-9000, 6500, -5000});
-    lightSetPositional(sun);
-    lightSetRange(sun, 1200000);
-    lightOn(sun);
-    lightUpdateActive();
+    Light* sun = shineFrom({-9000, 6500, -5000});
     lightSetAmbientColour(0.3f, 0.4f, 1);
     lightSetAmbient(0.2f);
 

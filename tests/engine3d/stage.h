@@ -119,3 +119,13 @@ private:
     Object3D* eye_ = nullptr;
     std::unique_ptr<Camera> camera_;
 };
+
+// A star that lights whatever is drawn in the next frame. Its maker frees it.
+inline Light* shineFrom(const Vector& place) {
+    Light* star = lightCreate(1, place.x, place.y, place.z);
+    lightSetPositional(star);
+    lightSetRange(star, 1200000);
+    lightOn(star);
+    lightUpdateActive();
+    return star;
+}

@@ -148,13 +148,8 @@ public:
 
     void draw() {
         // A light is taken up by one frame: this one shines in all of them.
-        Light* sun = lightCreate(1, 0, 0, 0);
-        lightSetPosition(sun, {-6000, 8000, -7000});
-        lightSetPositional(sun);
-        lightSetRange(sun, 1200000);
+        Light* sun = shineFrom({-6000, 8000, -7000});
         lightSetColour(sun, 1, 0.95f, 0.86f);
-        lightOn(sun);
-        lightUpdateActive();
         stage_.frame([this] { drawScene(); });
         lightFree(sun);
     }

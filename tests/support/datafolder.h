@@ -2,11 +2,12 @@
 //
 //     DataFolder folder;
 //     folder.put("ships/base.txt", "a file");
-//     dbOpen(std::nullopt, "", "");  // reads it
+//     folder.written("options.cfg");  // what the game has made of it
 #pragma once
 
 #include "base/reader.h"
 #include "platform/files.h"
+#include "Wbx/database.h"
 
 #include <cstdint>
 #include <cstdlib>
@@ -53,4 +54,13 @@ private:
     std::filesystem::path root_;
     FolderFiles files_;
     Installed<Files> installed_;
+};
+
+// The same, open as the game's database as long as it is there.
+class OpenDataFolder : public DataFolder {
+public:
+    OpenDataFolder() : database(dbOpen(std::nullopt, "", "")) {}
+    ~OpenDataFolder() { dbCloseAll(); }
+
+    DbDatabase* const database;
 };

@@ -43,14 +43,11 @@ protected:
 
     SoundTest() {
         EXPECT_EQ(soundInit(-1, ringBuffers, bufferSize, bufferSize, 22050), 0);
-        dbSetMainDatabase(dbOpen(std::nullopt, "", ""));
+        dbSetMainDatabase(folder.database);
         soundSetNameHook(mainResolvePathText);
         audioFileHooksInstall(soundFileFallback);
     }
-    ~SoundTest() override {
-        soundClose();
-        dbCloseAll();
-    }
+    ~SoundTest() override { soundClose(); }
 
     // What is heard in one frame of the game, left and right in turn.
     std::vector<int16_t> frame() {
@@ -76,7 +73,7 @@ protected:
         return sound;
     }
 
-    DataFolder folder;
+    OpenDataFolder folder;
     FakeClock clock;
     Installed<Clock> installedClock{clock};
     SoundMixer mixer;

@@ -70,11 +70,7 @@ std::optional<std::vector<uint8_t>> fileLoadWhole(std::string_view name) {
 
 std::optional<std::vector<uint8_t>> fileLoadWhole(const GamePath& path) {
     const DbFilePtr file = fileOpen(path, "rb");
-    const int64_t length = dbfLength(file);
-    if (length < 0) return {};
-    std::vector<uint8_t> bytes(static_cast<size_t>(length));
-    if (dbfRead(bytes.data(), 1, bytes.size(), file) != bytes.size()) return {};
-    return bytes;
+    return dbfReadWhole(file);
 }
 
 void patchInit() {

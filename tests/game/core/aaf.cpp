@@ -5,7 +5,6 @@
 #include "tests/support/datafolder.h"
 #include "tools/fonts.h"
 #include "Wbx/color.h"
-#include "Wbx/database.h"
 #include "Wbx/windows.h"
 
 #include <gmock/gmock.h>
@@ -34,7 +33,6 @@ Bytes smallFont(int height = 0) {
 class Aaf : public testing::Test {
 protected:
     Aaf() {
-        EXPECT_TRUE(dbOpen(std::nullopt, "", ""));
         folder.put("font0.aaf", smallFont());
         EXPECT_EQ(aafLoadFonts(), 0);
         // Greys: an index is a brightness.
@@ -58,7 +56,7 @@ protected:
         return picture(pixels, 12);
     }
 
-    DataFolder folder;
+    OpenDataFolder folder;
 };
 
 TEST_F(Aaf, MeasuresAndPrintsOnTheBaseline) {

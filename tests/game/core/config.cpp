@@ -1,15 +1,11 @@
 #include "game/core/config.h"
 
 #include "tests/support/datafolder.h"
-#include "Wbx/database.h"
 
 #include <gtest/gtest.h>
 
 class ConfigTest : public testing::Test {
 protected:
-    void SetUp() override { ASSERT_TRUE(dbOpen(std::nullopt, "", "")); }
-    void TearDown() override { dbCloseAll(); }
-
     std::string entries(std::string_view text) {
         folder.put("options.cfg", text);
         std::string all;
@@ -26,7 +22,7 @@ protected:
         return folder.written("options.cfg");
     }
 
-    DataFolder folder;
+    OpenDataFolder folder;
 };
 
 TEST_F(ConfigTest, ReadsKeysAndValues) {

@@ -48,19 +48,16 @@ TEST(Files, WithoutAPatchEverythingOpensAsBefore) {
 }
 
 TEST(Files, ListsAreSortedByBytes) {
-    DataFolder folder;
+    OpenDataFolder folder;
     for (const char* name : {"x/b.txt", "x/C.txt", "x/a.txt", "x/d.bmp", "x/z/1.txt", "x/Y/1.txt"})
         folder.put(name, "");
-    ASSERT_TRUE(dbOpen(std::nullopt, "", ""));
     EXPECT_EQ(fileListSorted("x\\*.txt"), (std::vector<std::string>{"C.txt", "a.txt", "b.txt"}));
     EXPECT_EQ(dirListSorted("x"), (std::vector<std::string>{"Y", "z"}));
-    dbCloseAll();
 }
 
 TEST(Files, AMissingSoundFileGivesWayToItsTwin) {
-    DataFolder folder;
+    OpenDataFolder folder;
     for (const char* name : {"there.acm", "there.raw", "there.scm"}) folder.put(name, "x");
-    ASSERT_TRUE(dbOpen(std::nullopt, "", ""));
     struct Case {
         std::string name, result;
         bool compressed;
@@ -76,5 +73,4 @@ TEST(Files, AMissingSoundFileGivesWayToItsTwin) {
         EXPECT_EQ(soundFileFallback(name), one.compressed) << one.name;
         EXPECT_EQ(name, one.result);
     }
-    dbCloseAll();
 }

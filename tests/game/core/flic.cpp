@@ -3,7 +3,6 @@
 #include "platform/fakes.h"
 #include "tests/support/datafolder.h"
 #include "tools/flic.h"
-#include "Wbx/database.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -14,10 +13,7 @@ namespace {
 
 class Flic : public testing::Test {
 protected:
-    Flic() : installed(clock) {
-        EXPECT_TRUE(dbOpen(std::nullopt, "", ""));
-        flicInit();
-    }
+    Flic() { flicInit(); }
 
     // Pictures that differ in a few places each; frame n has n in its first pixel.
     static std::vector<make::Picture> frames(int count, int width = 33, int height = 9) {
@@ -41,8 +37,8 @@ protected:
     }
 
     FakeClock clock;
-    Installed<Clock> installed;
-    DataFolder folder;
+    Installed<Clock> installed{clock};
+    OpenDataFolder folder;
 };
 
 TEST_F(Flic, PlaysInRealTimeAndLoops) {

@@ -4,7 +4,6 @@
 #include "tests/support/datafolder.h"
 #include "tools/picture.h"
 #include "Wbx/color.h"
-#include "Wbx/database.h"
 
 #include <gtest/gtest.h>
 
@@ -29,8 +28,7 @@ make::Palette asMade(const ImagePalette& palette) {
 }  // namespace
 
 TEST(Icons, KeepTheirColoursUnderEveryPalette) {
-    DataFolder folder;
-    ASSERT_TRUE(dbOpen(std::nullopt, "", ""));
+    OpenDataFolder folder;
     imageSetNameHook([](std::string_view name) { return mainResolvePath(name); });
     folder.put("gfx/icons/star0.pcx",
                make::packPcx(make::Picture(4, 4, 9), asMade(paletteWithOrangeAt(9))));
@@ -52,5 +50,4 @@ TEST(Icons, KeepTheirColoursUnderEveryPalette) {
     EXPECT_EQ(iconMgrClose(), 1);
     iconFree(icon);
     EXPECT_EQ(iconMgrClose(), 0);
-    dbCloseAll();
 }

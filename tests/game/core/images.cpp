@@ -7,7 +7,6 @@
 #include "tests/support/datafolder.h"
 #include "tools/picture.h"
 #include "Wbx/color.h"
-#include "Wbx/database.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -22,7 +21,6 @@ using testing::ElementsAre;
 class Images : public testing::Test {
 protected:
     Images() {
-        EXPECT_TRUE(dbOpen(std::nullopt, "", ""));
         // The formats of the device: opaque, one bit of alpha, four bits.
         d3d_ResetTextureFormats();
         for (const DDPIXELFORMAT& format :
@@ -35,7 +33,7 @@ protected:
         }
     }
 
-    DataFolder folder;
+    OpenDataFolder folder;
 };
 
 make::Picture stripes(int width, int height) {

@@ -2,7 +2,6 @@
 #include "game/core/stringsfile.h"
 #include "tests/support/datafolder.h"
 #include "tools/strings.h"
-#include "Wbx/database.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -15,7 +14,6 @@ using testing::StrEq;
 
 class Texts : public testing::Test {
 protected:
-    Texts() { EXPECT_TRUE(dbOpen(std::nullopt, "", "")); }
     ~Texts() override {
         stringsClose();
         langFree();
@@ -24,7 +22,7 @@ protected:
         folder.put("strings/" + name + "en.sdb", make::packStrings(texts));
     }
 
-    DataFolder folder;
+    OpenDataFolder folder;
 };
 
 TEST_F(Texts, NumbersReadTheTextsOfATable) {

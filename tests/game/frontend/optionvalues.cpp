@@ -6,12 +6,11 @@
 #include <gtest/gtest.h>
 
 TEST(OptionValues, SetWhatTheyNameAndLeaveTheRest) {
-    const DataFolder folder;
+    const OpenDataFolder folder;
     folder.put("options.kmf",
                "SoundVolume = 20000\r\nmusicvolume=99999\r\nVoiceVolume = loud\r\n"
                "MovieVolume\r\nSounds32 = 1\r\nSounds8 = 0\r\nSoundQualityLow = 1\r\n"
                "VerbalsEnabled = 0\r\nNothing = 5\r\n");
-    dbSetMainDatabase(dbOpen(std::nullopt, "", ""));
     optionsReadValues("options.kmf");
     optionsReadValues("nowhere.kmf");
     const struct {
@@ -21,5 +20,4 @@ TEST(OptionValues, SetWhatTheyNameAndLeaveTheRest) {
                  {sfxVerbals, 0},         {sfxCrewReports, 1}};
     for (const auto& row : cases) EXPECT_EQ(sfxGetSetting(row.setting), row.value) << row.setting;
     EXPECT_EQ(sfxGetSetting(sfxSettingCount), -1);
-    dbCloseAll();
 }

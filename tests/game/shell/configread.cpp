@@ -6,14 +6,12 @@
 #include "game/screen/dialog.h"
 #include "tests/support/datafolder.h"
 #include "Wbx/color.h"
-#include "Wbx/database.h"
 #include "Wbx/keyboard.h"
 
 #include <gtest/gtest.h>
 
 TEST(ConfigRead, KeysTakeEffect) {
-    DataFolder folder;
-    ASSERT_TRUE(dbOpen(std::nullopt, "", ""));
+    OpenDataFolder folder;
     const auto read = [&folder](std::string_view text) {
         folder.put("options.cfg", text);
         configRead("options.cfg");
@@ -45,5 +43,4 @@ TEST(ConfigRead, KeysTakeEffect) {
     read("subtitle = 0\nspeech = 0\nspeech = 1\ngamma = 1.5");
     EXPECT_EQ(dialogGetFlags(), dialogSubtitles);
     EXPECT_DOUBLE_EQ(colorGetGamma(), 1.5);
-    dbCloseAll();
 }

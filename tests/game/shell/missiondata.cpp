@@ -1,13 +1,11 @@
 #include "game/shell/missiondata.h"
 
 #include "tests/support/datafolder.h"
-#include "Wbx/database.h"
 
 #include <gtest/gtest.h>
 
 TEST(MissionData, IsCopiedOnceAndGoesAgain) {
-    DataFolder folder;
-    ASSERT_TRUE(dbOpen(std::nullopt, "", ""));
+    OpenDataFolder folder;
     folder.put("sounds/M05/a.acm", "sound a");
     folder.put("sounds/M05/b.acm", std::string(100000, 'b'));
     folder.put("sounds/M05/c.txt", "no sound");
@@ -32,5 +30,4 @@ TEST(MissionData, IsCopiedOnceAndGoesAgain) {
     EXPECT_EQ(folder.written("voice/d.acm"), "");
     EXPECT_TRUE(Files::get().info("voice\\mine.acm"));
     EXPECT_EQ(missionGetCurrent(), -1);
-    dbCloseAll();
 }

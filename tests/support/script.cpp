@@ -2,6 +2,7 @@
 
 #include "game/script/interpret.h"
 #include "tools/assembler.h"
+#include "Wbx/database.h"
 
 #include <gtest/gtest.h>
 
@@ -50,3 +51,6 @@ void ScriptTest::run(int frames, uint64_t milliseconds) {
         interpretRunAll();
     }
 }
+
+ScriptFilesTest::ScriptFilesTest() { EXPECT_TRUE(dbOpen(std::nullopt, "", "")); }
+ScriptFilesTest::~ScriptFilesTest() { dbCloseAll(); }

@@ -193,7 +193,8 @@ bool mmfExists(std::string_view movie) {
     constexpr size_t longestName = 8, extensionLength = 3;
     if (movie.size() > longestName) {  // as a disc names it
         name.resize(name.rfind('.'));
-        name.insert(name.size() - extensionLength, ".");
+        const size_t stem = name.size() - extensionLength;
+        name = name.substr(0, stem) + '.' + name.substr(stem);
     }
     return fileExists(name);
 }

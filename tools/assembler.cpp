@@ -173,11 +173,17 @@ private:
     // --- Statements
     void block();
     void statement();
+    void exportStatement();
+    void importStatement();
+    void criticalStatement();
+    void returnStatement();
     void ifStatement();
     void whileStatement();
     void forStatement();
     void loopBody(Loop& loop);
     void leaveLoop(std::vector<size_t> Loop::*jumps);
+    void breakStatement() { leaveLoop(&Loop::breaks); }
+    void continueStatement() { leaveLoop(&Loop::continues); }
     void armWhen();
     void armAfter();
     void cancel();
@@ -193,6 +199,7 @@ private:
     int arguments();
     bool call(const std::string& name);  // tells whether it leaves a result
     const Variable* findVariable(const std::string& name) const;
+    const Procedure* procedureNamed(std::string_view name) const;  // or null
     int findProcedure(const std::string& name) const;
     void fetch(const Variable& source);
 
@@ -349,11 +356,8 @@ void Assembler::declareProcedure(size_t word) {
 
 // A variable of the same name would hide a procedure from those who want its number.
 void Assembler::checkIsNew(const std::string& name) const {
-    const bool isProcedure =
-        std::any_of(procedures_.begin(), procedures_.end(),
-                    [&](const Procedure& entry) { return entry.name == name; });
     const bool isGlobal = !inProcedure_ && (globals_.contains(name) || constants_.contains(name));
-    if (isProcedure || isGlobal || (inProcedure_ && locals_.contains(name)))
+    if (procedureNamed(name) || isGlobal || (inProcedure_ && locals_.contains(name)))
         fail(name + " stands here twice");
 }
 
@@ -475,42 +479,29 @@ void Assembler::block() {
 }
 
 void Assembler::statement() {
-    if (skip("const")) return constant();
-    if (skip("var")) return variable();
-    if (skip("export")) {
-        if (skip("var")) return sharedVariable(true);
-        return;  // a procedure follows
-    }
-    if (skip("import")) {
-        if (skip("var")) return sharedVariable(false);
-        return;
-    }
-    if (skip("proc")) return procedure();
-    if (skip("critical")) {
-        if (isNow("proc")) return;
-        emit(opCriticalStart);
-        ++criticalDepth_;
-        block();
-        --criticalDepth_;
-        emit(opCriticalEnd);
-        return;
-    }
-    if (skip("if")) return ifStatement();
-    if (skip("while")) return whileStatement();
-    if (skip("for")) return forStatement();
-    if (skip("break")) return leaveLoop(&Loop::breaks);
-    if (skip("continue")) return leaveLoop(&Loop::continues);
-    if (skip("when")) return armWhen();
-    if (skip("after")) return armAfter();
-    if (skip("cancel")) return cancel();
-    if (skip("return")) {
-        if (!inProcedure_) fail("Only a procedure returns; a script ends with end or exit");
-        if (now().kind == TokenKind::lineEnd || isNow("}"))
-            emitInt(0);
-        else
-            expression();
-        return emitReturn();
-    }
+    struct Row {
+        std::string_view word;
+        void (Assembler::*read)();
+    };
+    static constexpr Row rows[] = {
+        {"const", &Assembler::constant},
+        {"var", &Assembler::variable},
+        {"export", &Assembler::exportStatement},
+        {"import", &Assembler::importStatement},
+        {"proc", &Assembler::procedure},
+        {"critical", &Assembler::criticalStatement},
+        {"if", &Assembler::ifStatement},
+        {"while", &Assembler::whileStatement},
+        {"for", &Assembler::forStatement},
+        {"break", &Assembler::breakStatement},
+        {"continue", &Assembler::continueStatement},
+        {"when", &Assembler::armWhen},
+        {"after", &Assembler::armAfter},
+        {"cancel", &Assembler::cancel},
+        {"return", &Assembler::returnStatement},
+    };
+    for (const Row& row : rows)
+        if (skip(row.word)) return (this->*row.read)();
     for (const Command& command : commandsWithValue) {
         if (!skip(command.word)) continue;
         expression();
@@ -519,6 +510,32 @@ void Assembler::statement() {
     for (const Command& command : commands)
         if (skip(command.word)) return emit(command.opcode);
     assignOrCall();
+}
+
+// Before a procedure, which comes next, the two say nothing more.
+void Assembler::exportStatement() {
+    if (skip("var")) sharedVariable(true);
+}
+void Assembler::importStatement() {
+    if (skip("var")) sharedVariable(false);
+}
+
+void Assembler::criticalStatement() {
+    if (isNow("proc")) return;
+    emit(opCriticalStart);
+    ++criticalDepth_;
+    block();
+    --criticalDepth_;
+    emit(opCriticalEnd);
+}
+
+void Assembler::returnStatement() {
+    if (!inProcedure_) fail("Only a procedure returns; a script ends with end or exit");
+    if (now().kind == TokenKind::lineEnd || isNow("}"))
+        emitInt(0);
+    else
+        expression();
+    emitReturn();
 }
 
 void Assembler::ifStatement() {
@@ -758,9 +775,7 @@ bool Assembler::call(const std::string& name) {
         return true;
     }
     const int count = arguments();
-    const auto isNamed = [&name](const auto& entry) { return entry.name == name; };
-    if (const auto own = std::find_if(procedures_.begin(), procedures_.end(), isNamed);
-        own != procedures_.end()) {
+    if (const Procedure* own = procedureNamed(name)) {
         if (count != static_cast<int>(own->parameters.size()))
             throw SyntaxError{head.line, textFormat("%s takes %zu values, not %d", name.c_str(),
                                                     own->parameters.size(), count)};
@@ -769,7 +784,7 @@ bool Assembler::call(const std::string& name) {
         emitInt(count);
         const size_t back = emitAddress();
         emit(opToReturn);
-        emitInt(static_cast<int>(own - procedures_.begin()));
+        emitInt(findProcedure(name));
         emit(opCall);
         land(back);
         return true;
@@ -783,6 +798,7 @@ bool Assembler::call(const std::string& name) {
         code_.bytes.u16be(row->opcode);
         return row->hasResult;
     }
+    const auto isNamed = [&name](const auto& row) { return row.name == name; };
     const auto isAlike = [&name](const auto& row) { return textEqualNoCase(row.name, name); };
     const auto alike = std::find_if(rows.begin(), rows.end(), isAlike);
     std::string complaint = "There is no " + name;
@@ -802,9 +818,15 @@ const Variable* Assembler::findVariable(const std::string& name) const {
     return global == globals_.end() ? nullptr : &global->second;
 }
 
+const Procedure* Assembler::procedureNamed(std::string_view name) const {
+    const auto found = std::find_if(procedures_.begin(), procedures_.end(),
+                                    [name](const Procedure& entry) { return entry.name == name; });
+    return found == procedures_.end() ? nullptr : &*found;
+}
+
 int Assembler::findProcedure(const std::string& name) const {
-    for (size_t i = 0; i < procedures_.size(); ++i)
-        if (procedures_[i].name == name) return static_cast<int>(i);
+    if (const Procedure* found = procedureNamed(name))
+        return static_cast<int>(found - procedures_.data());
     fail("There is no " + name);
 }
 

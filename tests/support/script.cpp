@@ -2,6 +2,7 @@
 
 #include "game/script/interpret.h"
 #include "tools/assembler.h"
+#include "Wbx/database.h"
 
 #include <gtest/gtest.h>
 
@@ -37,6 +38,11 @@ int Script::number(std::string_view procedure) const {
     return index;
 }
 
+int Script::global(int slot) const {
+    const int offset = program()->globalBase + slot * static_cast<int>(ScriptStack::valueSize);
+    return program()->data.read(static_cast<uint32_t>(offset)).number();
+}
+
 ScriptTest::~ScriptTest() { interpretFreeAll(); }
 
 void ScriptTest::run(int frames, uint64_t milliseconds) {
@@ -46,6 +52,5 @@ void ScriptTest::run(int frames, uint64_t milliseconds) {
     }
 }
 
-int Script::global(int slot) const {
-    return program()->data.read(static_cast<uint32_t>(program()->globalBase + 6 * slot)).number();
-}
+ScriptFilesTest::ScriptFilesTest() { EXPECT_TRUE(dbOpen(std::nullopt, "", "")); }
+ScriptFilesTest::~ScriptFilesTest() { dbCloseAll(); }

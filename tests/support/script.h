@@ -9,6 +9,7 @@
 #include "game/script/procref.h"
 #include "game/script/program.h"
 #include "platform/fakes.h"
+#include "tests/support/datafolder.h"
 
 #include <gtest/gtest.h>
 
@@ -44,4 +45,13 @@ protected:
 
     FakeClock clock;
     Installed<Clock> installed{clock};
+};
+
+// The same with game files.
+class ScriptFilesTest : public ScriptTest {
+protected:
+    ScriptFilesTest();
+    ~ScriptFilesTest() override;
+
+    DataFolder folder;
 };

@@ -59,6 +59,7 @@ void interpretInitWindowOpcodes() {
     addBodiless(0x804C, firstGameBuiltin);
     interpretAddOpcodes(windowBuiltins());
     interpretAddOpcodes(regionBuiltins());
+    interpretAddOpcodes(inputBuiltins());
     interpretAddOpcodes(soundBuiltins());
     interpretAddOpcode(0x8091, notDefined);
     nevs_initonce();

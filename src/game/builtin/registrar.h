@@ -27,7 +27,8 @@ void scoreSet(int score);
 
 // The families.
 std::span<const OpcodeEntry> windowBuiltins();
-std::span<const OpcodeEntry> regionBuiltins();
+std::span<const OpcodeEntry> regionBuiltins();  // and buttons
+std::span<const OpcodeEntry> inputBuiltins();
 std::span<const OpcodeEntry> soundBuiltins();
 std::span<const OpcodeEntry> controlBuiltins();
 void windowBuiltinsStopSounds();

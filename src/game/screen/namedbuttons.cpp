@@ -68,6 +68,15 @@ void imagesChanged(NamedButton& button) {
                           pointer(button.hoverImage), 1);
 }
 
+// The default look, or an empty one.
+void makeImages(NamedButton& button, bool bevelled) {
+    button.upImage.assign(pixelCount(button), 0);
+    button.downImage.assign(pixelCount(button), 0);
+    if (bevelled)
+        nwinDrawBevels(button.width, button.height, button.upImage.data(), button.downImage.data(),
+                       nullptr);
+}
+
 // The record for a new button, in the place of an older one of its name.
 NamedButton& makeRecord(NamedWindow& window, std::string_view name, int x, int y, int width,
                         int height, ButtonFlags flags) {
@@ -130,12 +139,8 @@ int nwinAddButton(std::string_view name, int x, int y, int width, int height, Bu
     NamedButton& button = makeRecord(*window, name, x, y, width, height, flags);
     // Scripts go on to name a button that lies outside, so its record stays.
     if (!fits(button, *window)) return 0;
-    button.upImage.assign(pixelCount(button), 0);
-    button.downImage.assign(pixelCount(button), 0);
     const bool transparent = flags.has(ButtonFlag::transparent);
-    if (!transparent)
-        nwinDrawBevels(button.width, button.height, button.upImage.data(), button.downImage.data(),
-                       nullptr);
+    makeImages(button, !transparent);
     addToWindow(button, window->windowId, flags);
     giveFeedback(button);
     if (transparent) winsysButtonSetMask(button.buttonId, button.upImage.data());
@@ -288,6 +293,7 @@ int nwinSetButtonTextEx(std::string_view name, std::string_view text, int downX,
     return withTarget(nwinGetButton(name), [&](NamedButton& button) {
         if (button.upImage.empty()) return;
         const int font = fontGetCurrent();
+        const SelectedFont selected(font);
         if (nwinShrinkToFit())
             for (int smaller = font; smaller > nwinMinFont() &&
                                      fontCurrent().stringWidth(text) + 1 > button.width - upX;)
@@ -296,7 +302,6 @@ int nwinSetButtonTextEx(std::string_view name, std::string_view text, int downX,
         drawLabel(button.downImage, button, text, downX, downY);
         drawLabel(button.hoverImage, button, text, downX, downY);
         imagesChanged(button);
-        fontSelect(font);
     });
 }
 
@@ -356,12 +361,7 @@ void nwinMoveButtons(NamedWindow& window, int newWindowId, int newWidth, int new
             button->hoverImage = std::move(hover);
         }
         // An area without pictures stays one.
-        if (!button->upImage.empty()) {
-            button->upImage.assign(pixelCount(*button), 0);
-            button->downImage.assign(pixelCount(*button), 0);
-            nwinDrawBevels(button->width, button->height, button->upImage.data(),
-                           button->downImage.data(), nullptr);
-        }
+        if (!button->upImage.empty()) makeImages(*button, true);
         addToWindow(*button, newWindowId, {});
     }
 }

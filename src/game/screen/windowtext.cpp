@@ -162,11 +162,8 @@ int nwinDrawString(std::string_view text, int width, int x, int y, int flags) {
 }
 
 int nwinDrawStringFont(std::string_view text, int width, int x, int y, int flags, int font) {
-    const int previous = fontGetCurrent();
-    fontSelect(font);
-    const int result = nwinDrawString(text, width, x, y, flags);
-    fontSelect(previous);
-    return result;
+    const SelectedFont selected(font);
+    return nwinDrawString(text, width, x, y, flags);
 }
 
 // ---- Boxes ----
@@ -174,7 +171,8 @@ int nwinDrawStringFont(std::string_view text, int width, int x, int y, int flags
 int nwinPrintBox(int window, std::string_view text, int width, int height, int x, int y, int flags,
                  int justify, int lineSpacing, int firstLine) {
     if (!text.data()) return 1;
-    const int font = fontGetCurrent(), bottom = y + height;
+    const SelectedFont selected(fontGetCurrent());  // a smaller one may take its place
+    const int bottom = y + height;
     int lineHeight = fontCurrent().lineHeight();
     std::vector<std::string> lines = nwinWrapText(text, width);
     if (text_->shrinkToFit && lines.size() > 1) {
@@ -186,7 +184,6 @@ int nwinPrintBox(int window, std::string_view text, int width, int height, int x
     for (size_t i = static_cast<size_t>(std::max(firstLine, 0)); i < lines.size(); ++i)
         nwinDrawTextLine(window, lines[i], width, bottom, x,
                          y + static_cast<int>(i) * (lineHeight + lineSpacing), flags, justify);
-    fontSelect(font);
     return static_cast<int>(lines.size());
 }
 

@@ -1,10 +1,8 @@
 // Scripts that start other scripts, from files.
 #include "game/script/interpret.h"
 #include "game/script/opcodes.h"
-#include "tests/support/datafolder.h"
 #include "tests/support/script.h"
 #include "tools/assembler.h"
-#include "Wbx/database.h"
 
 #include <gmock/gmock.h>
 
@@ -12,18 +10,13 @@ using testing::HasSubstr;
 
 namespace {
 
-class Children : public ScriptTest {
+class Children : public ScriptFilesTest {
 protected:
-    Children() { EXPECT_TRUE(dbOpen(std::nullopt, "", "")); }
-    ~Children() override { dbCloseAll(); }
-
     void file(const char* name, const char* source) const {
         const make::AssembledScript script = make::assembleScript(source, name);
         EXPECT_EQ(script.error, "");
         folder.put(name, script.code);
     }
-
-    DataFolder folder;
 };
 
 }  // namespace

@@ -2,7 +2,6 @@
 #include "game/script/arrays.h"
 #include "game/script/exports.h"
 #include "game/script/interpret.h"
-#include "tests/support/datafolder.h"
 #include "tests/support/script.h"
 #include "Wbx/database.h"
 
@@ -13,13 +12,7 @@ using testing::HasSubstr;
 
 namespace {
 
-class Sharing : public ScriptTest {
-protected:
-    Sharing() { EXPECT_TRUE(dbOpen(std::nullopt, "", "")); }
-    ~Sharing() override { dbCloseAll(); }
-
-    DataFolder folder;
-};
+using Sharing = ScriptFilesTest;
 
 constexpr const char* longName = "ThisNameHasMoreThanThirtyOneCharacters";
 

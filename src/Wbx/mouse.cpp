@@ -181,9 +181,12 @@ void mouseMove(int dx, int dy, int rawButtons) {
     mouse->rawButtons = rawButtons;
     mouse->buttons = buttonState(leftButton, mouse->buttons, rawButtons, mouse->leftPressed) |
                      buttonState(rightButton, mouse->buttons, rawButtons, mouse->rightPressed);
-    for (const Button& button : {leftButton, rightButton})
-        if (mouse->buttons & (button.press | button.release))
-            mouse->changes |= mouse->buttons & (button.press | button.held | button.release);
+    for (const Button& button : {leftButton, rightButton}) {
+        if (!(mouse->buttons & (button.press | button.release))) continue;
+        // A new press that repeats within the same poll stays a new one.
+        const int held = mouse->changes & button.press ? 0 : button.held;
+        mouse->changes |= mouse->buttons & (button.press | held | button.release);
+    }
     mouse->newChanges |= mouse->buttons & mouseAnyChange;
     if (dx == 0 && dy == 0) return;
 

@@ -36,6 +36,8 @@ public:
     // Each gives false when the walk has to end.
     bool press(Region& region, bool left) {
         region.holdTime = tickCount() + input->holdDelay;
+        // After a long frame the press comes as held too, but eventHold is still to come.
+        region.buttonState &= ~(left ? leftHeld : rightHeld);
         return button(region, left, eventPress) &&
                run(left ? region.pressProc : region.rightPressProc);
     }

@@ -107,6 +107,24 @@ TEST_F(Regions, AHoldIsToldAlsoWhenTheTickReadsTheMouse) {
     EXPECT_THAT(take(), ElementsAre(10, 14));
 }
 
+TEST_F(Regions, AHoldIsToldAlsoAfterALongFrame) {
+    add("a", 0, 1);
+    mouse(5, 5);
+    take();
+    system.input.buttons(true, false);
+    winsysPollInput();
+    // The tick reads the mouse again before the region hears of the press.
+    inputAddBackgroundTask([](int) {
+        mouseUpdate();
+        nwinUpdateMouse();
+    });
+    for (int i = 0; i < 3; ++i) {
+        system.clock.advance(300);
+        winsysPollInput();
+    }
+    EXPECT_THAT(take(), ElementsAre(10, 14));
+}
+
 TEST_F(Regions, AButtonThatWasDownAlreadyIsIgnored) {
     add("a", 0, 1);
     mouse(50, 50, true);

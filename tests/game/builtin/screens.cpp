@@ -113,6 +113,34 @@ TEST_F(ScriptScreens, ButtonsAndRegionsRunProcedures) {
     frames();
 }
 
+TEST_F(ScriptScreens, ACriticalProcedureMayDeleteItsOwnButton) {
+    const Script script(R"(
+        var presses
+        createwindow("menu", 100, 100, 200, 200)
+        select("menu")
+        addbutton("go", 10, 10, 50, 20)
+        addbuttonproc("go", 0, 0, onPress, 0)
+        showmouse()
+        end
+        critical proc onPress {
+            deletebutton("go")
+            addbutton("next", 10, 10, 50, 20)
+            presses = presses + 1
+        }
+    )");
+    frames();
+    ASSERT_EQ(scriptOutput(), "");
+    std::vector<int> heard;
+    nwinSetButtonCallback(
+        "go", [&](int, int event) { heard.push_back(event); }, 0);
+    mouse(130, 120);
+    mouse(130, 120, true);
+    mouse(130, 120);
+    EXPECT_EQ(script.global(0), 1);
+    EXPECT_THAT(heard, testing::ElementsAre(eventEnter)) << "the press was the script's to take";
+    EXPECT_NE(nwinFindButton("next"), -1);
+}
+
 TEST_F(ScriptScreens, PlacesAreScaledToTheScreen) {
     nwinSetScreenSize(800, 600);
     const Script script("createwindow(\"w\", 1, -1, 320, 240)  select(\"w\")");

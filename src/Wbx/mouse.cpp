@@ -181,9 +181,13 @@ void mouseMove(int dx, int dy, int rawButtons) {
     mouse->rawButtons = rawButtons;
     mouse->buttons = buttonState(leftButton, mouse->buttons, rawButtons, mouse->leftPressed) |
                      buttonState(rightButton, mouse->buttons, rawButtons, mouse->rightPressed);
-    for (const Button& button : {leftButton, rightButton})
+    for (const Button& button : {leftButton, rightButton}) {
+        // A slow poll may see a press repeat: to the windows it is the new one all the same.
+        const bool isNew = (mouse->changes & (button.press | button.held)) == button.press;
         if (mouse->buttons & (button.press | button.release))
-            mouse->changes |= mouse->buttons & (button.press | button.held | button.release);
+            mouse->changes |=
+                mouse->buttons & (button.press | button.release | (isNew ? 0 : button.held));
+    }
     mouse->newChanges |= mouse->buttons & mouseAnyChange;
     if (dx == 0 && dy == 0) return;
 

@@ -103,6 +103,13 @@ TEST(Game, SwitchesMayWantNoGame) {
     EXPECT_EQ(game.window.pumps, 0);
 }
 
+TEST(Game, MessagesGoToTheFileOfTheSwitch) {
+    RunningGame game;
+    game.at(20, [] { board(); });  // its model is missing
+    game.run({"-dfmissing.txt"});
+    EXPECT_NE(game.folder.written("missing.txt").find("bird_def"), std::string::npos);
+}
+
 TEST(Game, APausedGameKeepsItsTime) {
     RunningGame game;
     double before = 0, after = 0;

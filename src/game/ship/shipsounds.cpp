@@ -153,10 +153,16 @@ bool isHere(const Ship* ship) {
 
 // --- Weapons ------------------------------------------------------------------------------------
 
+// False for an arc without weapons: it is never ready.
 template <class Test>
 bool allWeapons(const Resource* arc, Test test) {
-    return std::ranges::all_of(arc->children,
-                               [&test](const auto& weapon) { return test(*weapon); });
+    bool hasWeapons = false;
+    for (const auto& weapon : arc->children) {
+        if (weapon->damageArea) continue;
+        if (!test(*weapon)) return false;
+        hasWeapons = true;
+    }
+    return hasWeapons;
 }
 
 bool isCharged(const Resource& weapon) { return resourceGetChargeFraction(&weapon) == 1; }

@@ -6,6 +6,7 @@
 #include "game/sound/voiceclip.h"
 #include "tests/support/script.h"
 #include "tests/support/soundtest.h"
+#include "tools/archive.h"
 
 #include <algorithm>
 
@@ -448,4 +449,12 @@ TEST_F(Sounds, AClipAlwaysTellsItsEndOnce) {
     EXPECT_EQ(ends, 3);
     frames(3);
     EXPECT_EQ(ends, 4);
+    // Also one that lies in its mission's own database: a quarter of a second.
+    make::Archive mission;
+    ASSERT_TRUE(mission.add("voice/m01line.raw", samples(5512)));
+    folder.put("mission.dat", mission.pack());
+    dbSetMissionDatabase(dbOpen("mission.dat", "", std::nullopt));
+    voicePlay("m01line.msf", nullptr, soundStreamed, sound16Bit, 5, ended);
+    frames(10);
+    EXPECT_EQ(ends, 5);
 }

@@ -43,7 +43,7 @@ if(CMAKE_BUILD_TYPE STREQUAL "Check")
         add_executable(${folder} ${sources_of_${folder}} $<TARGET_OBJECTS:tests_main>)
         target_link_libraries(${folder} tests_support GTest::gmock)
         target_precompile_headers(${folder} REUSE_FROM std_header)
-        gtest_discover_tests(${folder} DISCOVERY_TIMEOUT 60)
+        gtest_discover_tests(${folder} NO_PRETTY_VALUES DISCOVERY_TIMEOUT 60)
     endforeach()
 endif()
 

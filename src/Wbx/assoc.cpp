@@ -88,7 +88,6 @@ int readDump(AssocStream& stream, AssocList& list) {
     const int32_t count = fields.i32be(), capacity = fields.i32be(), dataSize = fields.i32be();
     if (count <= 0) {
         list.dataSize = std::max(dataSize, 0);
-        list.capacity = std::max(capacity, 0);
         return 0;
     }
     // Each entry takes at least the byte that tells its key's length. A list that can't be in the

@@ -182,10 +182,11 @@ void mouseMove(int dx, int dy, int rawButtons) {
     mouse->buttons = buttonState(leftButton, mouse->buttons, rawButtons, mouse->leftPressed) |
                      buttonState(rightButton, mouse->buttons, rawButtons, mouse->rightPressed);
     for (const Button& button : {leftButton, rightButton}) {
-        if (!(mouse->buttons & (button.press | button.release))) continue;
-        // A new press that repeats within the same poll stays a new one.
-        const int held = mouse->changes & button.press ? 0 : button.held;
-        mouse->changes |= mouse->buttons & (button.press | held | button.release);
+        // A slow poll may see a press repeat: to the windows it is the new one all the same.
+        const bool isNew = (mouse->changes & (button.press | button.held)) == button.press;
+        if (mouse->buttons & (button.press | button.release))
+            mouse->changes |=
+                mouse->buttons & (button.press | button.release | (isNew ? 0 : button.held));
     }
     mouse->newChanges |= mouse->buttons & mouseAnyChange;
     if (dx == 0 && dy == 0) return;

@@ -1,6 +1,6 @@
 // One line of diagnostics for those who make the game or a mission.
 //
-// Lines go to stderr until a sink is installed (the window library's debug output does so).
+// Lines go to stderr until a sink is installed, as the game's switch -d does.
 #pragma once
 
 #include <string_view>

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <cstring>
 
 #include "engine3d/bufferaccess.h"
 #include "engine3d/library.h"
@@ -71,22 +72,26 @@ bool drawMovieRuns(const uint8_t* pixels, int pitch, int width, int x, int y,
 // Adds the runs to what they meet, word by word.
 template <class Combine>
 void forEachRunWord(const RunRecord& record, Combine combine) {
-    uint32_t* to = record.destination;
-    const auto* begin = reinterpret_cast<const uint32_t*>(record.bounds.data());
-    const auto* end = begin + record.bounds.size() / sizeof(uint32_t);
-    const auto isInside = [&](const uint32_t* word) {
-        return record.bounds.empty() || (word >= begin && word < end);
-    };
+    auto* const pixels = reinterpret_cast<std::byte*>(record.destination);
+    constexpr ptrdiff_t wordSize = sizeof(uint32_t);
+    const ptrdiff_t begin = record.bounds.data() - pixels;
+    const ptrdiff_t end = begin + static_cast<ptrdiff_t>(record.bounds.size());
+    ptrdiff_t to = 0;
     for (size_t at = 0; at < record.runs.size();) {
         const size_t count = record.runs[at++];
         if (count > record.runs.size() - at) return;
-        for (size_t i = 0; i < count; ++i, ++to)
-            if (isInside(to)) *to = combine(*to, record.runs[at + i]);
+        for (size_t i = 0; i < count; ++i, to += wordSize) {
+            if (!record.bounds.empty() && (to < begin || to + wordSize > end)) continue;
+            uint32_t word;
+            std::memcpy(&word, pixels + to, sizeof word);
+            word = combine(word, record.runs[at + i]);
+            std::memcpy(pixels + to, &word, sizeof word);
+        }
         at += count;
         if (at >= record.runs.size()) return;
         const uint32_t skip = record.runs[at++];
         if (skip == runListEnd) return;
-        to += skip / sizeof(uint32_t);
+        to += skip;
     }
 }
 

@@ -33,7 +33,7 @@ constexpr uint32_t runListEnd = 0xFFFFFFFF;
 struct RunRecord {
     uint32_t mask = 0;  // without the bits that would cross into another channel
     std::span<const uint32_t> runs;
-    uint32_t* destination = nullptr;
+    uint16_t* destination = nullptr;         // any pixel, an odd one too
     std::span<const std::byte> bounds = {};  // the locked buffer; runs outside it are left out
 };
 void runsAddHalf(const RunRecord&);  // half of what is there, plus the source

@@ -64,8 +64,9 @@ std::vector<D3DTLVERTEX>& polyBuildHardwareVertices(const PreparedPolygon& polyg
     const BaseColour base = textured ? BaseColour{} : baseColour(polygon.colour);
     const float left = static_cast<float>(camera.screenXScaled) + polygon.offset.x;
     const float top = static_cast<float>(camera.screenYScaled) + polygon.offset.y;
+    // Never 0, which would stand for a vertex without fog of its own.
     const auto fog =
-        static_cast<uint32_t>(polygon.overlay ? 255 : std::min(2 * polygon.fogAlpha, 255));
+        static_cast<uint32_t>(polygon.overlay ? 255 : std::clamp(2 * polygon.fogAlpha, 1, 255));
     const float perTexelU = 1 / static_cast<float>(polygon.textureWidth);
     const float perTexelV = 1 / static_cast<float>(polygon.textureHeight);
 

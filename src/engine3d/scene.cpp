@@ -10,6 +10,7 @@
 #include "engine3d/library.h"
 #include "engine3d/objectreader.h"
 #include "engine3d/poly.h"
+#include "engine3d/polyrender.h"
 #include "engine3d/scenereader.h"
 
 namespace {
@@ -197,15 +198,16 @@ float sceneDrawObject(Object3D* object, Scene* scene, int drawFlags) {
 
 namespace {
 
-void copyRadius(const Object3D* from, Object3D* to) {
+void copySize(const Object3D* from, Object3D* to) {
     to->radius = from->radius;
     to->radiusSquared = from->radiusSquared;
+    to->mipDistances = from->mipDistances;
 }
 
-void copyRadii(const Scene& from, Scene& to) {
-    copyRadius(from.root, to.root);
+void copySizes(const Scene& from, Scene& to) {
+    copySize(from.root, to.root);
     for (size_t i = 0; i < std::min(from.objects.size(), to.objects.size()); ++i)
-        copyRadius(from.objects[i], to.objects[i]);
+        copySize(from.objects[i], to.objects[i]);
 }
 
 }  // namespace
@@ -220,6 +222,7 @@ void sceneScale(Scene* scene, float factor) {
             objectScale(object, factor, factor, factor);
         } else {
             object->pivot *= factor;
+            objectComputeMipDistances(object);
         }
         object->position *= factor;
     }
@@ -234,7 +237,7 @@ void sceneScale(Scene* scene, float factor) {
     sceneAttachObjects(*scene);
     for (Object3D* object : scene->objects) objectComputeBounds(object);
     const auto slot = static_cast<size_t>(scene->cacheSlot);
-    if (slot < scenes->cache.size()) copyRadii(*scene, *scenes->cache[slot].scene);
+    if (slot < scenes->cache.size()) copySizes(*scene, *scenes->cache[slot].scene);
 }
 
 // --- Instances and the cache --------------------------------------------------------------------
@@ -254,7 +257,7 @@ Scene* makeInstance(const Scene* source, const MakeObject& makeObject) {
         scene->objects.push_back(object);
     }
     if (scene->info) sceneAttachObjects(*scene);
-    copyRadii(*source, *scene);
+    copySizes(*source, *scene);
     return scene;
 }
 

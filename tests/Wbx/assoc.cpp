@@ -124,6 +124,11 @@ TEST_F(AssocDump, RefusesDamage) {
     for (const Bytes& dump : cases) EXPECT_EQ(read(dump, list), -1);
     EXPECT_EQ(read(changed(0, 0x80000000), list), 0);
     EXPECT_EQ(list.count(), 0);
+
+    // Room for two thousand million entries, and none of them there.
+    EXPECT_EQ(read({0, 0, 0, 0, 0x7F, 0xFF, 0xFF, 0xFF, 0, 0, 0, 0, 0, 0, 0, 0}, list), 0);
+    AssocList copy;
+    EXPECT_EQ(assocCopy(copy, list), 0);
 }
 
 TEST_F(AssocDump, AnArchiveNeedsAnIndexOfRecords) {

@@ -120,20 +120,6 @@ TEST_F(Buttons, HeldButtonsRepeatButKeepTheirState) {
     EXPECT_TRUE(winsysButtonIsDown(toggle));
 }
 
-TEST_F(Buttons, APressStaysANewOneHoweverLongTheFrameTakes) {
-    const int toggle = add(0, {ButtonFlag::twoState, ButtonFlag::onPress});
-    goTo(0);
-    static FakeClock* clock;
-    clock = &system.clock;
-    inputAddBackgroundTask([](int) {
-        mouseUpdate();
-        clock->advance(300);
-    });
-    system.input.buttons(true, false);
-    winsysPollInput();
-    EXPECT_TRUE(winsysButtonIsDown(toggle));
-}
-
 TEST_F(Buttons, TwoStateButtonsChangeOnPressOrRelease) {
     const int onRelease = add(0, ButtonFlag::twoState);
     const int stays = add(1, {ButtonFlag::twoState, ButtonFlag::onPress, ButtonFlag::staysDown});

@@ -225,6 +225,7 @@ TEST_F(DatabaseTest, OnlyLooseFilesAreWritten) {
     const DbFilePtr file = dbfOpen("new.bin", "rb");
     uint32_t number = 0;
     uint16_t read[2] = {};
+    EXPECT_EQ(dbfRead(read, 0, 2, file), 0u);
     EXPECT_EQ(dbfReadBeLong(file, number), 0);
     EXPECT_EQ(number, 0x01020304u);
     EXPECT_EQ(dbfReadBeShorts(file, read), 0);

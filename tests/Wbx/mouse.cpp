@@ -50,6 +50,18 @@ TEST_F(MouseTest, ThePollTellsAClickThatATaskHasReadAlready) {
     EXPECT_EQ(winsysPollInput(), eventNone);
 }
 
+TEST_F(MouseTest, APressStaysANewOneThroughASlowFrame) {
+    inputAddBackgroundTask([](int) {
+        mouseUpdate();
+        sleepMilliseconds(300);  // draws for longer than a press takes to repeat
+    });
+    system.input.buttons(true, false);
+    EXPECT_EQ(winsysPollInput(), eventMouse);
+    EXPECT_EQ(mouseGetButtons(), mouseLeftPress);
+    EXPECT_EQ(winsysPollInput(), eventMouse);
+    EXPECT_EQ(mouseGetButtons(), mouseLeftPress | mouseLeftHeld);
+}
+
 TEST_F(MouseTest, AClickThatIsOverAtOnceIsPressedAndReleased) {
     inputAddBackgroundTask([](int) { mouseUpdate(); });
     const int window = winsysWindowCreate(300, 200, 100, 100, 1, {});

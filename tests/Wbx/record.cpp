@@ -5,6 +5,8 @@
 
 #include <gmock/gmock.h>
 
+#include <cstdlib>
+
 namespace {
 
 using testing::ElementsAre;
@@ -58,6 +60,17 @@ TEST_F(RecordTest, APlaybackRepeatsWhatWasRecorded) {
     EXPECT_THAT(keys, ElementsAre('z'));
     EXPECT_EQ(position(), std::pair(57, 60));
     EXPECT_EQ(kbGetLayout(), kbFrench);
+}
+
+TEST_F(RecordTest, TheEndOfTheProgramKeepsARecording) {
+    const auto recordAndExit = [this] {
+        if (inputRecordStart("my.rec") != 1) std::abort();
+        system.input.move(7, 0);
+        pass();
+        std::exit(0);
+    };
+    EXPECT_EXIT(recordAndExit(), testing::ExitedWithCode(0), "");
+    EXPECT_EQ(system.folder.written("my.rec").size(), 24u + 24);
 }
 
 TEST_F(RecordTest, ThePlayerEndsAPlaybackInTheWaysAllowed) {

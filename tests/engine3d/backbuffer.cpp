@@ -30,15 +30,20 @@ TEST(BackBuffer, MovieSpritesSkipDrawAndBlend) {
 }
 
 TEST(BackBuffer, ParticleRunsStayInsideAndEnd) {
-    std::vector<uint32_t> pixels(8, 0x40404040);
-    const std::vector<uint32_t> runs = {2, 1, 2, 8, 1, 3, runListEnd, 1, 99};
-    RunRecord record{0x7F7F7F7F, runs, pixels.data(), std::as_bytes(std::span(pixels))};
+    using Pixels = std::vector<uint16_t>;
+    Pixels pixels(10, 0x40);
+    // Two pairs of pixels, three pixels to skip, and one more pair.
+    const std::vector<uint32_t> runs = {2, 0x10001, 0x20002, 6, 1, 0x30003, runListEnd, 1, 99};
+    RunRecord record{0x7FFF7FFF, runs, pixels.data() + 1, std::as_bytes(std::span(pixels))};
     runsAddHalf(record);
-    EXPECT_EQ(pixels, (std::vector<uint32_t>{0x20202021, 0x20202022, 0x40404040, 0x40404040,
-                                             0x20202023, 0x40404040, 0x40404040, 0x40404040}));
-    record.destination = pixels.data() + 7;
+    EXPECT_EQ(pixels, (Pixels{0x40, 0x21, 0x21, 0x22, 0x22, 0x40, 0x40, 0x40, 0x23, 0x23}));
+    record.destination = pixels.data() + 8;
     runsAddSaturate(record);
-    EXPECT_EQ(pixels[7], 0x40404041u);
+    EXPECT_EQ(pixels[8], 0x23 | 0x24);
+    EXPECT_EQ(pixels[9], 0x23 | 0x24);
+    record.destination = pixels.data() + 9;  // half of the first pair lies outside
+    runsAndDiff(record);
+    EXPECT_EQ(pixels[9], 0x23 | 0x24);
 }
 
 TEST(BackBuffer, TheMovieFrameIsScaledBySixteenths) {

@@ -162,6 +162,21 @@ TEST_F(Drawing, BrightLightGivesTheFullColourAndNoMore) {
     EXPECT_NEAR(static_cast<int>(stage.pixel(320, 240) >> 16), 128, 8);
 }
 
+TEST_F(Drawing, TheDenserFogCounts) {
+    const ObjectTree object = square(100);
+    objectSetPosition(object.get(), 0, 0, 300);
+    int clear = 255;
+    objectLibServices().atmosphereGetFogAlpha = [&clear] { return clear; };
+    d3d_SetFogParams(1, make::transparent, 0, 1, 1, 0.25f);  // black, and thin at this distance
+    draw(object);
+    EXPECT_GT(stage.pixel(320, 240) & 0xFF, 200u);
+    clear = 0;
+    draw(object);
+    EXPECT_LT(stage.pixel(320, 240) & 0xFF, 16u);
+    d3d_SetFogParams(0, 0, 0, 0, 0, 0);
+    objectLibServices() = {};
+}
+
 TEST_F(Drawing, RenderLevelsDrawLess) {
     const ObjectTree object = square(100, kindTextured, solidRed);
     objectSetPosition(object.get(), 0, 0, 300);

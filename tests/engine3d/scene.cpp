@@ -158,6 +158,8 @@ TEST_F(SceneTest, FurtherAnimationsMoveTheSameObjects) {
 }
 
 TEST_F(SceneTest, InstancesShareModelsAndScaleTogether) {
+    files.put("obj/hull.lwo",
+              box({.name = "Hull", .texture = make::Texture{.image = "a.pcx", .size = {2, 2, 2}}}));
     const SceneOwner scene = load(
         {.lastFrame = 9,
          .objects = {moving({{.position = {2, 0, 0}}}), {.file = "hull.lwo", .pivot = {1, 0, 0}}}});
@@ -169,6 +171,7 @@ TEST_F(SceneTest, InstancesShareModelsAndScaleTogether) {
     ASSERT_EQ(sceneFindCachedCopy("a name of more than thirty-one characters", found), 1);
     const SceneOwner copy(found, sceneFree);
 
+    const float smallerCopyFrom = scene->objects[1]->mipDistances.at(0);
     sceneScale(instance.get(), 3);
     EXPECT_FLOAT_EQ(xAt(instance.get(), 0), 6);
     EXPECT_FLOAT_EQ(xAt(scene.get(), 0), 6);
@@ -177,6 +180,8 @@ TEST_F(SceneTest, InstancesShareModelsAndScaleTogether) {
     EXPECT_EQ(copy->objects[1]->points[7].x, 1);
     ASSERT_EQ(sceneFindCached("a name of more than thirty-one characters", found), 1);
     EXPECT_FLOAT_EQ(found->root->radius, instance->root->radius);
+    for (const Object3D* object : found->objects)
+        EXPECT_FLOAT_EQ(object->mipDistances.at(0), 3 * smallerCopyFrom);
     sceneFree(found);
     sceneFreeCache();
 }

@@ -8,8 +8,14 @@
 #include "tests/fuzz/seeds.h"
 
 namespace {
-ModelFiles files;
+
+// Made when it is first asked for: the library's own state has to be there before.
+ModelFiles& files() {
+    static ModelFiles the;
+    return the;
 }
+
+}  // namespace
 
 extern "C" int LLVMFuzzerInitialize(int* argc, char*** argv) {
     logSetSink([](std::string_view) {});
@@ -32,10 +38,10 @@ extern "C" int LLVMFuzzerInitialize(int* argc, char*** argv) {
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     std::string fatal;
-    files.pictures.clear();
+    files().pictures.clear();
     // The reader itself, and then all that the game makes of a model.
     if (!ObjectTree(objectReadLWOB("model_1_2.lwo", {data, size}, fatal))) return 0;
-    files.put("model.lwo", Bytes(data, data + size));
+    files().put("model.lwo", Bytes(data, data + size));
     const ObjectTree object(objectLoad("model.lwo", 0, 0, 0));
     const ObjectTree clone(objectClone(object.get()));
     objectUpdateLights(clone.get(), "Wing");

@@ -24,7 +24,8 @@ ScreenRectangle rectangle(const Arguments& arguments, int first) {
 void createWindow(ScriptProgram* program) {
     const Arguments arguments(program, 5);
     const auto [x, y, width, height] = rectangle(arguments, 2);
-    if (nwinCreate(arguments.name(1), x, y, width, height, nwinColorIndex(0, 0, 0), {}) == -1)
+    const auto name = arguments.textOrNone(1);
+    if (!name || nwinCreate(*name, x, y, width, height, nwinColorIndex(0, 0, 0), {}) == -1)
         interpretError("Couldn't create window.");
 }
 

@@ -68,10 +68,13 @@ int configWriteValue(std::string_view fileName, std::string_view line) {
     }
 
     std::vector<std::string> lines;
-    if (const DbFilePtr old = fileOpen(fileName, "rb"))
+    const char* purpose = "rewrite";
+    if (const DbFilePtr old = fileOpen(fileName, "rb")) {
         lines = readLines(old);
-    else
+    } else {
         debugPrint("Couldn't open %s...creating it.\n", name.c_str());
+        purpose = "write";
+    }
 
     // The last line of a key is the one that counts.
     std::string* last = nullptr;
@@ -89,7 +92,7 @@ int configWriteValue(std::string_view fileName, std::string_view line) {
 
     DbFilePtr file = fileOpen(fileName, "wb");
     if (!file) {
-        debugPrint("Error: Couldn't open %s for write!\n", name.c_str());
+        debugPrint("Error: Couldn't open %s for %s!\n", name.c_str(), purpose);
         return -1;
     }
     for (const std::string& one : lines)

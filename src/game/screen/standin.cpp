@@ -5,6 +5,7 @@
 #include "game/screen/listdevice.h"
 #include "game/screen/scrolldevice.h"
 #include "game/screen/widget.h"
+#include "game/sound/voiceclip.h"
 
 namespace {
 
@@ -71,6 +72,9 @@ void listDevSetItems(ListDevice*, std::span<const std::string>, int, int, int, i
 int listDevSelect(ListDevice*, int) { return 0; }
 int listDevSetTop(ListDevice*, int) { return 0; }
 int listDevMaxTop(const ListDevice*) { return 0; }
-void dialogInit() {}
+void dialogInit() {
+    voiceInit();
+    voiceSetHooks({.speechIsOff = [] { return (dialogs->flags & dialogSpeech) != 0; }});
+}
 void dialogShutdown() {}
 void dialogSetChoiceHook(std::function<void(std::string_view, int, int)>) {}

@@ -307,7 +307,7 @@ void startChild(ScriptProgram* program, bool untilItsEnd) {
     child->selectedWindow = program->selectedWindow;
     interpretListProgram(child);
     // It may have given leave, or may even be gone, within its first instructions.
-    if (child->detached || !child->listed) {
+    if (child->detached || !child->listed || (child->killed && !untilItsEnd)) {
         interpretEndWait(program, wait);
     } else {
         program->child = child;

@@ -178,6 +178,8 @@ RunEnd interpretRun(ScriptProgram* program, uint32_t count, bool called) {
 
     const ProgramHold hold(program);
     const Changed current(state->current, program);
+    // A builtin that let this run begin still names itself by its opcode.
+    const Changed opcode(program->opcode, program->opcode);
     state->runClock = interpretClock();
     if (program->startTime == UINT32_MAX) program->startTime = state->runClock;
     if (program->flags.has(ProgramFlag::critical))

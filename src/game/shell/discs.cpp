@@ -134,7 +134,7 @@ int cdInsertPrompt(int disc, bool mandatory,
     inputDisableBackgroundTasks();
     int result = 0;
     {
-        PictureScreen screen("cdwindow");
+        PictureScreen screen("cdwindow", colorFace);
         drawRequest(screen, textFormat("CD%d%c.gfx", disc, languageLetter()), disc);
         screen.fadeIn();
         result = wait(disc, mandatory);
@@ -208,7 +208,7 @@ bool cdShowSwapScreen(std::string_view movie) {
 
     bool found = false;
     {
-        PictureScreen screen("cdwindow");
+        PictureScreen screen("cdwindow", colorFace);
         const int disc =
             discs->swapDisc >= 1 && discs->swapDisc <= pictureCount ? discs->swapDisc : 1;
         drawRequest(screen, textFormat("cd%d.gfx", disc), disc);

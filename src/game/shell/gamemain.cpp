@@ -1,5 +1,6 @@
 #include "game/shell/gamemain.h"
 
+#include "base/log.h"
 #include "base/random.h"
 #include "base/state.h"
 #include "base/text.h"
@@ -188,7 +189,13 @@ void startFonts() {
     fontSelect(gameFont);
 }
 
+void logToDebugOutput(std::string_view line) {
+    const std::string text = std::string(line) + '\n';
+    if (debugPrintString(text) == -1) std::fputs(text.c_str(), stderr);
+}
+
 void startDebugOutput() {
+    if (game->switches.debugTarget != DebugTarget::none) logSetSink(logToDebugOutput);
     DebugSink sink = nullptr;
     switch (game->switches.debugTarget) {
         case DebugTarget::none:

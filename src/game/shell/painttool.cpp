@@ -196,6 +196,7 @@ void openMenu(Ship& ship) {
     const int height = rowY(tool->rows.size()) + border;
     tool->window = winsysWindowCreate(menuX, fontCurrent().lineHeight() + 4, menuWidth, height,
                                       colorFace, menuFlags);
+    winsysWindowDrawBorder(tool->window);
     for (size_t row = 0; row < tool->rows.size(); ++row) addRowButton(row);
     winsysWindowShow(tool->window);
     redrawMenu();

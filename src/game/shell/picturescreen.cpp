@@ -15,12 +15,12 @@ constexpr float fadeMs = 500;
 
 }  // namespace
 
-PictureScreen::PictureScreen(std::string_view windowName)
+PictureScreen::PictureScreen(std::string_view windowName, int color)
     : name_(windowName), windowBefore_(nwinGetCurrent()), pushed_(colorPaletteStackPush()) {
     if (!pushed_) debugPrint("%s", std::string(colorGetErrorText()).c_str());
     const ColorPaletteView palette = colorGetPalette();
     std::copy(palette.begin(), palette.end(), paletteBefore_.begin());
-    nwinSelect(nwinCreate(name_, 0, 0, 640, 480, colorFace, windowFlags));
+    nwinSelect(nwinCreate(name_, 0, 0, 640, 480, color, windowFlags));
     mouseHide();
 }
 

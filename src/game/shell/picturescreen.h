@@ -12,7 +12,8 @@
 
 class PictureScreen {
 public:
-    explicit PictureScreen(std::string_view windowName);  // black, in front, and current
+    // In front, and current. The colour shows where no picture covers it.
+    explicit PictureScreen(std::string_view windowName, int color = 0);
     ~PictureScreen();
     PictureScreen(const PictureScreen&) = delete;
     PictureScreen& operator=(const PictureScreen&) = delete;

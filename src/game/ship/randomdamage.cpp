@@ -4,10 +4,11 @@
 
 void shipDamageRandomSystem(Ship* ship, float amount) {
     constexpr int byShot = 1;
-    Resource* damaged = ship->defaultDamage;
+    Resource* damaged = nullptr;
     if (!ship->damageables.empty()) {
         const float count = static_cast<float>(ship->damageables.size());
         damaged = ship->damageables[static_cast<size_t>(randFloat(count))];
     }
+    if (!damaged) damaged = ship->defaultDamage;
     if (damaged && damaged->damageHandler) damaged->damageHandler(*damaged, byShot, amount);
 }

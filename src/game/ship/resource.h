@@ -22,6 +22,7 @@ struct Resource : Referable {
     float efficiency = 1, interference = 0, receivedPower = 0;
     float charge = 0, maxCharge = 0;
     bool online = true;
+    bool damageArea = false;  // a place of the hull where it can be hit, not a part of it
     std::function<void(Resource& resource, int kind, float amount)> damageHandler;
 
     // What the crew says of it, see statusrules.h.

@@ -153,10 +153,16 @@ bool isHere(const Ship* ship) {
 
 // --- Weapons ------------------------------------------------------------------------------------
 
+// False for an arc without weapons: it is never ready.
 template <class Test>
 bool allWeapons(const Resource* arc, Test test) {
-    return std::ranges::all_of(arc->children,
-                               [&test](const auto& weapon) { return test(*weapon); });
+    bool hasWeapons = false;
+    for (const auto& weapon : arc->children) {
+        if (weapon->damageArea) continue;
+        if (!test(*weapon)) return false;
+        hasWeapons = true;
+    }
+    return hasWeapons;
 }
 
 bool isCharged(const Resource& weapon) { return resourceGetChargeFraction(&weapon) == 1; }
@@ -261,21 +267,22 @@ void sfxProximitySounds() {
         Ship* ship;
         float distanceSquared;
     };
-    std::map<int, std::vector<Candidate>> candidates;  // by engine sound
+    std::map<int, std::vector<Candidate>> candidates;  // by engine sound, as it is played
     const auto silent = Flags<ShipState2>{ShipState2::celestialBody, ShipState2::hulk,
                                           ShipState2::silent, ShipState2::noEngine};
     for (Ship* ship = shipGetNext(nullptr); ship; ship = shipGetNext(ship)) {
         const bool isLinked = ship->linkedShip == player || player->linkedShip == ship;
         if (ship == player || isLinked || ship->MaxVelocity == 0 || !ship->object) continue;
         if (ship->flags2.hasAny(silent)) continue;
+        const int id = sfxResolveId(ship->raceSound);
         SfxVariantInfo engine;
-        if (sfxGetVariant(ship->raceSound, 0, engine) != sfxDone) continue;
+        if (sfxGetVariant(id, 0, engine) != sfxDone) continue;
         const Vector away = ship->object->position - player->object->position;
         const float distanceSquared = vectorDot(away, away);
         if (isHere(ship) && distanceSquared < engine.maxDistance * engine.maxDistance) {
-            candidates[ship->raceSound].push_back({ship, distanceSquared});
+            candidates[id].push_back({ship, distanceSquared});
         } else if (ship->flags2.has(ShipState2::engineHeard)) {
-            sfxStopAt(shipSoundTarget(ship, true), ship->raceSound, 0);
+            sfxStopAt(shipSoundTarget(ship, true), id, 0);
             ship->flags2.clear(ShipState2::engineHeard);
         }
     }

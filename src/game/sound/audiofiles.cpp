@@ -21,7 +21,7 @@ struct AudioFile {
 };
 
 struct AudioFiles {
-    SoundExtensionRule rule = nullptr;
+    SoundExtensionRule rule = soundNameToRaw;  // until the sound starts
     HandleTable<AudioFile> files;
 };
 

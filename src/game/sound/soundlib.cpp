@@ -261,6 +261,8 @@ int soundInit(int, int streamBuffers, int, int streamBufferSize, int sampleRate)
 
 void soundClose() {
     if (!state->initialised) return;
+    // First of all: who hears of a sound's end may want to start the next one.
+    state->initialised = false;
     soundDeleteAll();
     state->fadeTimer.reset();
     {
@@ -268,7 +270,6 @@ void soundClose() {
         state->fades.clear();
     }
     DirectSound::get().close();
-    state->initialised = false;
 }
 
 void soundSetHardware3D(bool on) { state->hardware3D = on; }

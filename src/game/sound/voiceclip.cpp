@@ -5,7 +5,6 @@
 #include "game/core/files.h"
 #include "game/core/gamestate.h"
 #include "game/core/paths.h"
-#include "game/sound/audiofiles.h"
 #include "game/sound/sfx.h"
 
 #include <limits>
@@ -77,10 +76,10 @@ Sound* startSound(std::string_view fileName, unsigned modeFlags, unsigned format
 }
 
 int lengthMs(std::string_view fileName) {
-    const intptr_t file = AudioOpen(mainResolvePath(fileName), fileBinary);
+    const intptr_t file = openVoice(mainResolvePathText(fileName), fileBinary);
     if (file == -1) return unknownLengthMs;
-    const int64_t length = audioFileLength(file);
-    audioFileClose(file);
+    const int64_t length = clip->io.length(file);
+    clip->io.close(file);
     return static_cast<int>(length * 1000 / bytesPerSecond);
 }
 

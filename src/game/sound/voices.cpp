@@ -5,6 +5,7 @@
 #include "base/sweeplist.h"
 #include "game/core/clock.h"
 #include "game/script/calls.h"
+#include "game/script/schedule.h"
 #include "game/sound/sfx.h"
 
 #include <algorithm>
@@ -139,6 +140,8 @@ void replyTo(const Request& request) {
 }
 
 void serve(Request& request) {
+    // While scripts stand still its owner can't answer, which would count as a no.
+    if (request.start && !interpretIsEnabled()) return;
     constexpr unsigned anybody = voiceDialogue | voiceReport | voiceAcknowledge | voiceReply;
     const auto interrupt = [&request](Request* other) {
         finish(*other, 0, 0);

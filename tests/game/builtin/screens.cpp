@@ -235,7 +235,8 @@ TEST_F(ScriptScreens, KeysAndNamedEventsStartProcedures) {
 
 TEST_F(ScriptScreens, WrongValuesEndTheScriptWithTheirMessage) {
     const char* cases[][2] = {
-        {"createwindow(0, 0, 0, -5, 10)", "Couldn't create window."},
+        {"createwindow(0, 0, 0, 5, 10)", "Couldn't create window."},
+        {"createwindow(\"x\", 0, 0, -5, 10)", "Couldn't create window."},
         {"deletewindow(\"x\")", "Error deleting window x\n"},
         {"select(1)", "Invalid type given to select"},
         {"select(\"x\")", "Error selecing window x\n"},

@@ -25,7 +25,7 @@ Bytes smallFont(int height = 0) {
     font.glyphs.resize(128);
     font.glyphs['a'] = {2, 2, {7, 7, 7, 7}};
     font.glyphs['b'] = {1, 3, {0, 4, 7}};
-    font.glyphs['^'] = {1, 5, {7, 7, 7, 7, 7}};
+    font.glyphs['^'] = {1, 5, {7, 7, 255, 7, 7}};  // no level is above 7
     if (height) font.glyphs['a'].height = height;
     return make::packAntialiasedFont(font);
 }
@@ -111,16 +111,21 @@ TEST_F(Aaf, FadesByLevels) {
 }
 
 TEST_F(Aaf, DamagedAndMissingFontsLeaveGaps) {
-    for (const int id : {2, 3}) folder.put("font" + std::to_string(id) + ".aaf", smallFont());
-    folder.put("font1.aaf", smallFont(30000));
+    // Three fonts: the third is number 3, and number 4 lies beyond their count.
+    for (const int id : {3, 4}) folder.put("font" + std::to_string(id) + ".aaf", smallFont());
     const Bytes good = smallFont();
-    folder.put("font4.aaf", std::span(good).first(2059));
-    ASSERT_EQ(aafLoadFonts(), 0);
-    aafSelectFont(103);
-    EXPECT_EQ(aafGetCurrentFont(), 3);
-    for (const int id : {101, 104, 99, 116, 200}) {
-        aafSelectFont(id);
-        EXPECT_EQ(aafGetCurrentFont(), 3) << id;
+    Bytes farGlyph = good, otherKind = good;
+    farGlyph[12 + 'a' * 8 + 4] = 0xFF;
+    otherKind[0] = 'B';
+    for (const Bytes& damaged :
+         {smallFont(30000), farGlyph, otherKind, Bytes(good.begin(), good.begin() + 2059)}) {
+        folder.put("font1.aaf", damaged);
+        ASSERT_EQ(aafLoadFonts(), 0);
+        aafSelectFont(103);
+        for (const int id : {101, 104, 99, 116, 200}) {
+            aafSelectFont(id);
+            EXPECT_EQ(aafGetCurrentFont(), 3) << id;
+        }
     }
     aafFreeFonts();
     EXPECT_EQ(aafGetStringWidth("aaa"), 0);

@@ -49,6 +49,8 @@ TEST_F(ConfigTest, RewritesTheLineThatCounts) {
         {"name = \nb = 1\n", "name = Jo\n", "name = Jo\nb = 1\n"},
         {"name = Jo\n", "name = \n", "name = \n"},
         {"musicvolume = 3\n", "music = 1", "musicvolume = 3\nmusic = 1\n"},
+        {"; gr\xFC\xDF dich\r\n\n\tname = J\xF6rg\nmusic = 0", "music = 1\n",
+         "; gr\xFC\xDF dich\r\n\n\tname = J\xF6rg\nmusic = 1\n"},
         {longComment.c_str(), "music = 1\n", nullptr},
     };
     for (const Case& one : cases)

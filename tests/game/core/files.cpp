@@ -73,4 +73,7 @@ TEST(Files, AMissingSoundFileGivesWayToItsTwin) {
         EXPECT_EQ(soundFileFallback(name), one.compressed) << one.name;
         EXPECT_EQ(name, one.result);
     }
+    std::string name = "there.acm";
+    EXPECT_FALSE(soundNameToRaw(name));  // whatever is there
+    EXPECT_EQ(name, "there.raw");
 }

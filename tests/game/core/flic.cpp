@@ -185,6 +185,13 @@ TEST_F(Flic, DamagedFilesEndInAReadError) {
         flicPreload(flic);
         EXPECT_EQ(flicRead(flic), flicReadError) << frameSize;
     }
+    for (const uint32_t chunkSize : {0u, 5u, 0xFFFFFFFFu}) {
+        ByteWriter file;
+        file.data = flicOf(3, 2, chunk(16, {1, 2, 3, 4, 5, 6}), 2);
+        file.setU32le(128 + 16, chunkSize);
+        const FlicPtr flic = load(file.data);
+        EXPECT_EQ(flicRead(flic), flicOk) << chunkSize;
+    }
     EXPECT_FALSE(load(flicOf(0, 2, black, 1)));
     EXPECT_FALSE(load(flicOf(65535, 65535, black, 1)));
     EXPECT_FALSE(load(Bytes(127)));

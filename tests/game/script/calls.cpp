@@ -63,6 +63,7 @@ TEST_F(Calls, ABuiltinKeepsItsResultWhateverBeginsMeanwhile) {
         EXPECT_EQ(interpretCallProcedureResult(program, interpretFindProcedure(program, "ask"),
                                                nullptr, {}),
                   3);
+        EXPECT_EQ(program->opcode, withResult);  // by which it names itself in a complaint
     };
     const Script script(R"(
         var order = ""  var answer
@@ -82,7 +83,8 @@ TEST_F(Calls, AProgramMayEndInsideItsOwnBuiltin) {
     builtin = [](ScriptProgram* program) {
         interpretProgramKilled(program);
         interpretRunAll();
-        EXPECT_EQ(program->data.top, ScriptStack::valueSize);  // the memory stays until the builtin returns
+        EXPECT_EQ(program->data.top,
+                  ScriptStack::valueSize);  // the memory stays until the builtin returns
         EXPECT_FALSE(ProcRef(program, 1));
     };
     const Script script("var a = getversion()");

@@ -97,6 +97,15 @@ TEST_F(Children, RunToTheirEndInACriticalSection) {
     run(3);
     EXPECT_EQ(scriptOutput(), "");
     EXPECT_EQ(parent.global(0), 100);
+
+    // However short they are, the section is not interrupted.
+    file("short.int", "exit");
+    const Script other(R"(
+        var done
+        critical { spawn "short.int"  spawn "short.int"  done = 1 }
+        wait 100000
+    )");
+    EXPECT_EQ(other.global(0), 1);
 }
 
 TEST_F(Children, BeginInTheWindowOfTheirStarter) {

@@ -103,6 +103,13 @@ TEST(Game, SwitchesMayWantNoGame) {
     EXPECT_EQ(game.window.pumps, 0);
 }
 
+TEST(Game, MessagesGoToTheFileOfTheSwitch) {
+    RunningGame game;
+    game.at(20, [] { board(); });  // its model is missing
+    game.run({"-dfmissing.txt"});
+    EXPECT_NE(game.folder.written("missing.txt").find("bird_def"), std::string::npos);
+}
+
 TEST(Game, APausedGameKeepsItsTime) {
     RunningGame game;
     double before = 0, after = 0;
@@ -298,13 +305,14 @@ TEST(Game, FullScreensGiveBackWhatWasThere) {
     struct Case {
         const char* what;
         void (*show)();
+        int color = 0;  // around the picture
     };
     static constexpr Case cases[] = {
         {"credits", creditsShow},
         {"demo", demoShowFrames},
         {"other credits",
          [] { EXPECT_TRUE(creditsAltRun(0, "show", "lines.txt", "pictures.txt", 2)); }},
-        {"a prompt for a disc", [] { EXPECT_FALSE(cdShowSwapScreen("missing")); }},
+        {"a prompt for a disc", [] { EXPECT_FALSE(cdShowSwapScreen("missing")); }, colorFace},
     };
     game.at(20, [&game] {
         board();
@@ -312,6 +320,8 @@ TEST(Game, FullScreensGiveBackWhatWasThere) {
         const auto shown = colorGetPalette();
         const std::vector before(shown.begin(), shown.end());
         for (const Case& one : cases) {
+            game.window.atPump(
+                1, [&one] { EXPECT_EQ(nwinCurrentWindow()->color, one.color) << one.what; });
             game.window.atPump(10, [&game] { game.input.type(1); });  // Esc
             one.show();
             EXPECT_FALSE(mainIsPaused()) << one.what;

@@ -4,6 +4,10 @@
 
 #include <gtest/gtest.h>
 
+#include <sys/resource.h>
+
+#include <csignal>
+
 TEST(MissionData, IsCopiedOnceAndGoesAgain) {
     OpenDataFolder folder;
     folder.put("sounds/M05/a.acm", "sound a");
@@ -30,4 +34,26 @@ TEST(MissionData, IsCopiedOnceAndGoesAgain) {
     EXPECT_EQ(folder.written("voice/d.acm"), "");
     EXPECT_TRUE(Files::get().info("voice\\mine.acm"));
     EXPECT_EQ(missionGetCurrent(), -1);
+}
+
+TEST(MissionData, ACopyThatBreaksOffIsMadeAgain) {
+    OpenDataFolder folder;
+    const std::string sound(100000, 'b');
+    folder.put("sounds/M05/a.acm", "sound a");
+    folder.put("sounds/M05/b.acm", sound);
+    ASSERT_TRUE(missionSetCurrent(5));
+
+    rlimit limit;
+    getrlimit(RLIMIT_FSIZE, &limit);
+    const rlimit small{70000, limit.rlim_max};  // stands for a full disk
+    const auto before = std::signal(SIGXFSZ, SIG_IGN);
+    setrlimit(RLIMIT_FSIZE, &small);
+    missionCopyDataFiles();
+    setrlimit(RLIMIT_FSIZE, &limit);
+    std::signal(SIGXFSZ, before);
+    EXPECT_EQ(folder.written("voice/a.acm"), "sound a");
+    EXPECT_FALSE(Files::get().info("voice\\b.acm"));
+
+    missionCopyDataFiles();
+    EXPECT_EQ(folder.written("voice/b.acm"), sound);
 }

@@ -22,6 +22,8 @@ protected:
                    "100:10000:1:1:1:shot:100\n"
                    "WEAPONS_ENGINE_RUMBLE_VARKESH:1:1:1:DETAIL_LOW:NO_ALTERNATE:NOMEMSTREAM:"
                    "100:10000:1:1:1:shot:100\n"
+                   "WEAPONS_ENGINE_RUMBLE_NOLVARI:1:1:1:DETAIL_HIGH:WEAPONS_ENGINE_RUMBLE_VARKESH:"
+                   "NOMEMSTREAM:100:10000:1:1:1:shot:100\n"
                    "PLANETARY_RING_AMBIENT:1:1:1:DETAIL_LOW:NO_ALTERNATE:NOMEMSTREAM:"
                    "100:10000:1:1:1:ring:100\n");
         folder.put("sounds/shot.raw", tone(10000, 22050));
@@ -133,6 +135,7 @@ TEST_F(ShipSounds, TheNearestEnginesAreHeard) {
     Ship* elsewhere = addShip(0, 0, 10);
     elsewhere->location.triples[0][0] = 3;
     for (Ship* ship : {near, far, elsewhere}) ship->raceSound = engine;
+    near->raceSound = engine + 1;  // sounds like the others at this quality
     const auto isHeard = [](Ship* ship) {
         return sfxIsPlayingAt(shipSoundTarget(ship, true), engine);
     };
@@ -187,6 +190,8 @@ TEST_F(ShipSounds, TheCrewTellsWhenWeaponsAreReadyAgain) {
     Resource arc;
     Resource& weapon = *arc.children.emplace_back(std::make_unique<Resource>());
     weapon.maxCharge = weapon.charge = 10;
+    Resource& hull = *arc.children.emplace_back(std::make_unique<Resource>());
+    hull.damageArea = true, hull.maxCharge = 10;  // never charged
     player->weaponGroups[0].arcSystems[0] = &arc;
     player->weaponGroups[0].category = 50;
     const auto hears = [this] {

@@ -6,6 +6,7 @@
 #include "game/sound/voiceclip.h"
 #include "tests/support/script.h"
 #include "tests/support/soundtest.h"
+#include "tools/archive.h"
 
 #include <algorithm>
 
@@ -341,6 +342,13 @@ TEST_F(Sounds, TheCrewInterruptsWaitsAndTellsTheScript) {
     EXPECT_EQ(script.global(0), 2);
     frames(40);
     EXPECT_EQ(script.global(0), 2);
+    // While scripts stand still nobody is asked, and nothing is lost.
+    interpretSetEnabled(0);
+    EXPECT_EQ(say(voiceDialogue, crewCaptain, 1, 0), 0);
+    frames(40);
+    interpretSetEnabled(1);
+    frames(40);
+    EXPECT_EQ(script.global(0), 3);
     interpretFreeAll();
 }
 
@@ -378,7 +386,11 @@ TEST_F(Sounds, SwitchingSoundOffAndOnLeavesNobodyWaiting) {
     int clips = 0;
     voiceInit();
     mainBeginMission();
-    voicePlay("clip.raw", nullptr, soundStreamed, sound16Bit, 1, [&clips] { ++clips; });
+    // Its end starts the next one, even if sound is just being switched off.
+    voicePlay("clip.raw", nullptr, soundStreamed, sound16Bit, 1, [&clips] {
+        ++clips;
+        voicePlay("clip.raw", nullptr, soundStreamed, sound16Bit, 1, [&clips] { ++clips; });
+    });
     frames(5);
     sfxSetSetting(sfxSoundEnabled, 0);
     EXPECT_FALSE(alarm || sfxTablesLoaded());
@@ -388,6 +400,7 @@ TEST_F(Sounds, SwitchingSoundOffAndOnLeavesNobodyWaiting) {
     EXPECT_EQ(script.global(0), 1);
     frames(150);
     EXPECT_EQ(script.global(0), 2);
+    EXPECT_EQ(clips, 2);
 
     sfxSetSetting(sfxSoundEnabled, 1);
     EXPECT_EQ(owners, 0);
@@ -436,4 +449,12 @@ TEST_F(Sounds, AClipAlwaysTellsItsEndOnce) {
     EXPECT_EQ(ends, 3);
     frames(3);
     EXPECT_EQ(ends, 4);
+    // Also one that lies in its mission's own database: a quarter of a second.
+    make::Archive mission;
+    ASSERT_TRUE(mission.add("voice/m01line.raw", samples(5512)));
+    folder.put("mission.dat", mission.pack());
+    dbSetMissionDatabase(dbOpen("mission.dat", "", std::nullopt));
+    voicePlay("m01line.msf", nullptr, soundStreamed, sound16Bit, 5, ended);
+    frames(10);
+    EXPECT_EQ(ends, 5);
 }

@@ -171,6 +171,19 @@ TEST_F(Buttons, AFullGroupRefusesAndCountsWhoIsDownNow) {
     EXPECT_THAT(click(), ElementsAre(press + 20));
 }
 
+TEST_F(Buttons, AButtonLeavesItsOldGroupForANewOne) {
+    const ButtonFlags flags{ButtonFlag::twoState, ButtonFlag::onPress};
+    const std::vector ids{add(0, flags), add(1, flags)};
+    ASSERT_EQ(winsysButtonGroup(ids, 1, {}), 0);
+    ASSERT_EQ(winsysButtonGroup(std::vector{ids[0]}, 1, {}), 0);
+    for (const int place : {0, 1}) {
+        goTo(place);
+        click();
+    }
+    EXPECT_TRUE(winsysButtonIsDown(ids[0]));
+    EXPECT_TRUE(winsysButtonIsDown(ids[1])) << "the other no longer counts";
+}
+
 TEST_F(Buttons, ProceduresTakeTheEventUnlessTheFlagSaysBoth) {
     int calls = 0;
     const auto count = [&](int, int) { ++calls; };

@@ -171,6 +171,21 @@ TEST_F(Regions, CallbacksMayCloseTheirWindowAndOpenTheNextInItsPlace) {
     EXPECT_THAT(take(), ElementsAre(32, 132));
 }
 
+TEST_F(Regions, ACallbackMayPutAnotherRegionInItsOwnPlace) {
+    add("a", 0, 1);
+    nwinSetRegionCallback(
+        "a",
+        [this](Region&, int, int event) {
+            heard.push_back(event);
+            add("A", 0, 2);
+        },
+        0);
+    mouse(5, 5);
+    EXPECT_THAT(take(), ElementsAre(eventEnter));
+    frame();
+    EXPECT_THAT(take(), ElementsAre(22, 122));
+}
+
 TEST_F(Regions, TriggeredEventsComeAsFromTheMouse) {
     add("a", 0, 1);
     for (int event = -1; event < 10; ++event) EXPECT_EQ(nwinTriggerRegion("a", event), 1);

@@ -117,6 +117,8 @@ std::string resolve(std::string_view name) {
 }  // namespace
 
 GamePath mainResolvePath(std::string_view name) {
+    // The sign for names that are taken as they stand is the code's alone.
+    while (name.starts_with('@')) name.remove_prefix(1);
     std::string path;
     if (textEndsNoCase(name, ".scs") || textEndsNoCase(name, ".sco")) {
         path = modelFolder(textEndsNoCase(name, ".scs") ? "ships/" : "objects/", name);

@@ -27,6 +27,7 @@ TEST(Paths, ExtensionPicksTheFolder) {
         {"ships/rsrcprms.dft", "ships\\rsrcprms.dft"},
         {"options.cfg", "options.cfg"},
         {"noextension", "noextension"},
+        {"@options.cfg", "options.cfg"},  // only code takes names as they stand
         {"", ""},
     };
     for (const Case& one : cases) EXPECT_EQ(mainResolvePath(one.name).text(), one.path) << one.name;

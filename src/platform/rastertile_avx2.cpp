@@ -11,20 +11,7 @@
 
 namespace {
 
-struct F4 {
-    __m128 v;
-    F4() = default;
-    F4(__m128 value) : v(value) {}
-    explicit F4(float value) : v(_mm_set1_ps(value)) {}
-};
-inline F4 operator+(F4 a, F4 b) { return _mm_add_ps(a.v, b.v); }
-inline F4 operator*(F4 a, F4 b) { return _mm_mul_ps(a.v, b.v); }
-
-struct F4Values {
-    alignas(16) float values[4];
-    explicit F4Values(F4 a) { _mm_store_ps(values, a.v); }
-    float operator[](int i) const { return values[i]; }
-};
+#include "platform/rasterlanes4.inl"
 
 struct D4 {
     __m256d v;
@@ -41,8 +28,6 @@ inline F4 toFloats(D4 a) { return _mm256_cvtpd_ps(a.v); }
 inline D4 bytes(uint32_t colour) {
     return _mm256_cvtepi32_pd(_mm_cvtepu8_epi32(_mm_cvtsi32_si128(static_cast<int>(colour))));
 }
-
-inline int roundToInt(float value) { return _mm_cvtss_si32(_mm_set_ss(value)); }
 
 struct I8 {
     __m256i v;

@@ -8,20 +8,7 @@ inline __m128i choose(__m128i mask, __m128i yes, __m128i no) {
     return _mm_or_si128(_mm_and_si128(mask, yes), _mm_andnot_si128(mask, no));
 }
 
-struct F4 {
-    __m128 v;
-    F4() = default;
-    F4(__m128 value) : v(value) {}
-    explicit F4(float value) : v(_mm_set1_ps(value)) {}
-};
-inline F4 operator+(F4 a, F4 b) { return _mm_add_ps(a.v, b.v); }
-inline F4 operator*(F4 a, F4 b) { return _mm_mul_ps(a.v, b.v); }
-
-struct F4Values {
-    alignas(16) float values[4];
-    explicit F4Values(F4 a) { _mm_store_ps(values, a.v); }
-    float operator[](int i) const { return values[i]; }
-};
+#include "platform/rasterlanes4.inl"
 
 struct D4 {
     __m128d low, high;
@@ -41,8 +28,6 @@ inline D4 bytes(uint32_t colour) {
         _mm_unpacklo_epi8(_mm_cvtsi32_si128(static_cast<int>(colour)), zero), zero);
     return {_mm_cvtepi32_pd(wide), _mm_cvtepi32_pd(_mm_unpackhi_epi64(wide, wide))};
 }
-
-inline int roundToInt(float value) { return _mm_cvtss_si32(_mm_set_ss(value)); }
 
 struct I8 {
     __m128i low, high;

@@ -1,6 +1,6 @@
 // How fast game files come in: opening an archive of 10,000 entries takes less than 10 ms, and LZSS
 // gives 200 MB or more a second. A plain copy of the same bytes stands beside it.
-#include "tools/archive.h"
+#include "tools/formats/archive.h"
 #include "base/random.h"
 #include "tests/support/datafolder.h"
 #include "Wbx/color.h"

@@ -2,10 +2,54 @@
 
 #include <cstdio>
 
+#include <set>
+
+#include "base/notyet.h"
+#include "base/state.h"
 #include "base/text.h"
 
 namespace {
+
 LogSink logSink = nullptr;
+
+struct Complaints {
+    std::set<std::string> told;
+    std::function<void(Complaint, std::string_view)> listener;
+};
+ProgramState<Complaints> complaints;
+
+void tell(Complaint kind, const std::string& text) {
+    if (complaints->listener) complaints->listener(kind, text);
+    if (kind != Complaint::notYet) std::fprintf(stderr, "%s\n", text.c_str());
+}
+
+bool tellOnce(Complaint kind, const std::string& text) {
+    if (!complaints->told.insert(text).second) return false;
+    tell(kind, text);
+    return true;
+}
+
+}  // namespace
+
+void logDataFault(std::string_view file, int line, std::string_view key, std::string_view what) {
+    std::string text(file);
+    if (line > 0) text += textFormat(":%d", line);
+    if (!key.empty()) text.append(": ").append(key);
+    tellOnce(Complaint::dataFault, text.append(": ").append(what));
+}
+
+void logMissing(std::string_view kind, std::string_view name) {
+    tellOnce(Complaint::missing, std::string("Missing ").append(kind).append(": ").append(name));
+}
+
+void logScriptError(std::string_view message) { tell(Complaint::scriptError, std::string(message)); }
+
+void logNotYet(const char* name) {
+    if (tellOnce(Complaint::notYet, name) && logSink) logLine("Not built yet: %s", name);
+}
+
+void logSetListener(std::function<void(Complaint, std::string_view)> listener) {
+    complaints->listener = std::move(listener);
 }
 
 void logSetSink(LogSink sink) { logSink = sink; }

@@ -35,7 +35,7 @@ struct Lights {
         float value = 0;
     } noise[3];
     int options = 0;
-    std::function<bool(const LightLocation&)> isCurrentLocation;
+    std::function<bool(const Location&)> isCurrentLocation;
 
     Lights() {
         levels.fill(1);
@@ -192,7 +192,7 @@ int lightGetAmbientIndex() { return lights->ambientIndex; }
 
 // --- Frames ------------------------------------------------------------------------------------
 
-void lightSetLocationHook(std::function<bool(const LightLocation&)> isCurrent) {
+void lightSetLocationHook(std::function<bool(const Location&)> isCurrent) {
     lights->isCurrentLocation = std::move(isCurrent);
 }
 
@@ -212,7 +212,7 @@ void lightUpdateActive() {
         if (light->flags.hasAll({LightFlag::on, LightFlag::activate}))
             lights->active.push_back(light);
         // Its owner tells the place anew every frame; what is forgotten shines nowhere.
-        light->location[0][0] = 1;
+        light->location.quadrant[0] = 1;
         light->flags.clear(LightFlag::activate);
     }
 }

@@ -4,6 +4,7 @@
 // models and move with them, see objectlights.h.
 #pragma once
 
+#include "math/location.h"
 #include <array>
 #include <cstdint>
 #include <functional>
@@ -27,7 +28,6 @@ enum class LightFlag : uint32_t {
     locationBound = 0x80,  // shines only where it is
 };
 
-using LightLocation = std::array<std::array<int32_t, 3>, 3>;  // quadrant, sector, system
 
 // At a distance of 1 a positional light is so bright for each unit of its range.
 constexpr float lightPerRange = 0.01f;
@@ -38,7 +38,7 @@ struct Light {
     // travel, such as from the star to the object that is drawn.
     Vector direction;
     Vector localPosition, localDirection;  // the same for the object being drawn
-    LightLocation location{};
+    Location location{};
     float red = 1, green = 1, blue = 1;
     float flickerAmplitude = 0, flickerFrequency = 0;
     int spotClass = 0;  // 0 wide to 3 narrow
@@ -92,7 +92,7 @@ void lightLinkLights(float distance);  // lights that are nearer to each other f
 std::span<Light* const> lightActive();
 void lightsToObjectFrame(const Object3D* object);
 // Tells whether a light's location is the one on the screen; installed by the game.
-void lightSetLocationHook(std::function<bool(const LightLocation&)> isCurrent);
+void lightSetLocationHook(std::function<bool(const Location&)> isCurrent);
 
 // The light of a vertex from the active lights, in the frame of lightsToObjectFrame.
 float lightComputeVertexColour(const Vector& point, const Vector& normal, float scale,

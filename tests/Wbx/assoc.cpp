@@ -1,7 +1,7 @@
 #include "Wbx/assoc.h"
 
 #include "tests/support/datafolder.h"
-#include "tools/archive.h"
+#include "tools/formats/archive.h"
 #include "Wbx/archive.h"
 #include "Wbx/database.h"
 

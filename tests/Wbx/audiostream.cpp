@@ -1,7 +1,7 @@
 #include "Wbx/audiostream.h"
 
 #include "base/reader.h"
-#include "tools/sound.h"
+#include "tools/formats/sound.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>

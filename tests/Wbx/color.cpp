@@ -3,7 +3,7 @@
 #include "base/random.h"
 #include "platform/fakes.h"
 #include "tests/support/datafolder.h"
-#include "tools/palette.h"
+#include "tools/formats/palette.h"
 #include "Wbx/database.h"
 #include "Wbx/video.h"
 

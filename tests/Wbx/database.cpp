@@ -2,7 +2,7 @@
 
 #include "base/reader.h"
 #include "tests/support/datafolder.h"
-#include "tools/archive.h"
+#include "tools/formats/archive.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>

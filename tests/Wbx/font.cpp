@@ -1,7 +1,7 @@
 #include "Wbx/font.h"
 
 #include "tests/support/datafolder.h"
-#include "tools/fonts.h"
+#include "tools/formats/fonts.h"
 #include "Wbx/database.h"
 #include "Wbx/windows.h"
 

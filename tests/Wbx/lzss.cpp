@@ -1,7 +1,7 @@
 #include "Wbx/lzss.h"
 
 #include "base/random.h"
-#include "tools/archive.h"
+#include "tools/formats/archive.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>

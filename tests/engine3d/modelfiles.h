@@ -10,7 +10,7 @@
 
 #include "engine3d/object.h"
 #include "tests/engine3d/memoryfiles.h"
-#include "tools/lightwave.h"
+#include "tools/formats/lightwave.h"
 
 class ModelFiles : public MemoryFiles {
 public:

@@ -28,7 +28,7 @@ Vector lightOn(const Object3D* object, int polygon) {
 
 TEST(ObjectLights, GlobalOnesShineWhereTheirModelIs) {
     ModelFiles files;
-    lightSetLocationHook([](const LightLocation& place) { return place[1][0] == 4; });
+    lightSetLocationHook([](const Location& place) { return place.sector[0] == 4; });
     ObjectTree object = lampBox({"$star:255,0,51:500:0.75:2:8", "$bare:"}, files);
     ASSERT_EQ(object->lights.size(), 2u);
     const Light& star = *object->lights[0];
@@ -41,7 +41,7 @@ TEST(ObjectLights, GlobalOnesShineWhereTheirModelIs) {
     ASSERT_EQ(clone->lights.size(), 2u);
     lightUpdateActive();
     EXPECT_TRUE(lightActive().empty());
-    clone->lights[0]->location[1][0] = 4;
+    clone->lights[0]->location.sector[0] = 4;
     lightUpdateActive();
     EXPECT_EQ(lightActive().size(), 1u);
     object.reset();

@@ -22,7 +22,7 @@
 #include "engine3d/renderer.h"
 #include "engine3d/texturecache.h"
 #include "platform/fakes.h"
-#include "tools/palette.h"
+#include "tools/formats/palette.h"
 #include "Wbx/color.h"
 #include "Wbx/video.h"
 

@@ -2,11 +2,11 @@
 // feeds them (tests/fuzz/run), and a test gives them the files that once found something.
 #pragma once
 
-#include "game/core/aaf.h"
-#include "game/core/flic.h"
-#include "game/core/images.h"
-#include "game/core/langstring.h"
-#include "game/core/stringsfile.h"
+#include "game/picture/aaf.h"
+#include "game/picture/flic.h"
+#include "game/picture/images.h"
+#include "game/text/langstring.h"
+#include "game/text/stringsfile.h"
 #include "game/screen/windowimages.h"
 #include "platform/fakes.h"
 #include "platform/files.h"

@@ -5,7 +5,7 @@
 #include "game/script/interpret.h"
 #include "platform/fakes.h"
 #include "tests/fuzz/seeds.h"
-#include "tools/assembler.h"
+#include "tools/script/assembler.h"
 #include "Wbx/input.h"
 
 #include <cstdlib>

@@ -1,12 +1,12 @@
 // Writes a good file of each kind for libFuzzer to begin with: seeds FOLDER
 #include "base/reader.h"
-#include "tools/archive.h"
-#include "tools/files.h"
-#include "tools/flic.h"
-#include "tools/fonts.h"
-#include "tools/picture.h"
-#include "tools/sound.h"
-#include "tools/strings.h"
+#include "tools/formats/archive.h"
+#include "tools/formats/files.h"
+#include "tools/formats/flic.h"
+#include "tools/formats/fonts.h"
+#include "tools/formats/picture.h"
+#include "tools/formats/sound.h"
+#include "tools/formats/strings.h"
 
 #include <filesystem>
 

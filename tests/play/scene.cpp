@@ -20,8 +20,8 @@
 #include "tests/engine3d/memoryfiles.h"
 #include "tests/engine3d/stage.h"
 #include "tests/play/shot.h"
-#include "tools/hulls.h"
-#include "tools/scenery.h"
+#include "tools/art/hulls.h"
+#include "tools/art/scenery.h"
 
 namespace {
 

@@ -8,7 +8,7 @@
 #include "engine3d/object.h"
 #include "game/core/events.h"
 #include "game/core/files.h"
-#include "game/core/soundservices.h"
+#include "game/sound/soundservices.h"
 #include "game/frontend/options.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipload.h"

@@ -7,7 +7,7 @@
 #include "engine3d/renderer.h"
 #include "game/core/paths.h"
 #include "platform/window.h"
-#include "tools/palette.h"
+#include "tools/formats/palette.h"
 #include "Wbx/buttons.h"
 #include "Wbx/color.h"
 #include "Wbx/database.h"

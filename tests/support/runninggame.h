@@ -10,7 +10,7 @@
 
 #include "game/shell/gamemain.h"
 #include "tests/support/windowsystem.h"
-#include "tools/assembler.h"
+#include "tools/script/assembler.h"
 
 #include <cstdlib>
 #include <functional>

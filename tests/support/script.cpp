@@ -1,7 +1,7 @@
 #include "tests/support/script.h"
 
 #include "game/script/interpret.h"
-#include "tools/assembler.h"
+#include "tools/script/assembler.h"
 #include "Wbx/database.h"
 
 #include <gtest/gtest.h>

@@ -1,7 +1,7 @@
 // Animations as our tools pack them, played by the game.
-#include "tools/flic.h"
+#include "tools/formats/flic.h"
 
-#include "game/core/flic.h"
+#include "game/picture/flic.h"
 #include "platform/fakes.h"
 #include "tests/support/datafolder.h"
 #include "Wbx/database.h"

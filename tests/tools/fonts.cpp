@@ -1,4 +1,4 @@
-#include "tools/fonts.h"
+#include "tools/formats/fonts.h"
 
 #include <gtest/gtest.h>
 

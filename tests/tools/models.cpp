@@ -1,7 +1,7 @@
 // The models that our tools write, read by the game.
 #include "engine3d/objectreader.h"
-#include "tools/hulls.h"
-#include "tools/scenery.h"
+#include "tools/art/hulls.h"
+#include "tools/art/scenery.h"
 
 #include <gtest/gtest.h>
 

@@ -1,5 +1,5 @@
 // Sounds as our tools make them, heard through the game's decoder.
-#include "tools/synth.h"
+#include "tools/paint/synth.h"
 #include "Wbx/audiostream.h"
 
 #include <gtest/gtest.h>

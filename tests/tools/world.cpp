@@ -1,11 +1,11 @@
 // The small world that the build made beside these tests.
 #include "engine3d/object.h"
 #include "engine3d/scene.h"
-#include "game/core/images.h"
+#include "game/picture/images.h"
 #include "game/script/interpret.h"
 #include "game/shell/hooks.h"
 #include "platform/files.h"
-#include "tools/palette.h"
+#include "tools/formats/palette.h"
 
 #include "base/text.h"
 #include "Wbx/database.h"

@@ -9,10 +9,10 @@
 #include <fstream>
 #include <iterator>
 
-#include "tools/archive.h"
-#include "tools/files.h"
-#include "tools/fonts.h"
-#include "tools/strings.h"
+#include "tools/formats/archive.h"
+#include "tools/formats/files.h"
+#include "tools/formats/fonts.h"
+#include "tools/formats/strings.h"
 
 namespace {
 

@@ -1,5 +1,5 @@
 #include "game/builtin/registrar.h"
-#include "game/builtin/scriptkeys.h"
+#include "game/hud/keys/scriptkeys.h"
 #include "game/core/namedevents.h"
 #include "game/frontend/pointer.h"
 #include "game/screen/screeninput.h"

@@ -2,7 +2,7 @@
 
 #include "base/log.h"
 #include "base/state.h"
-#include "game/builtin/scriptkeys.h"
+#include "game/hud/keys/scriptkeys.h"
 #include "game/builtin/table.h"
 #include "game/core/namedevents.h"
 #include "game/screen/dialog.h"

@@ -1,6 +1,6 @@
-#include "game/builtin/fades.h"
+#include "game/screen/fades.h"
 #include "game/builtin/registrar.h"
-#include "game/core/images.h"
+#include "game/picture/images.h"
 #include "game/screen/namedwindows.h"
 #include "game/screen/windowimages.h"
 #include "game/screen/windowtext.h"

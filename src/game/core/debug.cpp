@@ -2,7 +2,7 @@
 
 #include "base/state.h"
 #include "base/text.h"
-#include "game/core/aaf.h"
+#include "game/picture/aaf.h"
 #include "game/core/handover.h"
 #include "platform/process.h"
 #include "Wbx/dialogs.h"

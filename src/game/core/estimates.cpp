@@ -14,13 +14,13 @@ double gammaQuotient(double a, double b) {
     return b / std::exp(std::log(2.50662827465 * sum) - t);
 }
 
-float locationDistance(const GalaxyPlace& a, const GalaxyPlace& b) {
+float locationDistance(const Location& a, const Location& b) {
     constexpr float quadrant = 128, sector = 32;  // in systems
     float sum = 0;
     for (size_t axis = 0; axis < 3; ++axis) {
-        const float way = quadrant * static_cast<float>(a[0][axis] - b[0][axis]) +
-                          sector * static_cast<float>(a[1][axis] - b[1][axis]) +
-                          static_cast<float>(a[2][axis] - b[2][axis]);
+        const float way = quadrant * static_cast<float>(a.quadrant[axis] - b.quadrant[axis]) +
+                          sector * static_cast<float>(a.sector[axis] - b.sector[axis]) +
+                          static_cast<float>(a.system[axis] - b.system[axis]);
         sum += way * way;
     }
     return std::sqrt(sum) * 5 / 32 * 3.26f;

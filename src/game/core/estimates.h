@@ -1,6 +1,7 @@
 // Two formulas for those who tune the game.
 #pragma once
 
+#include "math/location.h"
 #include "game/names.h"
 
 #include <array>
@@ -9,5 +10,4 @@
 double gammaQuotient(double a, double b);
 
 // Light years between two places in the galaxy, each given as quadrant, sector and system.
-using GalaxyPlace = std::array<std::array<int, 3>, 3>;
-float locationDistance(const GalaxyPlace& a, const GalaxyPlace& b);
+float locationDistance(const Location& a, const Location& b);

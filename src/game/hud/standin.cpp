@@ -1,7 +1,7 @@
 // Bodies that let the game run until the head-up display, the keys and the joysticks are there.
 #include "game/hud/hud.h"
-#include "game/hud/joystick.h"
-#include "game/hud/keys.h"
+#include "game/hud/keys/joystick.h"
+#include "game/hud/keys/keys.h"
 
 void hudLayoutLoad(std::string_view) {}
 void hudLayoutClear() {}

@@ -1,7 +1,7 @@
 #include "game/screen/namedbuttons.h"
 
 #include "base/state.h"
-#include "game/core/images.h"
+#include "game/picture/images.h"
 #include "game/screen/namedwindows.h"
 #include "game/screen/windowimages.h"
 #include "game/screen/windowtext.h"

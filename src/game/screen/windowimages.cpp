@@ -1,6 +1,6 @@
 #include "game/screen/windowimages.h"
 
-#include "game/core/images.h"
+#include "game/picture/images.h"
 #include "game/frontend/movie.h"
 #include "game/screen/namedwindows.h"
 #include "Wbx/color.h"

@@ -2,7 +2,7 @@
 
 #include "base/state.h"
 #include "game/core/debug.h"
-#include "game/core/strmgr.h"
+#include "game/text/strmgr.h"
 
 #include <utility>
 #include <vector>

@@ -12,11 +12,11 @@
 #include "game/core/files.h"
 #include "game/core/frametime.h"
 #include "game/core/gamestate.h"
-#include "game/core/images.h"
-#include "game/core/soundservices.h"
-#include "game/core/uisounds.h"
+#include "game/picture/images.h"
+#include "game/sound/soundservices.h"
+#include "game/sound/uisounds.h"
 #include "game/frontend/movie.h"
-#include "game/frontend/music.h"
+#include "game/sound/music.h"
 #include "game/frontend/options.h"
 #include "game/script/interpret.h"
 #include "game/shell/mainview.h"
@@ -148,8 +148,7 @@ void installSceneServices() {
         [](std::string_view path, std::string_view pool, float x, float y, float z) {
             return objectLoadWithName(mainResolvePath(path), pool, x, y, z);
         });
-    lightSetLocationHook(
-        [](const LightLocation& location) { return spaceIsCurrentLocation(Location{location}); });
+    lightSetLocationHook([](const Location& location) { return spaceIsCurrentLocation(location); });
 }
 
 void installHooks() {

@@ -7,7 +7,7 @@
 #include "game/core/files.h"
 #include "game/core/paths.h"
 #include "game/screen/widget.h"
-#include "game/shell/discs.h"
+#include "game/frontend/discs.h"
 #include "platform/files.h"
 
 #include <cstdlib>

@@ -9,6 +9,7 @@
 #include "engine3d/object.h"
 #include "game/names.h"
 #include "game/ship/resource.h"
+#include "math/location.h"
 
 #include <array>
 #include <cstdint>
@@ -50,12 +51,6 @@ enum class ShipState2 : uint32_t {
     engineHeard = 0x20000,
     silent = 0x80000,
     noEngine = 0x100000,
-};
-
-// Quadrant, sector and system.
-struct Location {
-    std::array<std::array<int, 3>, 3> triples{};
-    friend bool operator==(const Location&, const Location&) = default;
 };
 
 // One level of the bridge: which screen is up, and the named window that it draws in.

@@ -92,7 +92,7 @@ struct ShipSounds {
     double ringTime = 0;
     std::optional<float> ringSpeed;  // that the loop sounds like
     std::array<bool, 5> weaponReported{true, true, true, true, true};
-    std::array<std::array<int, 3>, 3> lastBattle{};
+    Location lastBattle;
 };
 
 ProgramState<ShipSounds> state;
@@ -303,7 +303,7 @@ void sfxProximitySounds() {
 
 void sfxListenerFollow(Ship* damaged, Ship* other) {
     if (!damaged || !other || damaged != shipGetPlayer()) return;
-    if (other->location.triples == state->lastBattle) return;
-    state->lastBattle = other->location.triples;
+    if (other->location == state->lastBattle) return;
+    state->lastBattle = other->location;
     report(crewMedical, "med00");
 }

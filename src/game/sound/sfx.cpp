@@ -4,7 +4,7 @@
 #include "engine3d/camera.h"
 #include "engine3d/object.h"
 #include "game/core/events.h"
-#include "game/core/soundservices.h"
+#include "game/sound/soundservices.h"
 #include "math/vector.h"
 
 #include <algorithm>

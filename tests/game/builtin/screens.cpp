@@ -6,8 +6,8 @@
 #include "game/script/opcodes.h"
 #include "tests/game/screen/layer.h"
 #include "tests/support/script.h"
-#include "tools/palette.h"
-#include "tools/picture.h"
+#include "tools/formats/palette.h"
+#include "tools/formats/picture.h"
 
 using testing::HasSubstr;
 

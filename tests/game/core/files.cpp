@@ -1,7 +1,7 @@
 #include "game/core/files.h"
 
 #include "tests/support/datafolder.h"
-#include "tools/archive.h"
+#include "tools/formats/archive.h"
 
 #include <gtest/gtest.h>
 

@@ -2,7 +2,7 @@
 
 #include "base/random.h"
 #include "tests/game/screen/layer.h"
-#include "tools/picture.h"
+#include "tools/formats/picture.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include "game/script/interpret.h"
 #include "game/script/opcodes.h"
-#include "tools/assembler.h"
+#include "tools/script/assembler.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>

@@ -102,7 +102,7 @@ TEST_F(ShipSounds, PlacesSoundsByTheCamera) {
     EXPECT_FALSE(sfxIsPlayingAt(shipSoundTarget(other, true), shot));
     objectSetPosition(other->object, 0, 0, 100);
     sfxPlayAt(shipSoundTarget(other, true), shot, true);
-    other->location.triples[2][0] = 1;
+    other->location.system[0] = 1;
     EXPECT_EQ(level().left, 0);
     EXPECT_EQ(sfxPlayAt(shipSoundTarget(other, true), shot, true), nullptr);
 }
@@ -125,7 +125,7 @@ TEST_F(ShipSounds, FollowsMountsAndPoints) {
     EXPECT_NEAR(level().left, loudness(0.75 * 32767, 0), 20);
     objectSetPosition(player->object, 0, 0, 5000);
     EXPECT_NEAR(level().left, 10000, 20);
-    player->location.triples[0][0] = 7;
+    player->location.quadrant[0] = 7;
     EXPECT_EQ(level().left, 0);
 }
 
@@ -133,7 +133,7 @@ TEST_F(ShipSounds, TheNearestEnginesAreHeard) {
     Ship* near = addShip(0, 0, 2000);
     Ship* far = addShip(0, 0, 6000);
     Ship* elsewhere = addShip(0, 0, 10);
-    elsewhere->location.triples[0][0] = 3;
+    elsewhere->location.quadrant[0] = 3;
     for (Ship* ship : {near, far, elsewhere}) ship->raceSound = engine;
     near->raceSound = engine + 1;  // sounds like the others at this quality
     const auto isHeard = [](Ship* ship) {

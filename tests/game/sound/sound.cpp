@@ -1,4 +1,4 @@
-#include "tools/sound.h"
+#include "tools/formats/sound.h"
 #include "game/core/gamestate.h"
 #include "game/script/interpret.h"
 #include "game/sound/attenuation.h"
@@ -6,7 +6,7 @@
 #include "game/sound/voiceclip.h"
 #include "tests/support/script.h"
 #include "tests/support/soundtest.h"
-#include "tools/archive.h"
+#include "tools/formats/archive.h"
 
 #include <algorithm>
 

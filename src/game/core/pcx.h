@@ -1,9 +1,0 @@
-// PCX pictures of 256 colours.
-#pragma once
-
-#include "game/core/images.h"
-
-// The palette gets 8-bit values, all 255 when the file has none. An empty picture when the file is
-// missing or damaged.
-Image pcxRead8(const GamePath& path, ImagePalette& palette);
-RgbImage imagePcxToRgb(const GamePath& path);

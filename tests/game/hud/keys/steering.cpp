@@ -1,0 +1,57 @@
+#include "game/hud/keys/steering.h"
+
+#include "game/frontend/options.h"
+#include "game/ship/ship.h"
+#include "tests/support/windowsystem.h"
+
+#include <gtest/gtest.h>
+
+TEST(Steering, TurnsTheShipOrItsGuns) {
+    Ship ship;
+    mainSteerShip(&ship, 24, -480, 48);
+    EXPECT_FLOAT_EQ(ship.angularVelocity[1], 0.5f);
+    EXPECT_FLOAT_EQ(ship.angularVelocity[0], 1);
+    EXPECT_FLOAT_EQ(ship.angularVelocity[2], 0);  // no rudder
+    ship.flags2.set(ShipState2::gunnery);
+    mainSteerShip(&ship, 0, 0, 0);  // Padlock: still the ship
+    EXPECT_FLOAT_EQ(ship.angularVelocity[1], 0);
+    optionsPadlock() = 0;
+    mainSteerShip(&ship, 64, 64, 0);
+    mainSteerShip(&ship, 1, 1, 0);
+    EXPECT_FLOAT_EQ(ship.aimPitchRate, -0.838f);
+    EXPECT_FLOAT_EQ(ship.aimYawRate, 0.838f);
+    EXPECT_FLOAT_EQ(ship.angularVelocity[1], 0);
+}
+
+TEST(Steering, ThePointerDragsItsAnchor) {
+    WindowSystem system;
+    Ship ship;
+    int dx, dy;
+    const auto drag = [&](int x) {
+        system.input.move(x, 0);
+        steerByMouse(&ship);
+        EXPECT_TRUE(mainGetSteeringOffset(dx, dy));
+        return dx;
+    };
+    steerByMouse(&ship);
+    EXPECT_FALSE(mainGetSteeringOffset(dx, dy));
+    system.input.buttons(false, true);
+    EXPECT_EQ(drag(0), 0);
+    EXPECT_EQ(drag(300), 120);
+    EXPECT_EQ(drag(-30), 90);
+    system.input.buttons(false, false);
+    steerByMouse(&ship);
+    EXPECT_FALSE(mainGetSteeringOffset(dx, dy));
+    EXPECT_FLOAT_EQ(ship.angularVelocity[1], 0);
+    system.input.buttons(false, true);
+    EXPECT_EQ(drag(50), 0);  // a new anchor
+}
+
+TEST(Steering, AnUncalibratedJoystickStaysOff) {
+    mainToggleJoystick(0);
+    EXPECT_FALSE(mainGetUseJoystick());
+    mainEnableJoystick(0);
+    EXPECT_TRUE(mainGetUseJoystick());
+    mainToggleJoystick(0);
+    EXPECT_FALSE(mainGetUseJoystick());
+}

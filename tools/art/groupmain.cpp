@@ -1,0 +1,55 @@
+// The program around a group: PROGRAM SOURCES DATA WORK
+//
+// What lies open goes into the folder DATA, and WORK/open lists it. What belongs into the archive
+// goes below WORK/packed, and WORK/sum changes only when one of those files has.
+#include "tools/art/group.h"
+
+#include "base/text.h"
+
+#include <algorithm>
+#include <cstdio>
+
+using namespace make;
+
+namespace {
+
+bool liesOpen(const fs::path& path) {
+    constexpr std::string_view packed[] = {".pcx", ".bmp", ".flc", ".lwo",
+                                           ".lws", ".aaf", ".fon", ".sdb"};
+    return std::ranges::find(packed, path.extension().string()) == std::end(packed);
+}
+
+void removeLastRun(const fs::path& data, const fs::path& work) {
+    const std::string list = readText(work / "open");
+    std::error_code gone;
+    for (const auto name : textSplit(list, '\n'))
+        if (!name.empty()) fs::remove(data / name, gone);
+    fs::remove_all(work / "packed", gone);
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    if (count != 4) {
+        std::fprintf(stderr, "Usage: %s SOURCES DATA WORK\n", arguments[0]);
+        return 2;
+    }
+    const fs::path data = arguments[2], work = arguments[3];
+    const Made files = makeGroup(arguments[1]);
+    if (!files) return 1;
+
+    removeLastRun(data, work);
+    std::string open, sum;
+    bool fine = true;
+    for (const auto& [path, bytes] : *files) {
+        if (liesOpen(path))
+            open += path + '\n';
+        else
+            sum += textFormat("%s %zx\n", path.c_str(),
+                              std::hash<std::string>{}({bytes.begin(), bytes.end()}));
+        fine = writeFile((liesOpen(path) ? data : work / "packed") / path, bytes) && fine;
+    }
+    if (!fs::exists(work / "sum") || readText(work / "sum") != sum)
+        fine = fine && writeFile(work / "sum", toBytes(sum));
+    return fine && writeFile(work / "open", toBytes(open)) ? 0 : 1;
+}

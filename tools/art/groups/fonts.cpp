@@ -1,0 +1,46 @@
+// The fonts and the shared colours.
+#include "tools/art/group.h"
+#include "tools/formats/palette.h"
+
+namespace make {
+namespace {
+
+Files makeFonts(const Faces& faces) {
+    // The game numbers its fonts from 100 on and gives each a purpose.
+    struct Font {
+        int lineHeight;
+        bool bold = false;
+    };
+    constexpr Font fonts[] = {
+        {13},                                // 100 messages, lists
+        {13},       {15},       {17},        // 101 to 103 dialogs, in the size that fits
+        {12},       {14, true},              // 104 credits, 105 buttons
+        {20, true}, {24, true},              // 106, 107 titles
+        {12},       {13},                    // 108, 109 read-outs
+        {11},                                // 110 head-up display
+        {11},       {13},       {15}, {19},  // 111 to 114 stations
+    };
+    Files files;
+    for (size_t i = 0; i < std::size(fonts); i++) {
+        const auto source = drawFont(fonts[i].bold ? faces.bold : faces.plain, fonts[i].lineHeight,
+                                     FontKind::antialiased);
+        if (source) files["font" + std::to_string(i) + ".aaf"] = packAntialiasedFont(*source);
+    }
+    for (int i = 0; const int lineHeight : {13, 15, 18, 10}) {
+        const auto source = drawFont(faces.plain, lineHeight, FontKind::bitmap);
+        if (source) files["font" + std::to_string(i++) + ".fon"] = packBitmapFont(*source);
+    }
+    return files;
+}
+
+}  // namespace
+
+Made makeGroup(const fs::path&) {
+    const auto faces = findFaces();
+    if (!faces) return std::nullopt;
+    Files files = makeFonts(*faces);
+    files["palettes/color.pal"] = packSharedColours();
+    return files;
+}
+
+}  // namespace make

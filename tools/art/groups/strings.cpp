@@ -1,0 +1,17 @@
+// The numbered texts.
+#include "tools/art/group.h"
+#include "tools/formats/strings.h"
+
+namespace make {
+
+Made makeGroup(const fs::path& folder) {
+    Files files;
+    for (const auto& entry : fs::directory_iterator(folder)) {
+        files["strings/" + entry.path().stem().string() + "en.sdb"] =
+            packStrings(readNumberedTexts(readText(entry.path())));
+    }
+    return files;
+}
+
+
+}  // namespace make

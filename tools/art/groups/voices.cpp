@@ -1,0 +1,27 @@
+// The lines that the crew speaks.
+#include "tools/art/group.h"
+#include "base/text.h"
+#include "tools/paint/speech.h"
+
+namespace make {
+
+Made makeGroup(const fs::path& folder) {
+    Files files;
+    const std::string text = readText(folder / "lines.txt");
+    LineReader lines(text);
+    while (const auto line = lines.next()) {
+        const auto fields = textSplit(*line, ':');
+        if (line->starts_with('#') || fields.size() < 3) continue;
+        const auto words =
+            textTrim(line->substr(static_cast<size_t>(fields[2].data() - line->data())));
+        const auto spoken = speak(textTrim(fields[1]), std::string(words));
+        if (!spoken) return files;
+        for (const std::string set : {"c", "q"}) {
+            files["voice/" + set + std::string(fields[0]) + ".acm"] = packCompressed(*spoken);
+        }
+    }
+    return files;
+}
+
+
+}  // namespace make

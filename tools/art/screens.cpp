@@ -1,0 +1,336 @@
+#include "tools/art/screens.h"
+
+#include "base/random.h"
+#include "base/text.h"
+#include "tools/art/scenery.h"
+
+namespace make {
+namespace {
+
+constexpr Ramp accent = Ramp::amber;
+
+Ink panelInk(int step) { return ink(Ramp::blue, step); }
+
+// A ramp's own hue, neither dimmed nor whitened.
+Ink pure(Ramp ramp) {
+    const auto strength = [ramp](int step) {
+        const Ink c = ink(ramp, step);
+        return std::max({c.r, c.g, c.b}) - std::min({c.r, c.g, c.b});
+    };
+    int best = 0;
+    for (int step = 1; step < 16; step++) {
+        if (strength(step) > strength(best)) best = step;
+    }
+    return ink(ramp, best);
+}
+
+void writeSpaced(Canvas& canvas, const FontSource& font, int x, int y, std::string_view text,
+                 int gap, Ink colour) {
+    for (size_t i = 0; i < text.size(); i++) {
+        canvas.write(font, x, y, text.substr(i, 1), colour);
+        x += widthOf(font, text.substr(i, 1)) + gap;
+    }
+}
+
+// The menu's panel: its frame belongs to the title picture, the buttons stand in its left part,
+// and in a slot beside them a star chart drifts by. The menu draws panel and chart anew, frame by
+// frame, so both are pictures of their own.
+constexpr Area menuFrame{448, 12, 188, 464}, sidePanel{455, 19, 176, 452},
+    chartSlot{137, 1, 35, 450};
+
+Canvas paintSidePanel() {
+    Canvas canvas(sidePanel.width, sidePanel.height, panelInk(1));
+    canvas.fill(chartSlot, panelInk(0));
+    canvas.bevel(chartSlot, panelInk(0), panelInk(3));
+    return canvas;
+}
+
+// One course from star to star, which joins its own beginning.
+Canvas paintChart() {
+    constexpr int stars = 11, leg = sidePanel.height / stars;
+    struct Star {
+        int x, y;
+    };
+    Canvas canvas(sidePanel.width, sidePanel.height);
+    DecorRandom random(12);
+    std::vector<Star> course;
+    for (int i = 0; i < stars; i++) {
+        course.push_back({chartSlot.x + 6 + static_cast<int>(random.below(chartSlot.width - 12)),
+                          i * leg + 8 + static_cast<int>(random.below(leg - 16))});
+    }
+    course.push_back({course[0].x, course[0].y + canvas.height});
+    const auto stretch = [&](Star a, Star b) {
+        canvas.paint(canvas.all(), [&](float x, float y) {
+            const float away = lineDistance(x, y, float(a.x) + 0.5f, float(a.y) + 0.5f,
+                                            float(b.x) + 0.5f, float(b.y) + 0.5f);
+            return faded(panelInk(4), away < 0.5f ? 1 : 0);
+        });
+    };
+    for (size_t i = 1; i < course.size(); i++) stretch(course[i - 1], course[i]);
+    const Star last = course[stars - 1];
+    stretch({last.x, last.y - canvas.height}, course[0]);
+    for (size_t i = 0; i < stars; i++) {
+        const Star s = course[i];
+        const bool harbour = i % 5 == 2;
+        canvas.fill({s.x - 1, s.y - 1, 3, 3}, harbour ? ink(accent, 8) : panelInk(6));
+        canvas.fill({s.x, s.y, 1, 1}, harbour ? ink(accent, 14) : panelInk(11));
+    }
+    return canvas;
+}
+
+Canvas paintTitle(const Hull& flagship, const Lettering& letters) {
+    constexpr int finer = 3;
+
+    Canvas canvas(640, 480, {0, 0, 0, 1});
+    paintSpace(canvas, 5);
+    // Dawn: the sun stands behind the world, and texts find black ground below its edge.
+    paintGlobe(canvas, World::earthly, 4, 150, 600, 330, {-0.42f, 0.8f, -0.5f}, 0.5f);
+
+    View view{.heading = 142, .pitch = -15, .bank = -7, .position = {-31, 12, 330}, .zoom = 1.75f};
+    view.sun = {-0.6f, 0.75f, 0.1f};
+    Canvas ship(canvas.width * finer, canvas.height * finer);
+    render(ship, flagship.model, flagship.images, view);
+    canvas.copy(ship.scaled(canvas.width, canvas.height), 0, 0);
+
+    writeSpaced(canvas, letters.title, 24, 12, "VARKESH", 7, ink(Ramp::grey, 15));
+    canvas.fill({26, 52, 118, 1}, ink(accent, 10));
+    writeSpaced(canvas, letters.label, 152, 45, "DROMERY", 5, ink(accent, 11));
+
+    canvas.fill({menuFrame.x - 4, 0, 640 - menuFrame.x + 4, 480}, {0, 0, 0, 1});
+    paintPanel(canvas, menuFrame);
+    canvas.copy(paintSidePanel(), sidePanel.x, sidePanel.y);
+    canvas.copy(paintChart(), sidePanel.x, sidePanel.y);
+    return canvas;
+}
+
+void paintTrack(Canvas& canvas, Area area, bool enabled) {
+    paintPanel(canvas, area);
+    const Area groove{area.x + 4, area.y + 9, area.width - 8, 6};
+    canvas.fill(groove, panelInk(0));
+    canvas.bevel(groove, panelInk(1), panelInk(4));
+    for (int i = 0; i <= 10; i++) {
+        canvas.fill({area.x + 8 + i * (area.width - 17) / 10, area.y + 18, 1, 3},
+                    panelInk(enabled ? 6 : 3));
+    }
+}
+
+void paintArrow(Canvas& canvas, Area area, Press press, bool up) {
+    paintButton(canvas, area, press, accent);
+    const int middle = area.x + area.width / 2, top = area.y + 6;
+    for (int i = 0; i < 4; i++) {
+        const int y = up ? top + i : top + 3 - i;
+        canvas.fill({middle - i - 1, y, 2 * i + 2, 1}, ink(Ramp::grey, 0));
+    }
+}
+
+void paintCheckbox(Canvas& canvas, int x, int y, Press press) {
+    const Area box{x + 3, y + 3, 16, 16};
+    canvas.fill(box, panelInk(press == Press::disabled ? 1 : 2));
+    canvas.bevel(box, panelInk(press == Press::disabled ? 2 : 7), panelInk(1));
+    if (press == Press::down) {
+        canvas.fill(box.inset(4), ink(accent, 11));
+        canvas.bevel(box.inset(4), ink(accent, 14), ink(accent, 8));
+    }
+}
+
+// All buttons, sliders and boxes of the menus in one picture. The menus know the places.
+Canvas paintButtonSheet() {
+    Canvas canvas(180, 424);
+    struct Button {
+        Area area;
+        Press press;
+    };
+    constexpr Button buttons[] = {
+        {{0, 0, 131, 21}, Press::down},  {{0, 22, 131, 21}, Press::under},
+        {{0, 44, 131, 21}, Press::up},   {{0, 282, 131, 21}, Press::disabled},
+        {{0, 186, 93, 21}, Press::down}, {{0, 210, 93, 21}, Press::down},
+        {{0, 234, 93, 21}, Press::up},   {{0, 258, 93, 21}, Press::up},
+        {{0, 306, 90, 19}, Press::down}, {{0, 330, 90, 19}, Press::up},
+        {{0, 354, 90, 19}, Press::down}, {{0, 378, 90, 19}, Press::up},
+        {{0, 92, 12, 22}, Press::up},    {{0, 152, 14, 9}, Press::up},
+    };
+    for (const auto& [area, press] : buttons) paintButton(canvas, area, press, accent);
+    paintTrack(canvas, {0, 66, 180, 24}, true);
+    paintTrack(canvas, {0, 400, 180, 24}, false);
+    paintCheckbox(canvas, 14, 92, Press::down);
+    paintCheckbox(canvas, 38, 92, Press::up);
+    paintCheckbox(canvas, 62, 92, Press::disabled);
+    for (const bool up : {true, false}) {
+        paintArrow(canvas, {up ? 0 : 16, 116, 14, 16}, Press::up, up);
+        paintArrow(canvas, {up ? 0 : 16, 134, 14, 16}, Press::down, up);
+    }
+    canvas.fill({0, 168, 178, 6}, ink(accent, 9));
+    canvas.fill({0, 168, 178, 1}, ink(accent, 12));
+    return canvas;
+}
+
+// For screens that scripts make by themselves.
+Picture paintOneButton(Press press) {
+    Canvas canvas(131, 21);
+    paintButton(canvas, canvas.all(), press, accent);
+    return toPicture(canvas);
+}
+
+// The list of saved games and missions lies in this one; the title shows around it.
+Canvas paintListPanel() {
+    Canvas canvas(364, 316);
+    const Area panel{52, 36, 304, 272};
+    paintPanel(canvas, panel);
+    const Area list{66, 51, 252, 242}, scrollbar{324, 51, 16, 221};
+    for (const Area& well : {list, scrollbar}) {
+        canvas.fill(well, panelInk(0));
+        canvas.bevel(well, panelInk(1), panelInk(4));
+    }
+    canvas.fill({panel.x + 14, panel.y + 6, 34, 2}, ink(accent, 10));
+    return canvas;
+}
+
+Canvas paintPointer(bool question) {
+    constexpr std::string_view shape[] = {"#",      "##",      "#o#",      "#oo#",      "#ooo#",
+                                          "#oooo#", "#ooooo#", "#oooooo#", "#ooooooo#", "#oooo####",
+                                          "#o##o#", "##  #o#", "     #o#", "      #"};
+    Canvas canvas(question ? 24 : 12, 16);
+    for (int y = 0; y < std::ssize(shape); y++) {
+        for (int x = 0; x < std::ssize(shape[y]); x++) {
+            const char c = shape[y][x];
+            if (c == ' ') continue;
+            canvas.at(x, y) = c == '#' ? ink(Ramp::grey, 0) : ink(accent, 14 - y / 3);
+        }
+    }
+    if (question) {
+        constexpr std::string_view mark[] = {" ooo ", "oo oo", "   oo", "  oo ",
+                                             "  o  ", "     ", "  o  "};
+        for (int y = 0; y < std::ssize(mark); y++) {
+            for (int x = 0; x < std::ssize(mark[y]); x++) {
+                if (mark[y][x] == 'o') canvas.at(13 + x, 2 + y) = ink(accent, 13);
+            }
+        }
+    }
+    return canvas;
+}
+
+}  // namespace
+
+void paintPanel(Canvas& canvas, Area area) {
+    canvas.fill(area, panelInk(1));
+    canvas.bevel(area, panelInk(5), panelInk(0));
+}
+
+void paintButton(Canvas& canvas, Area area, Press press, Ramp colour) {
+    // Text on buttons is black, so even a button that rests is bright.
+    struct Look {
+        int face, light, dark;
+    };
+    constexpr Look looks[] = {{9, 12, 4}, {12, 15, 6}, {8, 4, 12}, {4, 5, 2}};
+    const Look look = looks[static_cast<size_t>(press)];
+    const Ramp ramp = press == Press::disabled ? Ramp::grey : colour;
+    canvas.fill(area, ink(ramp, look.face));
+    canvas.bevel(area, ink(ramp, look.light), ink(ramp, look.dark));
+    if (area.width < 40) return;
+    // A lamp at the left end, and cut corners.
+    const Ink lamp = press == Press::down ? ink(Ramp::grey, 15) : ink(ramp, look.dark);
+    canvas.fill({area.x + 4, area.y + 5, 2, area.height - 10}, lamp);
+    for (const int x : {area.x, area.right() - 1}) {
+        for (const int y : {area.y, area.bottom() - 1}) canvas.at(x, y) = {0, 0, 0, 0};
+    }
+}
+
+Pictures paintMenu(const Hull& flagship, const Lettering& letters) {
+    return {{"gfx/main", toPicture(paintTitle(flagship, letters))},
+            {"gfx/main2", toPicture(paintChart())},
+            {"gfx/main3", toPicture(paintSidePanel())},
+            {"gfx/mains", toPicture(paintListPanel())},
+            {"gfx/mainb", toPicture(paintButtonSheet())},
+            {"gfx/btn_up", paintOneButton(Press::up)},
+            {"gfx/btn_in", paintOneButton(Press::down)},
+            {"gfx/btn_lit", paintOneButton(Press::under)}};
+}
+
+Pictures paintDialogs() {
+    // Three by three cells of 24 x 14, from which a frame of any size is put together.
+    Canvas frame(72, 42, panelInk(1));
+    frame.bevel(frame.all(), panelInk(5), panelInk(3));
+    frame.bevel(frame.all().inset(3), panelInk(0), panelInk(2));
+    for (const int x : {5, 72 - 12}) {
+        for (const int y : {5, 42 - 6}) frame.fill({x, y, 7, 1}, ink(accent, 9));
+    }
+
+    Canvas unknown(24, 24);
+    unknown.paint(unknown.all(), [](float x, float y) {
+        const float away = std::abs(x - 12) + std::abs(y - 12);
+        return away < 10 && away > 7.5f ? panelInk(9) : away < 2 ? panelInk(13) : Ink{0, 0, 0, 0};
+    });
+    return {{"gfx/dlg3x3", toPicture(frame)}, {"gfx/def0000", toPicture(unknown)}};
+}
+
+Pictures paintPointers() {
+    return {{"pointers/vostrane", toPicture(paintPointer(false))},
+            {"pointers/nethelp", toPicture(paintPointer(true))}};
+}
+
+Picture paintPortrait(const People& people, const Hull& hull, const Lettering& letters) {
+    constexpr int size = 440, finer = 3;
+    constexpr World homes[] = {World::earthly, World::ice,      World::blueGas,
+                               World::rock,    World::amberGas, World::bandedGas};
+
+    const auto number = static_cast<uint32_t>(&people - peoples);
+    const Vector sun{-0.6f, 0.62f, -0.42f};
+    Canvas canvas(size, size, {0, 0, 0, 1});
+    paintSpace(canvas, 30 + number);
+    const float low = number % 2 ? 360 : 90;
+    paintGlobe(canvas, homes[number], 50 + number, low, 400, 120, {sun.x, sun.y, 0.25f});
+
+    const View view{.heading = 138,
+                    .pitch = -24,
+                    .bank = -6,
+                    .position = {4, 2, 330},
+                    .zoom = 2.1f,
+                    .sun = sun};
+    Canvas ship(size * finer, size * finer);
+    render(ship, hull.model, hull.images, view);
+    // The picture ends in the dark of the screen around it.
+    canvas.paint(canvas.all(), [](float x, float y) {
+        const float edge = std::min({x, y, size - x, size - y});
+        return Ink{0, 0, 0, 1 - smooth(0, 70, edge)};
+    });
+    canvas.copy(ship.scaled(size, size), 0, 0);
+
+    writeSpaced(canvas, letters.title, 20, 14, textUpper(people.name), 5, ink(Ramp::grey, 15));
+    canvas.fill({22, 52, 60, 2}, pure(people.accent));
+    return toPicture(canvas);
+}
+
+std::vector<Picture> paintUnfoldingButton() {
+    constexpr int count = 12;
+    constexpr Area whole{2, 2, 131, 21};
+    std::vector<Picture> frames;
+    for (int i = 0; i < count; i++) {
+        const float t = smooth(0, 1, static_cast<float>(i) / (count - 1));
+        Canvas canvas(135, 25);
+        const int width = std::max(3, static_cast<int>(131 * smooth(0, 0.6f, t)));
+        const int height = std::max(1, static_cast<int>(21 * smooth(0.5f, 1, t)));
+        const Area part{whole.x, whole.y + (whole.height - height) / 2, width, height};
+        if (height < 9) {
+            canvas.fill(part, ink(accent, 13));
+        } else {
+            paintButton(canvas, part, i + 2 < count ? Press::under : Press::up, accent);
+        }
+        frames.push_back(toPicture(canvas));
+    }
+    return frames;
+}
+
+Canvas paintIcon(const Hull& hull, int size) {
+    constexpr int finer = 8;
+    Canvas large(size * finer, size * finer);
+    const View fromAbove{.heading = 0,
+                         .pitch = -90,
+                         .position = {0, 0, 2000},
+                         .zoom = 15.5f,
+                         .sun = {-0.4f, 0.5f, -0.9f},
+                         .sky = {0.3f, 0.32f, 0.38f}};
+    render(large, hull.model, hull.images, fromAbove);
+    return large.scaled(size, size);
+}
+
+}  // namespace make

@@ -1,0 +1,36 @@
+// The pictures of menus, dialogs and pointers.
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "tools/formats/fonts.h"
+#include "tools/art/hulls.h"
+
+namespace make {
+
+using Pictures = std::map<std::string, Picture>;  // by path, such as "gfx/main"
+
+struct Lettering {
+    FontSource title, label;
+};
+
+Pictures paintMenu(const Hull& flagship, const Lettering&);
+Pictures paintDialogs();
+
+// A people's ship over a world of its own, with room for its name: 440 x 440.
+Picture paintPortrait(const People&, const Hull&, const Lettering&);
+Pictures paintPointers();
+
+// A menu button that comes to life, once, when the menu first opens: 135 x 25.
+std::vector<Picture> paintUnfoldingButton();
+
+// A hull from above, bow up, small enough for maps.
+Canvas paintIcon(const Hull&, int size);
+
+// What a button is, and what it looks like in each of its states.
+enum class Press { up, under, down, disabled };  // `under` the pointer
+void paintButton(Canvas&, Area, Press, Ramp accent);
+void paintPanel(Canvas&, Area);  // dark, flat, with a light edge above and left
+
+}  // namespace make

@@ -1,0 +1,60 @@
+// Builds the polygons of a model from a few kinds of solid.
+//
+// Every face is turned outward by itself. A skin has one surface for each direction that a face can
+// look in, because images are laid over a model from above, from the side and from ahead.
+#pragma once
+
+#include <map>
+#include <optional>
+
+#include "tools/formats/lightwave.h"
+
+namespace make {
+
+struct Skin {
+    uint16_t above = 0, beside = 0, ahead = 0;  // surfaces of the model
+};
+
+using Ring = std::vector<Vector>;
+
+class Modeller {
+public:
+    // All that is built while this is set is built on the other side (-x) too.
+    bool mirrored = false;
+
+    Skin flatSkin(const ModelSurface&);
+    // One image a direction, each laid over the box of this size around the centre.
+    Skin mappedSkin(const ModelSurface&, const std::array<std::string, 3>& images, Vector size,
+                    Vector centre = {});
+
+    void face(const Ring& corners, const Skin&, Vector inside);
+
+    // A body along a line of cross-sections, each with the same number of corners.
+    enum class Ends { open, closed };
+    void loft(const std::vector<Ring>&, const Skin&, Ends = Ends::closed);
+
+    // A block whose top is smaller by `slope` on each side, or moved by `lean`.
+    void block(Vector low, Vector high, const Skin&, Vector slope = {}, Vector lean = {});
+
+    // A flat plate of this outline, seen from above, whose rims are cut off by `edge`.
+    void plate(const std::vector<std::array<float, 2>>& outline, float bottom, float top,
+               float edge, const Skin&);
+
+    // A strip of light thrown on the model from a line beside it. `side` points from the model to
+    // the line. Where the line looks past an edge, the strip has a gap.
+    void strip(Vector from, Vector to, Vector side, float width, const Skin&);
+
+    Model model;
+
+private:
+    uint16_t point(Vector);
+    struct Spot {
+        Vector place, normal;
+    };
+    std::optional<Spot> seenFrom(Vector eye, Vector side) const;
+    void add(const Ring& corners, const Skin&, Vector inside);
+
+    std::map<std::array<int, 3>, uint16_t> known;
+};
+
+}  // namespace make

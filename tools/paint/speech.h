@@ -1,0 +1,14 @@
+// Lines that the crew speaks, from the speech synthesiser of this machine, as an intercom sounds.
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "tools/formats/sound.h"
+
+namespace make {
+
+// Nothing when espeak-ng is not installed: the game shows such lines as text.
+std::optional<Samples> speak(std::string_view who, const std::string& words);
+
+}  // namespace make

@@ -1,5 +1,7 @@
 #include "game/core/clock.h"
 
+#include "game/core/netstate.h"
+#include "game/core/peers.h"
 #include "base/state.h"
 #include "platform/clock.h"
 
@@ -17,7 +19,6 @@ struct Clocks {
 
     int stardateBase = 0;
     uint32_t stardateStart = 0;
-    int64_t (*networkTimeMs)() = nullptr;
 
     bool starBackdrop = true;
 };
@@ -32,7 +33,7 @@ void advance() {
 }
 
 uint32_t stardateClock() {
-    const int64_t network = clocks->networkTimeMs ? clocks->networkTimeMs() : -1;
+    const int64_t network = netGameActive() ? int64_t{peers().netGetTime()} : -1;
     return network >= 0 ? static_cast<uint32_t>(network)
                         : static_cast<uint32_t>(clockGetGameTimeLong());
 }
@@ -92,7 +93,6 @@ void clockSetStarDate(int date) {
     clocks->stardateBase = date;
     clocks->stardateStart = stardateClock();
 }
-void clockSetNetworkTimeHook(int64_t (*networkTimeMs)()) { clocks->networkTimeMs = networkTimeMs; }
 
 int clockToggleFlag() { return clocks->starBackdrop = !clocks->starBackdrop; }
 bool clockFlag() { return clocks->starBackdrop; }

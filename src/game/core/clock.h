@@ -25,8 +25,6 @@ double clockGetRealTime();
 // One stardate unit is 50 ms, of the network's time in a network game.
 int clockGetStarDate();
 void clockSetStarDate(int date);
-// Tells the network's time in ms, or -1 outside network games. Installed by the network.
-void clockSetNetworkTimeHook(int64_t (*networkTimeMs)());
 
 int clockToggleFlag();  // the star backdrop's drawer, on or off; gives the new value
 bool clockFlag();

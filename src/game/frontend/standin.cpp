@@ -12,9 +12,6 @@
 namespace {
 
 struct Options {
-    uint32_t flags = 0x7341;
-    double gameSpeed = 1;
-    int padlock = 1;
     int musicVolume = 0x7fff;
 };
 ProgramState<Options> options;
@@ -41,20 +38,12 @@ void mouseResetSpeed() { mouseSetSensitivity(1); }
 void mouseSetPathHook(std::function<std::string(std::string_view)>) {}
 void mouseShutdown() {}
 
-void optionsFlagSet(uint32_t bits) { options->flags |= bits; }
-bool optionsFlagTest(uint32_t bits) { return (options->flags & bits) == bits; }
-uint32_t optionsFlagToggle(uint32_t bits) {
-    options->flags = optionsFlagTest(bits) ? options->flags & ~bits : options->flags | bits;
-    return options->flags;
-}
 void optionsSetDifficulty(uint32_t bit) {
-    options->flags = (options->flags & ~(optionEasy | optionMedium | optionHard)) | bit;
+    optionValues().flags = (optionValues().flags & ~(optionEasy | optionMedium | optionHard)) | bit;
     SetAIDifficulty(bit == optionMedium ? 1 : bit == optionHard ? 2 : 0);
 }
 void optionsSetEfxVolume(int) {}
 void optionsPressDefaultButton(int) {}
-double& optionsGameSpeed() { return options->gameSpeed; }
-int& optionsPadlock() { return options->padlock; }
 
 void movieInit(int) {}
 void movieShutdown() {}

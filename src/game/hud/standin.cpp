@@ -47,8 +47,6 @@ int joystickGetRawPosition(int, int& buttons) { return buttons = 0; }
 void joystickStub() {}
 void joystickPollStub() {}
 void joystickShutdownStub(int) {}
-int FFInit() { return -1; }
-void FFShutdown() {}
 
 void keyScriptMenuStart(std::string_view) {}
 bool keyAddScriptMenuItem(const ScriptMenuItem&) { return false; }

@@ -74,7 +74,6 @@ int listDevSetTop(ListDevice*, int) { return 0; }
 int listDevMaxTop(const ListDevice*) { return 0; }
 void dialogInit() {
     voiceInit();
-    voiceSetHooks({.speechIsOff = [] { return (dialogs->flags & dialogSpeech) != 0; }});
 }
 void dialogShutdown() {}
 void dialogSetChoiceHook(std::function<void(std::string_view, int, int)>) {}

@@ -1,5 +1,6 @@
 #include "game/shell/gamemain.h"
 
+#include "game/core/forcefeedback.h"
 #include "base/log.h"
 #include "base/random.h"
 #include "base/state.h"

@@ -1,5 +1,6 @@
 #include "game/shell/hooks.h"
 
+#include "game/shell/shellbridge.h"
 #include "base/text.h"
 #include "engine3d/camera.h"
 #include "engine3d/light.h"
@@ -51,13 +52,6 @@ void loadOwnersSounds() {
         sfxBindShipResourceRules(ship);
 }
 
-int openMusicList() {
-    if (!optionsFlagTest(optionMusic)) return 0;
-    musicInit();
-    mediaSetFileHook(mainResolvePathText);
-    return musicLoadList(mainResolvePath("music.mjl"));
-}
-
 char playerRace() {
     const Ship* const player = shipGetPlayer();
     return player ? static_cast<char>(player->raceLetter) : '\0';
@@ -71,8 +65,6 @@ void installSoundServices() {
                  .releaseOwners = ambientSoundsFree,
                  .setMovieVolume = movieSetVolume,
                  .setMusicVolume = [](int volume) { musicSetVolume(volume); }});
-    musicSetHooks(
-        {.openList = openMusicList, .close = musicShutdown, .setMovieSound = movieSetSoundOn});
     uiSetPlayerRaceHook(playerRace);
 }
 
@@ -169,9 +161,8 @@ void installHooks() {
     interpretSetPathHook(mainResolvePathText);
     nwinSetHooks(mainWindowHooks());
     builtinsInstall();
+    shellInstallBridge();
     installSoundServices();
-    clockSetNetworkTimeHook(
-        [] { return netGameActive() ? static_cast<int64_t>(netGetTime()) : int64_t{-1}; });
 }
 
 bool displayReadSettings() {

@@ -1,5 +1,6 @@
 #include "game/sound/soundservices.h"
 
+#include "game/core/bridge.h"
 #include "base/state.h"
 #include "base/text.h"
 #include "game/core/debug.h"
@@ -18,7 +19,6 @@ constexpr int usualRate = 22050;
 constexpr int streamBuffers = 8, streamBufferSize = 0x4000;
 
 struct Services {
-    MusicHooks music;
 };
 ProgramState<Services> services;
 
@@ -57,7 +57,6 @@ void reportFailure(int code) {
 
 }  // namespace
 
-void musicSetHooks(const MusicHooks& hooks) { services->music = hooks; }
 
 void soundSetup(int full) {
     if (full) {
@@ -71,20 +70,20 @@ void soundSetup(int full) {
     audioFileHooksInstall(soundFileFallback);
 }
 
-int musicOpenList() { return services->music.openList ? services->music.openList() : 0; }
+int musicOpenList() { return bridge().musicOpenList(); }
 
 void musicCloseList() {
-    if (services->music.close) services->music.close();
+    bridge().musicCloseList();
 }
 
 void musicRestart() {
     soundSetup(1);
     musicOpenList();
-    if (services->music.setMovieSound) services->music.setMovieSound(true);
+    bridge().movieSetSoundOn(true);
 }
 
 void soundShutdownAll() {
-    if (services->music.setMovieSound) services->music.setMovieSound(false);
+    bridge().movieSetSoundOn(false);
     soundClose();
     musicCloseList();
     audioFileHooksFree();

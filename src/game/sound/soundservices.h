@@ -8,11 +8,3 @@ int musicOpenList();  // the list's result, 0 while the player wants no music
 void musicCloseList();
 void musicRestart();  // sound, music and movie sound, after soundShutdownAll
 void soundShutdownAll();
-
-// What lies in later rooms. Installed by the shell.
-struct MusicHooks {
-    int (*openList)() = nullptr;
-    void (*close)() = nullptr;
-    void (*setMovieSound)(bool on) = nullptr;
-};
-void musicSetHooks(const MusicHooks& hooks);

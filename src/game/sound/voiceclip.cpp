@@ -1,5 +1,6 @@
 #include "game/sound/voiceclip.h"
 
+#include "game/core/bridge.h"
 #include "base/state.h"
 #include "game/core/events.h"
 #include "game/core/files.h"
@@ -23,7 +24,6 @@ struct Clip {
     TimedEvent timer;  // in place of a sound
     bool enabled = false;
     SoundIoHooks io;
-    VoiceClipHooks hooks;
 };
 
 ProgramState<Clip> clip;
@@ -100,7 +100,7 @@ bool voicePlay(std::string_view fileName, Sound** out, unsigned modeFlags, unsig
     endClip(priority);
     if (clip->number != number) return false;
     clip->ended = std::move(ended);
-    const bool isMute = clip->hooks.speechIsOff && clip->hooks.speechIsOff();
+    const bool isMute = bridge().dialogSpeechIsOff();
     if (Sound* sound = isMute ? nullptr : startSound(fileName, modeFlags, formatFlags)) {
         soundSetDeleteCallback(sound, [] { endClip(); });
         clip->sound = sound;
@@ -125,7 +125,6 @@ void voiceEnable(int enabled) {
 }
 
 void voiceUpdate() {
-    if (clip->hooks.update) clip->hooks.update();
+    bridge().mmQueueOnVoiceDone();
 }
 
-void voiceSetHooks(const VoiceClipHooks& hooks) { clip->hooks = hooks; }

@@ -17,10 +17,3 @@ void voiceStop();
 void voiceCancel();
 void voiceEnable(int enabled);
 void voiceUpdate();  // once a frame
-
-// What dialogues install: whether the player switched their speech off, and their work each frame.
-struct VoiceClipHooks {
-    bool (*speechIsOff)() = nullptr;
-    void (*update)() = nullptr;
-};
-void voiceSetHooks(const VoiceClipHooks& hooks);

@@ -1,5 +1,6 @@
 #include "game/sound/voices.h"
 
+#include "game/core/bridge.h"
 #include "base/random.h"
 #include "base/state.h"
 #include "base/sweeplist.h"
@@ -40,7 +41,6 @@ struct Request {
 
 struct Voices {
     SweepList<Request> requests;  // in queue order; those that speak are marked
-    VoiceHooks hooks;
     char prefix = 'c';
     DecorRandom random{29};
 };
@@ -79,7 +79,7 @@ void finish(Request& request, int completed, int value) {
     if (std::exchange(request.gone, true)) return;
     request.speaking = false;
     if (Sound* sound = request.voice.sound.get()) soundDelete(sound);
-    if (request.hudMessage && state->hooks.endText) state->hooks.endText(*request.hudMessage);
+    if (request.hudMessage) bridge().hudCancelSpokenMessage(*request.hudMessage);
     const ProcRef end = request.end;
     if (completed && end) {
         const ScriptArg arguments[] = {value};
@@ -108,8 +108,10 @@ void start(Request& request) {
     Sound* sound = request.voice.sound.get();
     if (!request.timed && soundPlay(sound, 0, sfxGetSetting(sfxVoiceVolume)) != 0)
         timeLine(request);
-    if (!request.line.hudText.empty() && state->hooks.showText)
-        request.hudMessage = state->hooks.showText(request.line.hudText, request.line.hudName);
+    if (!request.line.hudText.empty()) {
+        const int number = bridge().hudAddSpokenMessage(request.line.hudText, request.line.hudName);
+        if (number >= 0) request.hudMessage = number;
+    }
 }
 
 Request* speaker(unsigned types) {
@@ -248,4 +250,3 @@ void sfxCancelVoiceById(int hudMessage, int completed, int value) {
 
 void sfxSetGameArea(int area) { state->prefix = area == 0 || area == 1 || area == 5 ? 'q' : 'c'; }
 
-void sfxSetVoiceHooks(const VoiceHooks& hooks) { state->hooks = hooks; }

@@ -53,10 +53,3 @@ void sfxCancelVoicesByType(unsigned types, int completed, int value);
 void sfxCancelVoicesByName(std::string_view start, int completed, int value);
 void sfxCancelVoiceById(int hudMessage, int completed, int value);
 void sfxSetGameArea(int area);  // which set of voices reports
-
-// The texts over the view that go with a spoken line.
-struct VoiceHooks {
-    int (*showText)(std::string_view text, std::string_view name) = nullptr;  // its number
-    void (*endText)(int number) = nullptr;
-};
-void sfxSetVoiceHooks(const VoiceHooks& hooks);

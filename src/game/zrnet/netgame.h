@@ -1,6 +1,7 @@
 // The network game as the rest of the game sees it.
 #pragma once
 
+#include "game/core/netstate.h"
 #include "game/names.h"
 
 #include <cstdint>
@@ -9,8 +10,6 @@
 void netStartup();
 void netShutdown();
 void netTick();  // several times a frame
-bool netGameActive();
-uint32_t netGetTime();  // ms, the same on all machines
 bool netIsRemoteObject(const Ship* ship);
 void netProcessQueuedPackets();
 

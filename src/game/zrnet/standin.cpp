@@ -5,8 +5,6 @@
 void netStartup() {}
 void netShutdown() {}
 void netTick() {}
-bool netGameActive() { return false; }
-uint32_t netGetTime() { return 0; }
 bool netIsRemoteObject(const Ship*) { return false; }
 void netProcessQueuedPackets() {}
 void netCmdLineConnect(std::string_view) {}

@@ -1,4 +1,6 @@
 #include "game/core/clock.h"
+#include "game/core/netstate.h"
+#include "game/core/peers.h"
 #include "game/core/deadline.h"
 #include "game/core/frametime.h"
 
@@ -61,7 +63,11 @@ TEST_F(ClockTest, StardateCountsFiftyMilliseconds) {
     EXPECT_EQ(clockGetStarDate(), 5000);
     machine.advance(1);
     EXPECT_EQ(clockGetStarDate(), 5001);
-    clockSetNetworkTimeHook([] { return int64_t{100000}; });
+    struct : Peers {
+        uint32_t netGetTime() override { return 100000; }
+    } network;
+    peersInstall(&network);
+    netState().gameActive = true;
     clockSetStarDate(7);
     machine.advance(1000);
     EXPECT_EQ(clockGetStarDate(), 7);

@@ -1,4 +1,5 @@
 #include "tools/formats/sound.h"
+#include "game/core/bridge.h"
 #include "game/core/gamestate.h"
 #include "game/script/interpret.h"
 #include "game/sound/attenuation.h"
@@ -443,7 +444,10 @@ TEST_F(Sounds, AClipAlwaysTellsItsEndOnce) {
     EXPECT_EQ(ends, 3);
 
     // With speech switched off a clip takes its time all the same, half a second here.
-    voiceSetHooks({.speechIsOff = [] { return true; }});
+    struct : Bridge {
+        bool dialogSpeechIsOff() override { return true; }
+    } mute;
+    bridgeInstall(&mute);
     voicePlay("line.raw", nullptr, soundStreamed, sound16Bit, 5, ended);
     frames(14);
     EXPECT_EQ(ends, 3);

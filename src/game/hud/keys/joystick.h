@@ -17,5 +17,3 @@ void joystickStub();
 void joystickPollStub();
 void joystickShutdownStub(int device);
 
-int FFInit();  // below 0: there is no device
-void FFShutdown();

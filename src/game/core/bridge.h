@@ -1,0 +1,72 @@
+// The way up to what the player sees: stations, the head-up display, messages and keys.
+//
+//     bridge().historyAddText(text);
+//
+// Nothing happens by default. The shell installs its own Bridge, a test one that records.
+#pragma once
+
+#include "game/names.h"
+
+#include <string_view>
+
+struct Vector;
+
+class Bridge {
+public:
+    virtual ~Bridge() = default;
+
+    // --- Notices
+    virtual void shipCreated(Ship*) {}
+    virtual void playerShipChanged(Ship* /*previous*/, Ship* /*present*/) {}
+    virtual void bindInterface(Ship*) {}  // its systems are loaded
+    virtual void targetChanged(Ship*) {}
+
+    // --- The lines "Screen" and "SelectScreen" of a ship's definition
+    virtual void shipDefineScreen(Ship*, std::string_view /*value*/) {}
+    virtual void shipSelectScreen(Ship*, std::string_view /*name*/) {}
+
+    // --- Stations
+    virtual bool stationIsActive(const Ship* = nullptr) { return false; }
+    virtual void stationRequestExit() {}
+    virtual void engineeringClearSelection() {}
+    virtual void engineeringSetDirty() {}
+
+    // --- Messages
+    virtual void widgetStatusBarProgress(double /*fraction*/) {}
+    virtual void historyAddText(std::string_view) {}
+    virtual void dialogSayTimed(std::string_view /*title*/, std::string_view, int /*timeout*/) {}
+    virtual void mmSayMessage(std::string_view /*title*/, std::string_view /*text*/,
+                              std::string_view /*media*/) {}
+    virtual bool dialogSpeechIsOff() { return false; }
+    virtual void mmQueueOnVoiceDone() {}  // the dialogues' step of each frame
+
+    // --- The head-up display
+    // The text that goes with a spoken line. Returns its number, or -1 when none is shown.
+    virtual int hudAddSpokenMessage(std::string_view /*text*/, std::string_view /*name*/) {
+        return -1;
+    }
+    virtual void hudCancelSpokenMessage(int /*number*/) {}
+    virtual void hudClearVoiceQueue(int /*completed*/, int /*value*/) {}
+    virtual void hudMessagesStart() {}
+    virtual bool hudMessagesActive() { return false; }
+    virtual void hudSetMessageOption(float /*staticStrength*/) {}
+    virtual void hudDrawTargetCorners(int /*left*/, int /*top*/, int /*right*/, int /*bottom*/,
+                                      bool /*lit*/) {}
+    struct ViewRect {
+        int x = 0, y = 0, width = 0, height = 0;
+    };
+    virtual ViewRect hudGetTargetViewRect() { return {}; }  // empty while it isn't shown
+
+    // --- Keys
+    virtual void keyEnableFunctions(bool) {}
+    virtual void keyLockFunctions(bool) {}
+    virtual void keySetFlightControlsEnabled(bool) {}
+
+    // --- Music and movies
+    virtual int musicOpenList() { return 0; }
+    virtual void musicCloseList() {}
+    virtual void movieSetSoundOn(bool) {}
+};
+
+Bridge& bridge();
+void bridgeInstall(Bridge* installed);  // not owned; null: nothing happens

@@ -1,0 +1,34 @@
+// The player's options as the simulation reads them. The options screens and the keys set them.
+#pragma once
+
+#include <cstdint>
+
+enum OptionFlag : uint32_t {
+    optionSpecular = 0x1,
+    optionTextureOff = 0x2,
+    optionFewStars = 0x4,
+    optionFullscreen = 0x80,
+    optionMovieSprite = 0x100,
+    optionEasy = 0x200,
+    optionMedium = 0x400,
+    optionHard = 0x800,
+    optionSoundEnable = 0x1000,
+    optionMusic = 0x2000,
+    optionAnims = 0x4000,
+};
+
+void optionsFlagSet(uint32_t bits);
+bool optionsFlagTest(uint32_t bits);  // all of them
+uint32_t optionsFlagToggle(uint32_t bits);
+
+struct OptionValues {
+    uint32_t flags = 0x7341;
+    double gameSpeed = 1;
+    int padlock = 1;  // steering turns the ship, not the guns
+    bool targetAutoSelect = true;
+};
+OptionValues& optionValues();
+
+inline double& optionsGameSpeed() { return optionValues().gameSpeed; }
+inline int& optionsPadlock() { return optionValues().padlock; }
+inline bool hudGetTargetAutoSelect() { return optionValues().targetAutoSelect; }

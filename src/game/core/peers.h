@@ -1,0 +1,80 @@
+// The way up to the network: what the simulation tells the other machines of a game.
+//
+//     peers().netSendAlertLevel(ship, level);
+//
+// Nobody listens by default. The network installs its own Peers, a test one that records.
+#pragma once
+
+#include "game/names.h"
+
+#include <cstdint>
+#include <string_view>
+
+struct BoardingParty;
+struct DVector;
+struct Location;
+struct Vector;
+
+class Peers {
+public:
+    virtual ~Peers() = default;
+
+    virtual uint32_t netGetTime() { return 0; }  // ms, the same on all machines
+
+    // --- Ships come and go
+    virtual void netOnShipCountChanged() {}
+    virtual void netInitChildShips(Ship*) {}
+    virtual void netReleaseShip(Ship*) {}
+    virtual void netSendShipState(Ship*) {}
+    virtual void netSendShipNewId(int /*player*/, Ship*) {}
+    virtual void netSendShipDeath(Ship*, bool /*dying*/) {}
+    virtual void netSendShipRemoval(Ship*) {}
+    virtual void netSendShipFlags41(Ship*, bool /*set*/, uint32_t /*flags*/, uint32_t /*flags2*/) {}
+    virtual void netTrackShipTarget(Ship*, Ship* /*target*/) {}
+    virtual void netSendAttach(Ship* /*leader*/, Ship*) {}
+    virtual void netSendDetach(Ship*) {}
+
+    // --- Where they are
+    virtual void netSendShipMotion(Ship*, bool /*flag*/) {}
+    virtual void netSendShipVectors(Ship*, const Location&) {}
+    virtual void netSendWarpTo(Ship*, Ship* /*target*/) {}
+    virtual void netSendShipCode43(int /*slot*/, const Location&) {}
+    virtual void netSendShipCode43Owned(int /*slot*/, const DVector& /*inGalaxy*/) {}
+
+    // --- Their systems
+    virtual void netSyncResource(Resource*) {}
+    virtual void shipSyncAllResources(Ship*) {}
+    virtual void netSendAlertLevel(Ship*, int /*level*/) {}
+    virtual void netSendCloakState(Ship*, bool /*on*/) {}
+    virtual void netSendResourceDestroyed(Resource*, bool /*explode*/) {}
+
+    // --- Weapons and hits
+    virtual void netSendWeaponFire(WeaponMount*) {}
+    // The code: 0 engages, -1 releases, -2 tells a new hold distance.
+    virtual void netSendTractor(Ship*, Ship* /*other*/, int /*code*/, WeaponMount*) {}
+    virtual void netSendShieldHit(Ship*, int /*polygon*/, int /*sound*/, float /*amount*/) {}
+    virtual void netSendShieldRestore(Resource* /*facing*/) {}
+    virtual void netSendShieldStrength(Resource* /*facing*/, double /*amount*/) {}
+
+    // --- Boarding
+    virtual void netSendBoardingCode51(Ship*, BoardingParty*, int) {}
+    // The group: 0 attackers, 1 militia, 2 defenders.
+    virtual void netSendBoardingDamage(Ship*, BoardingParty*, int /*group*/, float /*damage*/) {}
+    virtual void netSendBoardingRemoved(Ship*, BoardingParty*) {}
+    virtual void netSendShipCaptured(Ship*, BoardingParty*) {}
+    // Both return how many people they have moved.
+    virtual int netSendPeopleList(BoardingParty*, int /*count*/) { return 0; }
+    virtual int netSendTransport(Ship* /*from*/, Ship* /*to*/, int /*count*/) { return 0; }
+
+    // --- Contacts: each machine sees its own copies touch, but the contact counts once
+    virtual bool netPairEventQuery(const Ship*, const Ship*) { return false; }
+    virtual bool netPairEventAllowed(const Ship*, const Ship*) { return true; }
+    virtual void netPairEventSet(Ship*, Ship*, float /*damage*/) {}
+    virtual void netSetPendingContactPush(Ship*, Ship*, const DVector&, const DVector&) {}
+    virtual void netResetPendingEvents() {}
+    virtual void netFlushPendingContact(Ship*, Ship*) {}
+    virtual void netSendShipSound(Ship*, Ship* /*other*/, int /*sound*/) {}
+};
+
+Peers& peers();
+void peersInstall(Peers* installed);  // not owned; null: nobody listens

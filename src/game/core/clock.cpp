@@ -1,8 +1,8 @@
 #include "game/core/clock.h"
 
+#include "base/state.h"
 #include "game/core/netstate.h"
 #include "game/core/peers.h"
-#include "base/state.h"
 #include "platform/clock.h"
 
 #include <optional>

@@ -7,9 +7,7 @@ int FFInit() {
     return -1;
 }
 
-void FFShutdown() {
-    NOT_YET();
-}
+void FFShutdown() { NOT_YET(); }
 
 bool FFIsActive() {
     NOT_YET();
@@ -26,9 +24,7 @@ int FFPlayEffectLoop(int) {
     return {};
 }
 
-void FFStopEffect(int) {
-    NOT_YET();
-}
+void FFStopEffect(int) { NOT_YET(); }
 
 int FFPlayEffectGain(int, int) {
     NOT_YET();

@@ -1,12 +1,12 @@
 // Bodies that let the game run until menus, options, movies and music are there.
 #include "base/state.h"
 #include "game/ai/aiservices.h"
-#include "game/picture/images.h"
 #include "game/frontend/menu.h"
 #include "game/frontend/movie.h"
-#include "game/sound/music.h"
 #include "game/frontend/options.h"
 #include "game/frontend/pointer.h"
+#include "game/picture/images.h"
+#include "game/sound/music.h"
 #include "Wbx/mouse.h"
 
 namespace {

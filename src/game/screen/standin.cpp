@@ -72,8 +72,6 @@ void listDevSetItems(ListDevice*, std::span<const std::string>, int, int, int, i
 int listDevSelect(ListDevice*, int) { return 0; }
 int listDevSetTop(ListDevice*, int) { return 0; }
 int listDevMaxTop(const ListDevice*) { return 0; }
-void dialogInit() {
-    voiceInit();
-}
+void dialogInit() { voiceInit(); }
 void dialogShutdown() {}
 void dialogSetChoiceHook(std::function<void(std::string_view, int, int)>) {}

@@ -1,8 +1,8 @@
 #include "game/sound/soundservices.h"
 
-#include "game/core/bridge.h"
 #include "base/state.h"
 #include "base/text.h"
+#include "game/core/bridge.h"
 #include "game/core/debug.h"
 #include "game/core/files.h"
 #include "game/core/paths.h"
@@ -18,8 +18,7 @@ namespace {
 constexpr int usualRate = 22050;
 constexpr int streamBuffers = 8, streamBufferSize = 0x4000;
 
-struct Services {
-};
+struct Services {};
 ProgramState<Services> services;
 
 // The line has to read "rate=": this key was always looked for on its own, blanks and all.
@@ -57,7 +56,6 @@ void reportFailure(int code) {
 
 }  // namespace
 
-
 void soundSetup(int full) {
     if (full) {
         soundSetNameHook(mainResolvePathText);
@@ -72,9 +70,7 @@ void soundSetup(int full) {
 
 int musicOpenList() { return bridge().musicOpenList(); }
 
-void musicCloseList() {
-    bridge().musicCloseList();
-}
+void musicCloseList() { bridge().musicCloseList(); }
 
 void musicRestart() {
     soundSetup(1);

@@ -1,7 +1,7 @@
 #include "game/sound/voiceclip.h"
 
-#include "game/core/bridge.h"
 #include "base/state.h"
+#include "game/core/bridge.h"
 #include "game/core/events.h"
 #include "game/core/files.h"
 #include "game/core/gamestate.h"
@@ -124,7 +124,4 @@ void voiceEnable(int enabled) {
     if (!enabled) endClip();
 }
 
-void voiceUpdate() {
-    bridge().mmQueueOnVoiceDone();
-}
-
+void voiceUpdate() { bridge().mmQueueOnVoiceDone(); }

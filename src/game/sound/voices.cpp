@@ -1,9 +1,9 @@
 #include "game/sound/voices.h"
 
-#include "game/core/bridge.h"
 #include "base/random.h"
 #include "base/state.h"
 #include "base/sweeplist.h"
+#include "game/core/bridge.h"
 #include "game/core/clock.h"
 #include "game/script/calls.h"
 #include "game/script/schedule.h"
@@ -249,4 +249,3 @@ void sfxCancelVoiceById(int hudMessage, int completed, int value) {
 }
 
 void sfxSetGameArea(int area) { state->prefix = area == 0 || area == 1 || area == 5 ? 'q' : 'c'; }
-

@@ -1,8 +1,8 @@
 #include "game/core/clock.h"
-#include "game/core/netstate.h"
-#include "game/core/peers.h"
 #include "game/core/deadline.h"
 #include "game/core/frametime.h"
+#include "game/core/netstate.h"
+#include "game/core/peers.h"
 
 #include "game/script/interpret.h"
 #include "platform/fakes.h"

@@ -16,4 +16,3 @@ int joystickGetRawPosition(int device, int& buttons);
 void joystickStub();
 void joystickPollStub();
 void joystickShutdownStub(int device);
-

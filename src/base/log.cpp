@@ -44,6 +44,10 @@ void logMissing(std::string_view kind, std::string_view name) {
 
 void logScriptError(std::string_view message) { tell(Complaint::scriptError, std::string(message)); }
 
+void logNoBuiltin(std::string_view name) {
+    tellOnce(Complaint::noBuiltin, std::string(name).append(" does nothing yet"));
+}
+
 void logNotYet(const char* name) {
     if (tellOnce(Complaint::notYet, name) && logSink) logLine("Not built yet: %s", name);
 }

@@ -16,8 +16,11 @@ void logMissing(std::string_view kind, std::string_view name);
 // A script has gone wrong. Always on stderr.
 void logScriptError(std::string_view message);
 
+// A script has called a builtin that has no body yet, told once.
+void logNoBuiltin(std::string_view name);
+
 // Whoever tests the game hears of all these, and of each NOT_YET().
-enum class Complaint { dataFault, missing, scriptError, notYet };
+enum class Complaint { dataFault, missing, scriptError, noBuiltin, notYet };
 void logSetListener(std::function<void(Complaint, std::string_view text)> listener);
 
 void logSetSink(LogSink sink);  // null: stderr again

@@ -796,7 +796,7 @@ bool Assembler::call(const std::string& name) {
     if (const auto row = std::find_if(rows.begin(), rows.end(), fits); row != rows.end()) {
         if (row->arguments < 0) emitInt(count);
         code_.bytes.u16be(row->opcode);
-        return row->hasResult;
+        return row->gives == Gives::result;
     }
     const auto isNamed = [&name](const auto& row) { return row.name == name; };
     const auto isAlike = [&name](const auto& row) { return textEqualNoCase(row.name, name); };

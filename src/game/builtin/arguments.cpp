@@ -1,6 +1,5 @@
 #include "game/builtin/arguments.h"
 
-#include "game/builtin/table.h"
 #include "game/screen/namedwindows.h"
 
 #include <algorithm>
@@ -14,8 +13,8 @@ int nearScreen(int pixels) {
 
 }  // namespace
 
-Arguments::Arguments(ScriptProgram* program, int count)
-    : program_(program), values_(static_cast<size_t>(count)) {
+Arguments::Arguments(ScriptProgram* program, const char* builtin, int count)
+    : program_(program), builtin_(builtin), values_(static_cast<size_t>(count)) {
     for (size_t i = values_.size(); i-- > 0;) values_[i] = program->data.pop();
 }
 
@@ -45,8 +44,6 @@ std::optional<std::string> Arguments::textOrNone(int number) const {
     return interpretGetString(program_, value.tag, value.payload);
 }
 
-const char* Arguments::builtin() const { return builtinName(program_); }
-
 float Arguments::fraction(int number) const {
     const ScriptValue& value = (*this)[number];
     if (value.isFloat()) return value.fraction();
@@ -54,14 +51,9 @@ float Arguments::fraction(int number) const {
     return static_cast<float>(value.number());
 }
 
-std::string takeText(ScriptProgram* program) {
-    const Arguments arguments(program, 1);
+std::string onlyText(const Arguments& arguments) {
     if (!arguments[1].isString()) interpretError("Invalid type given to %s", arguments.builtin());
     return arguments.name(1);
-}
-
-const char* builtinName(const ScriptProgram* program) {
-    return builtinFind(program->opcode)->name.data();
 }
 
 std::string printedValue(const ScriptProgram* program, ScriptValue value) {

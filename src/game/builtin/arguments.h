@@ -1,7 +1,7 @@
 // What a builtin takes from its script, and what it gives back.
 //
-//     const Arguments arguments(program, 2);  // pops both
 //     const int x = arguments.place(1, "Invalid operand given to gotoxy");
+//     arguments.give(x + 1);
 //
 // Arguments are numbered from 1 in the order in which the script writes them. A value of the wrong
 // type ends the script with the message, or with one like "Invalid arg 1 given to gotoxy". File
@@ -17,7 +17,10 @@
 
 class Arguments {
 public:
-    Arguments(ScriptProgram* program, int count);
+    Arguments(ScriptProgram* program, const char* builtin, int count);  // pops them
+
+    ScriptProgram* program() const { return program_; }
+    int count() const { return static_cast<int>(values_.size()); }
 
     const ScriptValue& operator[](int number) const {
         return values_[static_cast<size_t>(number - 1)];
@@ -33,34 +36,30 @@ public:
     std::optional<std::string> textOrNone(int number) const;
     std::string name(int number) const { return textOrNone(number).value_or(""); }
     float fraction(int number) const;  // an int or a float
-    const char* builtin() const;       // the name, for messages
+    const char* builtin() const { return builtin_; }  // the name, for messages
+
+    // The result. It is int 0 until one is given.
+    void give(ScriptValue value) const { given_ = value; }
+    void give(int value) const { give(ScriptValue::of(value)); }
+    void give(uint32_t value) const { give(static_cast<int>(value)); }
+    void give(bool value) const { give(value ? 1 : 0); }
+    void give(float value) const { give(ScriptValue::of(value)); }
+    void give(double value) const { give(static_cast<float>(value)); }
+    void give(std::string_view text) const { give(interpretStringValue(program_, text)); }
+    void give(const char* text) const { give(std::string_view(text)); }
+    ScriptValue given() const { return given_; }
 
 private:
     void refuse(int number, const char* complaint) const;
 
     ScriptProgram* program_;
+    const char* builtin_;
     std::vector<ScriptValue> values_;
+    mutable ScriptValue given_ = ScriptValue::of(0);
 };
 
 // The only argument of a builtin that takes a text.
-std::string takeText(ScriptProgram* program);
-
-// The name of the builtin that the program is calling.
-const char* builtinName(const ScriptProgram* program);
-
-inline void pushResult(ScriptProgram* program, ScriptValue value) { program->data.push(value); }
-inline void pushResult(ScriptProgram* program, int value) {
-    program->data.push(ScriptValue::of(value));
-}
-inline void pushResult(ScriptProgram* program, float value) {
-    program->data.push(ScriptValue::of(value));
-}
-inline void pushResult(ScriptProgram* program, std::string_view text) {
-    program->data.push(interpretStringValue(program, text));
-}
-inline void pushResult(ScriptProgram* program, const char* text) {
-    pushResult(program, std::string_view(text));
-}
+std::string onlyText(const Arguments& arguments);
 
 // What the printing builtins make of a value; nothing for one that scripts can't write.
 std::string printedValue(const ScriptProgram* program, ScriptValue value);

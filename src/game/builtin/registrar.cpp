@@ -10,34 +10,39 @@
 #include "game/script/arrays.h"
 #include "game/station/library.h"
 
-#include <set>
-
 namespace {
 
 struct Registrar {
     int score = 0;
-    std::set<uint16_t> missed;  // builtins without a body that a script has called
 };
 
 ProgramState<Registrar> state;
 
-void withoutBody(ScriptProgram* program) {
-    const BuiltinRow& row = *builtinFind(program->opcode);
-    if (state->missed.insert(row.opcode).second && !row.name.empty())
-        logLine("%s: %s does nothing yet", program->name.c_str(), row.name.data());
-    const int count = row.arguments >= 0 ? row.arguments : program->data.pop().number();
-    for (int i = 0; i < count; ++i) program->data.pop();
-    if (row.hasResult) pushResult(program, 0);
+int popCount(ScriptProgram* program) {
+    const ScriptValue count = program->data.pop();
+    if (!count.isInt()) interpretError("Invalid number of elements given to region");
+    if (count.number() > 0 &&
+        static_cast<uint32_t>(count.number()) > program->data.top / ScriptStack::valueSize)
+        interpretError("\nStack underflow long.");
+    return std::max(count.number(), 0);
 }
 
-// Nine ship builtins and one of the mouse were never anything but a name.
-void notDefined(ScriptProgram* program) { interpretError("%s not defined", builtinName(program)); }
+void dispatch(ScriptProgram* program) {
+    const BuiltinRow& row = *builtinFind(program->opcode);
+    const Arguments arguments(program, row.name.data(),
+                              row.arguments == countOnTop ? popCount(program) : row.arguments);
+    if (row.handler)
+        row.handler(arguments);
+    else if (!row.name.empty())
+        logNoBuiltin(row.name);
+    if (row.gives == Gives::result) program->data.push(arguments.given());
+}
 
 constexpr unsigned firstGameBuiltin = 0x80A1;
 
-void addBodiless(unsigned first, unsigned last) {
+void addRows(unsigned first, unsigned last) {
     for (const BuiltinRow& row : builtinTable())
-        if (row.opcode >= first && row.opcode < last) interpretAddOpcode(row.opcode, withoutBody);
+        if (row.opcode >= first && row.opcode < last) interpretAddOpcode(row.opcode, dispatch);
 }
 
 }  // namespace
@@ -56,22 +61,14 @@ void builtinsInstall() {
 void interpretInitWindowOpcodes() {
     scriptKeysSetEnabled(1);
     nwinAddKeyFilter(scriptKeyFilter);
-    addBodiless(0x804C, firstGameBuiltin);
-    interpretAddOpcodes(windowBuiltins());
-    interpretAddOpcodes(regionBuiltins());
-    interpretAddOpcodes(inputBuiltins());
-    interpretAddOpcodes(soundBuiltins());
-    interpretAddOpcode(0x8091, notDefined);
+    addRows(0x804C, firstGameBuiltin);
     nevs_initonce();
     interpretInitGameOpcodes();
     dialogInit();
 }
 
 void interpretInitGameOpcodes() {
-    addBodiless(firstGameBuiltin, 0x8266);
-    for (unsigned opcode = 0x80AE; opcode <= 0x80B6; ++opcode)
-        interpretAddOpcode(opcode, notDefined);
-    interpretAddOpcodes(controlBuiltins());
+    addRows(firstGameBuiltin, 0x8266);
     libraryFreeAll();
     dialogSetChoiceHook(scoreAddChoice);
     state->score = 0;

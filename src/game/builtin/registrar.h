@@ -1,10 +1,10 @@
 // What scripts can call: the registration of all builtins, their work each frame and their end.
 //
-// The builtins themselves lie in the modules of this folder, a family each; every one that has no
+// The builtins themselves lie in the folder family/; every one that has no
 // body yet takes its arguments, leaves int 0 where a result is due, and says so in the log.
 #pragma once
 
-#include "game/builtin/arguments.h"
+#include "game/builtin/table.h"
 
 #include <span>
 #include <string_view>
@@ -25,10 +25,4 @@ void scoreAddChoice(std::string_view reply, int optionIndex, int score);
 int scoreGet();
 void scoreSet(int score);
 
-// The families.
-std::span<const OpcodeEntry> windowBuiltins();
-std::span<const OpcodeEntry> regionBuiltins();  // and buttons
-std::span<const OpcodeEntry> inputBuiltins();
-std::span<const OpcodeEntry> soundBuiltins();
-std::span<const OpcodeEntry> controlBuiltins();
 void windowBuiltinsStopSounds();

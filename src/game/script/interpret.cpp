@@ -1,5 +1,6 @@
 #include "game/script/interpret.h"
 
+#include "base/log.h"
 #include "base/state.h"
 #include "base/text.h"
 #include "game/core/debug.h"
@@ -239,6 +240,8 @@ void interpretError(const char* format, ...) {
     debugPrint("  (Xa) Error description: %s\n", description.c_str());
     interpretPrintf("Error during execution: %s\n", description.c_str());
     const ScriptProgram* program = state->current;
+    logScriptError(program ? interpretProcedureAt(program, program->pc) + ": " + description
+                           : description);
     if (!program) {
         interpretPrintf("No current script");
         return;

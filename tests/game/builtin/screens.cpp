@@ -301,7 +301,7 @@ TEST_F(ScriptScreens, EachBuiltinLeavesItsResultOrNothing) {
             std::vector<ScriptValue> arguments(size_t(std::max(row.arguments, 0)), value);
             if (row.arguments < 0) arguments = {ScriptValue::of(0)};
             const ScriptProgram* program = call(row.opcode, arguments);
-            const uint32_t expected = row.hasResult ? ScriptStack::valueSize : 0;
+            const uint32_t expected = row.gives == Gives::result ? ScriptStack::valueSize : 0;
             if (!program->flags.has(ProgramFlag::failed)) {
                 EXPECT_EQ(program->data.top, expected) << row.name << " " << row.opcode;
             }

@@ -67,11 +67,10 @@ int play(const std::string& name, int flags) {
     return static_cast<int>(static_cast<uint32_t>(free - slots.begin()) | handleMark);
 }
 
-void soundPlayBuiltin(ScriptProgram* program) {
-    const Arguments arguments(program, 2);
+void soundPlayBuiltin(const Arguments& arguments) {
     const int flags = arguments.integer(2);
     const std::string name = arguments.text(1);
-    pushResult(program, play(name, flags));
+    arguments.give(play(name, flags));
 }
 
 // Null for a handle that names no sound.
@@ -115,19 +114,24 @@ void remove(ScriptSound& entry) {
 }
 
 template <void (*act)(ScriptSound& entry)>
-void withHandle(ScriptProgram* program) {
-    const int handle = Arguments(program, 1).integer(1);
+void withHandle(const Arguments& arguments) {
+    const int handle = arguments.integer(1);
     if (ScriptSound* entry = soundOf(handle)) act(*entry);
 }
 
-constexpr OpcodeEntry entries[] = {
-    {0x8098, soundPlayBuiltin},  {0x8099, withHandle<pause>},  {0x809A, withHandle<resume>},
-    {0x809B, withHandle<pause>}, {0x809C, withHandle<rewind>}, {0x809D, withHandle<remove>},
+using enum Gives;
+constexpr BuiltinRow rows[] = {
+    {0x8098, "soundplay", 2, result, soundPlayBuiltin},
+    {0x8099, "soundpause", 1, none, withHandle<pause>},
+    {0x809A, "soundresume", 1, none, withHandle<resume>},
+    {0x809B, "soundstop", 1, none, withHandle<pause>},
+    {0x809C, "soundrewind", 1, none, withHandle<rewind>},
+    {0x809D, "sounddelete", 1, none, withHandle<remove>},
 };
 
 }  // namespace
 
-std::span<const OpcodeEntry> soundBuiltins() { return entries; }
+std::span<const BuiltinRow> soundBuiltins() { return rows; }
 
 void windowBuiltinsStopSounds() {
     for (ScriptSound& entry : state->slots)

@@ -1,0 +1,149 @@
+#include "base/text.h"
+#include "game/builtin/registrar.h"
+#include "game/hud/keys/scriptkeys.h"
+#include "game/core/gamestate.h"
+#include "game/frontend/menu.h"
+#include "game/frontend/options.h"
+#include "game/hud/keys/keys.h"
+#include "game/screen/screeninput.h"
+#include "game/station/station.h"
+#include "game/world/galaxy.h"
+#include "platform/window.h"
+#include "Wbx/input.h"
+
+namespace {
+
+// --- The front end ----------------------------------------------------------------------------
+
+template <bool withFirstScreen>
+void mainMenu(const Arguments& arguments) {
+    const int firstScreen =
+        withFirstScreen ? arguments.integer(7, "Invalid arg 6 given to mainmenubutton") : -1;
+    int procedures[5];
+    for (int i = 5; i > 0; --i) procedures[i - 1] = arguments.integer(i);
+    const OutsideScripts outside;
+    feMainMenuSetProcs(arguments.program(), procedures, arguments.payload(6), firstScreen);
+}
+
+void queryEngine(const Arguments& arguments) {
+    const int which = arguments.integer(2, "Invalid arg2 passed to queryengine");
+    const std::string command = arguments.text(1, "Invalid arg1 passed to queryengine");
+    if (!textEqualNoCase(command, "createHandles")) return arguments.give(0);
+    arguments.give(which == 0 ? feTeamHandleFirst() : which == 1 ? feTeamHandleSecond() : -1);
+}
+
+int quickBattleArgument(const Arguments& arguments, int number) {
+    if (!arguments[number].isInt())
+        interpretError("Invalid int argument %d to %s.", number, arguments.builtin());
+    return arguments.payload(number);
+}
+
+void qbGetShip(const Arguments& arguments) {
+    const int side = quickBattleArgument(arguments, 2);
+    const int slot = quickBattleArgument(arguments, 1);
+    arguments.give(quickBattleGetShip(slot, side));
+}
+void qbGetSystem(const Arguments& arguments) { arguments.give(quickBattleGetSystem()); }
+void qbGetSystemCoords(const Arguments& arguments) {
+    const int axis = quickBattleArgument(arguments, 1);
+    arguments.give(quickBattleGetCoord(axis));
+}
+
+// --- The menu of script keys ---------------------------------------------------------------------
+
+void scriptKeyStart(const Arguments& arguments) {
+    keyScriptMenuStart(arguments.text(1, "Invalid arg1 passed to scriptkeystart."));
+}
+
+void scriptKeyAdd(const Arguments& arguments) {
+    ScriptMenuItem item;
+    for (int i = 7; i > 4; --i) item.values[static_cast<size_t>(i - 5)] = arguments.fraction(i);
+    if (const auto text = arguments.textOrNone(4))
+        item.argument = ScriptArg(*text);
+    else if (arguments[4].isFloat())
+        item.argument = ScriptArg(arguments[4].fraction());
+    else
+        item.argument = ScriptArg(arguments.payload(4));
+    item.procedure = {arguments.program(), arguments.integer(3, "Invaild arg3 passed to scriptkeyadd")};
+    item.caption = arguments.text(2, "Invalid arg2 passed to scriptkeyadd");
+    item.key = arguments.integer(1, "Invalid arg1 passed to scriptkeyadd");
+    arguments.give(keyAddScriptMenuItem(item) ? 1 : 0);
+}
+
+void scriptKeyEnd(const Arguments&) {}
+
+// --- The game -----------------------------------------------------------------------------------
+
+void pauseGame(const Arguments& arguments) {
+    const int on = arguments.integer(1, "invalid arg 1 to pausegame");
+    mainSetPaused(on != 0 ? 1 : 0);
+}
+void setGameSpeed(const Arguments& arguments) {
+    optionsGameSpeed() = static_cast<double>(arguments.fraction(1));
+}
+void getGameSpeed(const Arguments& arguments) {
+    arguments.give(static_cast<float>(optionsGameSpeed()));
+}
+void quitGame(const Arguments&) { mainRequestQuit(); }
+void optionsInterface(const Arguments&) {}
+void getVersion(const Arguments& arguments) { arguments.give("1.0.2"); }
+void getSunInfo(const Arguments& arguments) { arguments.give(spaceGetFirstSunInfo()); }
+
+void exitStation(const Arguments& arguments) {
+    stationRequestExit();
+    arguments.program()->flags.set(ProgramFlag::yield);
+}
+
+void waitForKey(const Arguments&) {
+    const OutsideScripts outside;
+    // A mouse button that is held is no event.
+    while (nwinPollInput() < 0 && !inputQuitRequested()) frameWait();
+}
+
+using enum Gives;
+constexpr BuiltinRow rows[] = {
+    {0x80E9, "quitgame", 0, none, quitGame},
+    {0x80F0, "", 0, result},
+    {0x80F1, "", 1, none},
+    {0x80F2, "", 0, result},
+    {0x80F3, "", 0, result},
+    {0x810C, "optionsinterface", 0, none, optionsInterface},
+    {0x812A, "getversion", 0, result, getVersion},
+    {0x812B, "getsuninfo", 0, result, getSunInfo},
+    {0x8131, "mainmenu", 6, none, mainMenu<false>},
+    {0x8132, "pausegame", 1, none, pauseGame},
+    {0x813B, "", 1, none},
+    {0x814B, "", 1, none},
+    {0x814C, "", 2, none},
+    {0x8151, "", 2, result},
+    {0x8152, "", 2, result},
+    {0x8153, "", 1, result},
+    {0x8158, "", 2, none},
+    {0x8159, "", 2, none},
+    {0x815A, "", 2, none},
+    {0x815B, "", 1, none},
+    {0x815E, "", 0, result},
+    {0x815F, "", 1, none},
+    {0x8166, "", 2, result},
+    {0x8167, "", 1, result},
+    {0x8172, "", 1, result},
+    {0x817B, "queryengine", 2, result, queryEngine},
+    {0x8181, "scriptkeystart", 1, none, scriptKeyStart},
+    {0x8182, "scriptkeyadd", 7, result, scriptKeyAdd},
+    {0x8183, "scriptkeyend", 0, none, scriptKeyEnd},
+    {0x8185, "waitforkey", 0, none, waitForKey},
+    {0x8186, "", 0, result},
+    {0x8187, "mainmenubutton", 7, none, mainMenu<true>},
+    {0x8189, "", 1, none},
+    {0x818E, "exitstation", 0, none, exitStation},
+    {0x821E, "qbGetShip", 2, result, qbGetShip},
+    {0x821F, "qbGetSystem", 0, result, qbGetSystem},
+    {0x8220, "qbGetSystemCoords", 1, result, qbGetSystemCoords},
+    {0x823A, "getGameSpeed", 0, result, getGameSpeed},
+    {0x823B, "setGameSpeed", 1, none, setGameSpeed},
+    {0x824E, "", 0, none},
+};
+
+}  // namespace
+
+std::span<const BuiltinRow> controlBuiltins() { return rows; }

@@ -1,0 +1,67 @@
+#include "game/builtin/registrar.h"
+#include "game/hud/keys/scriptkeys.h"
+#include "game/core/namedevents.h"
+#include "game/frontend/pointer.h"
+#include "game/screen/screeninput.h"
+#include "Wbx/mouse.h"
+
+namespace {
+
+// --- The mouse ----------------------------------------------------------------------------------
+
+void hideMouse(const Arguments&) { mouseHideCursor(); }
+void showMouse(const Arguments&) { mouseShowCursor(); }
+
+void mouseShape(const Arguments& arguments) {
+    const int y = arguments.place(3);
+    const int x = arguments.place(2);
+    const std::string name = arguments.text(1, "Invalid filename given to mouseshape");
+    if (!mouseLoadShape(name, x, y)) interpretError("Error loading mouse shape.");
+}
+
+void refreshMouse(const Arguments& arguments) {
+    const int procedure = arguments.integer(1);
+    const OutsideScripts outside;
+    if (!nwinRefreshMouse() && procedure != 0) interpretStartInterrupt(arguments.program(), procedure);
+}
+
+// --- Named events and keys ----------------------------------------------------------------------
+
+template <bool keep>
+void addNamed(const Arguments& arguments) {
+    if (!arguments[1].isString()) interpretError("Invalid type given to %s", arguments.builtin());
+    // A full table ignores the event.
+    (void)nevs_addEvent(arguments.name(1), {arguments.program(), arguments.payload(2)}, keep);
+}
+
+void clearNamed(const Arguments& arguments) { nevs_clearevent(onlyText(arguments)); }
+void signalNamed(const Arguments& arguments) { nevs_signal(onlyText(arguments)); }
+
+void bindKey(int key, ScriptProgram* program, int procedure) {
+    if (key < scriptKeyAll || key > 255) interpretError("Key out of range");
+    scriptKeyBind(key, program, procedure);
+}
+
+void addKey(const Arguments& arguments) {
+    const int procedure = arguments.integer(2);
+    bindKey(arguments.integer(1), arguments.program(), procedure);
+}
+void deleteKey(const Arguments& arguments) { bindKey(arguments.integer(1), nullptr, 0); }
+
+using enum Gives;
+constexpr BuiltinRow rows[] = {
+    {0x808D, "hidemouse", 0, none, hideMouse},
+    {0x808E, "showmouse", 0, none, showMouse},
+    {0x808F, "mouseshape", 3, none, mouseShape},
+    {0x8090, "refreshmouse", 1, none, refreshMouse},
+    {0x8092, "addnamedevent", 2, none, addNamed<false>},
+    {0x8093, "addnamedhandler", 2, none, addNamed<true>},
+    {0x8094, "clearnamed", 1, none, clearNamed},
+    {0x8095, "signalnamed", 1, none, signalNamed},
+    {0x8096, "addkey", 2, none, addKey},
+    {0x8097, "deletekey", 1, none, deleteKey},
+};
+
+}  // namespace
+
+std::span<const BuiltinRow> inputBuiltins() { return rows; }

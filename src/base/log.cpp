@@ -42,7 +42,9 @@ void logMissing(std::string_view kind, std::string_view name) {
     tellOnce(Complaint::missing, std::string("Missing ").append(kind).append(": ").append(name));
 }
 
-void logScriptError(std::string_view message) { tell(Complaint::scriptError, std::string(message)); }
+void logScriptError(std::string_view message) {
+    tell(Complaint::scriptError, std::string(message));
+}
 
 void logNoBuiltin(std::string_view name) {
     tellOnce(Complaint::noBuiltin, std::string(name).append(" does nothing yet"));

@@ -35,7 +35,7 @@ public:
     // No text for any other value.
     std::optional<std::string> textOrNone(int number) const;
     std::string name(int number) const { return textOrNone(number).value_or(""); }
-    float fraction(int number) const;  // an int or a float
+    float fraction(int number) const;                 // an int or a float
     const char* builtin() const { return builtin_; }  // the name, for messages
 
     // The result. It is int 0 until one is given.

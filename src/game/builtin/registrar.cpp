@@ -2,9 +2,9 @@
 
 #include "base/log.h"
 #include "base/state.h"
-#include "game/hud/keys/scriptkeys.h"
 #include "game/builtin/table.h"
 #include "game/core/namedevents.h"
+#include "game/hud/keys/scriptkeys.h"
 #include "game/screen/dialog.h"
 #include "game/screen/screeninput.h"
 #include "game/script/arrays.h"

@@ -2,25 +2,15 @@
 
 #include "base/notyet.h"
 
-void interpretAddHandle(Ship*) {
-    NOT_YET();
-}
+void interpretAddHandle(Ship*) { NOT_YET(); }
 
-void interpretAddHandle(WorldObject*) {
-    NOT_YET();
-}
+void interpretAddHandle(WorldObject*) { NOT_YET(); }
 
-void interpretRemoveHandle(const Ship*) {
-    NOT_YET();
-}
+void interpretRemoveHandle(const Ship*) { NOT_YET(); }
 
-void interpretRemoveHandle(const WorldObject*) {
-    NOT_YET();
-}
+void interpretRemoveHandle(const WorldObject*) { NOT_YET(); }
 
-void interpretHandlesFree() {
-    NOT_YET();
-}
+void interpretHandlesFree() { NOT_YET(); }
 
 Ship* interpretGetShip(uint32_t) {
     NOT_YET();
@@ -87,9 +77,7 @@ uint32_t interpretGetObjectHandle(const WorldObject*) {
     return {};
 }
 
-void interpretSetShipEventHandler(ShipEvent, uint32_t, ProcRef) {
-    NOT_YET();
-}
+void interpretSetShipEventHandler(ShipEvent, uint32_t, ProcRef) { NOT_YET(); }
 
 ProcRef interpretGetShipEventHandler(ShipEvent, uint32_t) {
     NOT_YET();

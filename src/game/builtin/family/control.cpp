@@ -1,10 +1,10 @@
 #include "base/text.h"
 #include "game/builtin/registrar.h"
-#include "game/hud/keys/scriptkeys.h"
 #include "game/core/gamestate.h"
 #include "game/frontend/menu.h"
 #include "game/frontend/options.h"
 #include "game/hud/keys/keys.h"
+#include "game/hud/keys/scriptkeys.h"
 #include "game/screen/screeninput.h"
 #include "game/station/station.h"
 #include "game/world/galaxy.h"
@@ -64,7 +64,8 @@ void scriptKeyAdd(const Arguments& arguments) {
         item.argument = ScriptArg(arguments[4].fraction());
     else
         item.argument = ScriptArg(arguments.payload(4));
-    item.procedure = {arguments.program(), arguments.integer(3, "Invaild arg3 passed to scriptkeyadd")};
+    item.procedure = {arguments.program(),
+                      arguments.integer(3, "Invaild arg3 passed to scriptkeyadd")};
     item.caption = arguments.text(2, "Invalid arg2 passed to scriptkeyadd");
     item.key = arguments.integer(1, "Invalid arg1 passed to scriptkeyadd");
     arguments.give(keyAddScriptMenuItem(item) ? 1 : 0);

@@ -1,7 +1,7 @@
 #include "game/builtin/registrar.h"
-#include "game/hud/keys/scriptkeys.h"
 #include "game/core/namedevents.h"
 #include "game/frontend/pointer.h"
+#include "game/hud/keys/scriptkeys.h"
 #include "game/screen/screeninput.h"
 #include "Wbx/mouse.h"
 
@@ -22,7 +22,8 @@ void mouseShape(const Arguments& arguments) {
 void refreshMouse(const Arguments& arguments) {
     const int procedure = arguments.integer(1);
     const OutsideScripts outside;
-    if (!nwinRefreshMouse() && procedure != 0) interpretStartInterrupt(arguments.program(), procedure);
+    if (!nwinRefreshMouse() && procedure != 0)
+        interpretStartInterrupt(arguments.program(), procedure);
 }
 
 // --- Named events and keys ----------------------------------------------------------------------

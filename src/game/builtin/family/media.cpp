@@ -5,12 +5,9 @@ namespace {
 
 using enum Gives;
 constexpr BuiltinRow rows[] = {
-    {0x8079, "stopmovie", 0, none},
-    {0x807A, "playmovie", 1, none},
-    {0x807B, "setmovieflags", 1, none},
-    {0x807C, "playmovieat", 5, none},
-    {0x809F, "selectfilelist", 2, result},
-    {0x80A0, "tokenize", 3, result},
+    {0x8079, "stopmovie", 0, none},        {0x807A, "playmovie", 1, none},
+    {0x807B, "setmovieflags", 1, none},    {0x807C, "playmovieat", 5, none},
+    {0x809F, "selectfilelist", 2, result}, {0x80A0, "tokenize", 3, result},
 };
 
 }  // namespace

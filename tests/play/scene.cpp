@@ -19,7 +19,7 @@
 #include "platform/window.h"
 #include "tests/engine3d/memoryfiles.h"
 #include "tests/engine3d/stage.h"
-#include "tests/play/shot.h"
+#include "tools/formats/png.h"
 #include "tools/art/hulls.h"
 #include "tools/art/scenery.h"
 

@@ -602,6 +602,8 @@ void rasterFinish() { rasteriser().finish(); }
 void rasterOpenScene() {
     if (!resting) rasteriser().openScene();
 }
-void rasterCloseScene() { rasteriser().closeScene(); }
+void rasterCloseScene() {
+    if (!resting) rasteriser().closeScene();
+}
 void rasterSetThreads(int threads) { rasteriser().setThreads(threads); }
 void rasterUseBaseLoops(bool on) { rasteriser().useBaseLoops(on); }

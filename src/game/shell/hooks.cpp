@@ -1,5 +1,7 @@
 #include "game/shell/hooks.h"
 
+#include "game/core/optionalfiles.h"
+#include "base/log.h"
 #include "base/text.h"
 #include "engine3d/camera.h"
 #include "engine3d/light.h"
@@ -145,6 +147,7 @@ void installSceneServices() {
 
 void installHooks() {
     shellInstallServices();
+    logSetOptionalTest(fileIsOptional);
     d3d_InstallVideoRenderer();
     inputSetActivateCallback(mainOnActivate);
     // A network game goes on while this player looks at something else.

@@ -39,7 +39,9 @@ void logDataFault(std::string_view file, int line, std::string_view key, std::st
     tellOnce(Complaint::dataFault, text.append(": ").append(what));
 }
 
-void logSetOptionalTest(bool (*isOptional)(std::string_view)) { complaints->isOptional = isOptional; }
+void logSetOptionalTest(bool (*isOptional)(std::string_view)) {
+    complaints->isOptional = isOptional;
+}
 
 void logMissing(std::string_view kind, std::string_view name) {
     if (complaints->isOptional && complaints->isOptional(name)) return;

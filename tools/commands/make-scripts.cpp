@@ -17,7 +17,8 @@ Made makeGroup(const fs::path& folder) {
         AssembledScript script = assembleScript(readText(entry.path()), entry.path().string());
         if (!script.error.empty()) std::fprintf(stderr, "%s\n", script.error.c_str());
         fine = fine && script.error.empty();
-        files["scripts/" + name.replace_extension(".int").generic_string()] = std::move(script.code);
+        files["scripts/" + name.replace_extension(".int").generic_string()] =
+            std::move(script.code);
     }
     return fine ? Made(files) : std::nullopt;
 }

@@ -42,11 +42,10 @@ void tell(const Verdict& verdict, double realSeconds) {
 int main(int count, char** arguments) {
     const std::string_view mode = count > 2 ? arguments[2] : "";
     Stage stage(count > 1 ? arguments[1] : "");
-    const bool understood =
-        mode == "--shot"
-            ? orderPictures(stage, std::filesystem::path(arguments[1]).stem(),
-                            count > 3 ? arguments[3] : "0")
-            : count > 1 && (mode.empty() || mode == "--run");
+    const bool understood = mode == "--shot"
+                                ? orderPictures(stage, std::filesystem::path(arguments[1]).stem(),
+                                                count > 3 ? arguments[3] : "0")
+                                : count > 1 && (mode.empty() || mode == "--run");
     if (!understood) {
         std::fputs("Usage: scene NAME [--run | --shot SECONDS,...]\n", stderr);
         return 2;

@@ -21,7 +21,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr double fillAhead = 0.25;   // seconds before a picture: some effects use earlier frames
+constexpr double fillAhead = 0.25;    // seconds before a picture: some effects use earlier frames
 constexpr double endingSeconds = 10;  // for a game that was asked to end
 
 fs::path buildFolder() { return fs::path(programFile()).parent_path(); }
@@ -137,7 +137,9 @@ struct Stage::Set {
     void put(const fs::path& name, std::span<const uint8_t> bytes) {
         if (!make::writeFile(root / name, bytes)) fail(name.string() + " can't be written");
     }
-    double seconds() const { return static_cast<double>(Clock::get().microseconds() - start) / 1e6; }
+    double seconds() const {
+        return static_cast<double>(Clock::get().microseconds() - start) / 1e6;
+    }
 
     void prepare() {
         put("settings.txt", bytesOf(textFormat("xRes = %d\nyRes = %d\n", list.width, list.height)));
@@ -145,7 +147,8 @@ struct Stage::Set {
         for (const std::string& line : list.options) options += line + '\n';
         if (!options.empty()) put("user/options.cfg", bytesOf(options));
         if (list.gamepad) input.joysticks[0] = {{true, true}, {32767, 32767, 32767}};
-        for (const Cue& cue : list.cues) actions.emplace(cue.second, [this, cue] { cue.act(input); });
+        for (const Cue& cue : list.cues)
+            actions.emplace(cue.second, [this, cue] { cue.act(input); });
     }
 
     void runDueActions() {
@@ -230,7 +233,9 @@ void Stage::at(double second, std::function<void()> action) {
         action();
     });
 }
-void Stage::everyFrame(std::function<void()> action) { set_->eachFrame.push_back(std::move(action)); }
+void Stage::everyFrame(std::function<void()> action) {
+    set_->eachFrame.push_back(std::move(action));
+}
 void Stage::shoot(double second, std::function<void(const Picture32&)> take) {
     set_->shots.emplace(second, std::move(take));
 }

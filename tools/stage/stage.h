@@ -42,9 +42,9 @@ public:
     void at(double second, std::function<void()> action);
     void everyFrame(std::function<void()> action);
     void shoot(double second, std::function<void(const Picture32&)> take);
-    void fillAlways();             // every frame is drawn whole, as for a player
+    void fillAlways();              // every frame is drawn whole, as for a player
     void setFrameRate(int frames);  // 60 unless told otherwise
-    void endAt(double second);     // without waiting for the scene's own verdict
+    void endAt(double second);      // without waiting for the scene's own verdict
     // A file that the game finds before the small world's. What it writes lies there too.
     void put(std::string_view name, std::string_view content);
     std::filesystem::path userFolder() const;

@@ -5,8 +5,8 @@
 #include "base/text.h"
 #include "engine3d/texture.h"
 #include "engine3d/texturecache.h"
-#include "game/picture/bmp.h"
 #include "game/core/debug.h"
+#include "game/picture/bmp.h"
 #include "game/picture/pcx.h"
 #include "Wbx/color.h"
 

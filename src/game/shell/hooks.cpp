@@ -1,6 +1,5 @@
 #include "game/shell/hooks.h"
 
-#include "game/core/optionalfiles.h"
 #include "base/log.h"
 #include "base/text.h"
 #include "engine3d/camera.h"
@@ -14,6 +13,7 @@
 #include "game/core/files.h"
 #include "game/core/frametime.h"
 #include "game/core/gamestate.h"
+#include "game/core/optionalfiles.h"
 #include "game/frontend/movie.h"
 #include "game/frontend/options.h"
 #include "game/picture/images.h"

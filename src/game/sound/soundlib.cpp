@@ -1,7 +1,7 @@
 #include "game/sound/soundlib.h"
 
-#include "base/log.h"
 #include "base/handletable.h"
+#include "base/log.h"
 #include "base/state.h"
 #include "base/sweeplist.h"
 #include "game/core/files.h"

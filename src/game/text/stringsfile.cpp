@@ -121,7 +121,8 @@ const char* readEntry(std::string_view name, int number) {
 
 const char* stringsGet(std::string_view name, int number) {
     const char* const text = readEntry(name, number);
-    if (!text && number >= 0) logMissing("text", std::to_string(number).append(" of ").append(name));
+    if (!text && number >= 0)
+        logMissing("text", std::to_string(number).append(" of ").append(name));
     return text;
 }
 

@@ -1,7 +1,7 @@
 // Arrays, files, texts and exported variables.
+#include "base/text.h"
 #include "base/random.h"
 #include "base/state.h"
-#include "base/text.h"
 #include "game/builtin/table.h"
 #include "game/core/debug.h"
 #include "game/core/files.h"
@@ -23,7 +23,8 @@ struct Timer {
 ProgramState<Timer> timer;
 
 // A text, or nothing for an int.
-std::optional<std::string> textOrInt(const Arguments& arguments, int number, const char* complaint) {
+std::optional<std::string> textOrInt(const Arguments& arguments, int number,
+                                     const char* complaint) {
     if (!arguments[number].isString()) arguments.integer(number, complaint);
     return arguments.textOrNone(number);
 }
@@ -87,7 +88,8 @@ void readLine(const Arguments& arguments) {
     if (!lines) return;
     auto answer = lines->begin();
     if (key) {
-        answer = std::ranges::find_if(*lines, [&](auto& line) { return textEqualNoCase(line, *key); });
+        answer =
+            std::ranges::find_if(*lines, [&](auto& line) { return textEqualNoCase(line, *key); });
         if (answer != lines->end()) ++answer;
     }
     if (answer != lines->end() && !answer->empty()) arguments.give(*answer);
@@ -108,7 +110,8 @@ constexpr const char* badCut = "Invalid arg to getSubString.";
 void subString(const Arguments& arguments) {
     const int last = arguments.integer(3, badCut), first = arguments.integer(2, badCut);
     const std::string text = arguments.text(1, badCut);
-    if (first < 0 || last < first || std::cmp_greater(first, text.size())) return arguments.give("");
+    if (first < 0 || last < first || std::cmp_greater(first, text.size()))
+        return arguments.give("");
     arguments.give(text.substr(static_cast<size_t>(first), static_cast<size_t>(last - first) + 1));
 }
 
@@ -194,9 +197,7 @@ GamePath savegame(const Arguments& arguments) {
     return mainResolvePath(textFormat("saveg%02d.sav", arguments.payload(1)));
 }
 
-void tellPlayer(const std::string& text) {
-    Process::get().errorBox(text, winsysGetTitle());
-}
+void tellPlayer(const std::string& text) { Process::get().errorBox(text, winsysGetTitle()); }
 
 void saveExports(const Arguments& arguments) {
     const GamePath path = savegame(arguments);
@@ -251,17 +252,22 @@ void editExports(const Arguments&) {
 using enum Gives;
 constexpr BuiltinRow rows[] = {
     {0x80F8, "iogetfilelistship", 0, result},
-    {0x80F9, "iogetstr", 1, result, askText, "(prompt) asks the player for a text; 0 when he cancels"},
-    {0x80FA, "iogetint", 1, result, askNumber, "(prompt) asks the player for a number; 0 when he cancels"},
+    {0x80F9, "iogetstr", 1, result, askText,
+     "(prompt) asks the player for a text; 0 when he cancels"},
+    {0x80FA, "iogetint", 1, result, askNumber,
+     "(prompt) asks the player for a number; 0 when he cancels"},
     {0x80FC, "srand", 1, none, seed, "(number or text) seeds the game's random numbers"},
     {0x80FD, "op_random", 1, result, roll, "(n) a random number from 1 to n"},
     {0x8101, "timerstart", 0, none, timerStart, "() starts the stopwatch, which runs in real time"},
     {0x8102, "timerelapsed", 0, result, timerElapsed, "() the stopwatch's whole seconds"},
-    {0x8103, "filewrite", 2, none, fileWrite, "(file, text or number) appends to a file, without a line end"},
+    {0x8103, "filewrite", 2, none, fileWrite,
+     "(file, text or number) appends to a file, without a line end"},
     {0x8147, "saveexports", 1, none, saveExports, "(slot) saves the exported variables"},
     {0x8148, "loadexports", 1, none, loadExports, "(slot) loads the exported variables"},
-    {0x814A, "op_doediexports", 0, none, editExports, "() lets the player edit the exported variables"},
-    {0x814D, "readlnfile", 2, result, readLine, "(file, key or 0) the line after the key's, or the first; 0 without one"},
+    {0x814A, "op_doediexports", 0, none, editExports,
+     "() lets the player edit the exported variables"},
+    {0x814D, "readlnfile", 2, result, readLine,
+     "(file, key or 0) the line after the key's, or the first; 0 without one"},
     {0x814F, "atoi", 1, result, toNumber, "(text) the number that it begins with"},
     {0x8173, "arrayadd", 2, result, addElement, "(array, text) appends; the new index, or -1"},
     {0x8174, "arraysetelement", 3, none, setElement, "(array, index, text) replaces an element"},
@@ -272,10 +278,13 @@ constexpr BuiltinRow rows[] = {
     {0x8179, "arrayfree", 1, none, freeArray, "(array) frees it"},
     {0x817A, "arraygetnumelements", 1, result, countElements, "(array) how many elements it has"},
     {0x818D, "strlen", 1, result, length, "(text) its length"},
-    {0x820D, "getSubString", 3, result, subString, "(text, first, last) these letters, counted from 0"},
+    {0x820D, "getSubString", 3, result, subString,
+     "(text, first, last) these letters, counted from 0"},
     {0x820E, "getWord", 2, result, word, "(text, n) a word, counted from 0"},
-    {0x820F, "getStringFromUser", 3, none, askLater, "(prompt, length, procedure) asks for a line and hands it to the procedure"},
-    {0x8210, "getLineFromFile", 2, result, numberedLine, "(file, n) a line, counted from 1, or \"EOF\""},
+    {0x820F, "getStringFromUser", 3, none, askLater,
+     "(prompt, length, procedure) asks for a line and hands it to the procedure"},
+    {0x8210, "getLineFromFile", 2, result, numberedLine,
+     "(file, n) a line, counted from 1, or \"EOF\""},
 };
 
 }  // namespace

@@ -61,7 +61,7 @@ enum class ShipState : uint32_t {
     identified = 0x100000,  // by the player's sensors
     friendly = 0x200000,
     hidden = 0x400000,
-    warpEntering = 0x800000,
+    warpEntering = 0x800000,  // it turns and speeds up
     warpLeaving = 0x1000000,
     retired = 0x2000000,  // the next list update deletes it
     absent = 0x4000000,   // neither drawn nor in the collision pass

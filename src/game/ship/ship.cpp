@@ -91,9 +91,12 @@ bool shipIsLocal(const Ship* ship) {
     return ship->netId == 0 || (static_cast<uint32_t>(ship->netId) & idOwnerMask) == ownIdBase();
 }
 
-bool netIsRemoteObject(const Ship* ship) { return netGameActive() && ship && !shipIsLocal(ship); }
+bool netIsRemoteObject(const Ship* ship) { return ship && !shipIsLocal(ship); }
 
-void netShipSetSide(Ship* ship, int team) { ship->team = team; }
+void netShipSetSide(Ship* ship, int team) {
+    ship->team = team;
+    if (netGameActive()) peers().netSendShipSide(ship, team);
+}
 
 void shipSendTarget(Ship* ship) {
     if (!netGameActive() || !shipIsLocal(ship)) return;

@@ -51,7 +51,7 @@ Ship* shipFindById(int id);  // none for 0
 void shipSetId(Ship* ship, int id);
 void shipSetIdNet(Ship* ship, int id);
 bool shipIsLocal(const Ship* ship);
-bool netIsRemoteObject(const Ship* ship);  // a network game runs, and another machine owns it
+bool netIsRemoteObject(const Ship* ship);  // another machine owns it
 void netShipSetSide(Ship* ship, int team);
 void shipSendTarget(Ship* ship);
 

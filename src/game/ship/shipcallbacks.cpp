@@ -19,8 +19,8 @@ struct Slots {
     void add(Callback callback) {
         const auto free = std::ranges::find(slots, nullptr);
         if (free == slots.end()) {
-            Process::current().errorBox(std::string("Couldn't add ") + name + " function", "Error");
-            Process::current().exit(1);
+            Process::get().errorBox(std::string("Couldn't add ") + name + " function", "Error");
+            Process::get().exit(1);
         }
         *free = callback;
     }

@@ -156,8 +156,8 @@ struct ScreenBox {
 };
 
 struct ShipModel {
-    Object3D* object = nullptr;  // owned; its place is the ship's
-    Scene* scene = nullptr;      // of the detail level that is shown
+    Object3D* object = nullptr;       // owned; its place is the ship's
+    Scene* scene = nullptr;           // of the detail level that is shown
     std::vector<DetailLevel> scenes;  // nearest first
     std::vector<AnimationSequence> sequences;
     std::string texturePath;
@@ -215,8 +215,8 @@ struct Generator {
     std::string name;
     float ratedOutput = 0;
     float output = 0;
-    Resource* resource = nullptr;  // whose condition it shares; may be null
-    float outputFactor = 1;        // a brown-out lowers it
+    Resource* resource = nullptr;                        // whose condition it shares; may be null
+    float outputFactor = 1;                              // a brown-out lowers it
     std::array<float, 3> difficultyFactors{0.9f, 1, 3};  // for ships that the AI flies
 };
 

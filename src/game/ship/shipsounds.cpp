@@ -204,7 +204,9 @@ SfxTarget mountSoundTarget(WeaponMount* mount, bool follow) {
             .place = [mount, ship = Ref(mount->group->ship)](Vector& position) {
                 if (!isHere(ship.get())) return false;
                 Vector onShip = mount->position;
-                if (mount->object) objectPointToAncestor(onShip, ship->object, mount->position, mount->object.get());
+                if (mount->object)
+                    objectPointToAncestor(onShip, ship->object, mount->position,
+                                          mount->object.get());
                 objectToWorld(position, ship->object, onShip);
                 return true;
             }};

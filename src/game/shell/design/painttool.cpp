@@ -240,7 +240,8 @@ bool editIsPaintableResource(const Resource* resource) {
                                ship.shuttle, ship.workbees, ship.planetTargets};
     const auto under = [resource](const Resource* family) { return isUnder(resource, family); };
     return !under(ship.shields) &&
-           (resource->paintable || std::ranges::none_of(std::span(ship.weaponSystems).first(3), under)) &&
+           (resource->paintable ||
+            std::ranges::none_of(std::span(ship.weaponSystems).first(3), under)) &&
            std::ranges::find(placeless, resource) == placeless.end();
 }
 

@@ -42,14 +42,13 @@ WeaponMount* shipFindFiringMount(Ship*, ShootFlags, const DVector&) {
     return {};
 }
 
-std::optional<DVector> computeInterceptDirection(const DVector&, const DVector&, const DVector&, double, double) {
+std::optional<DVector> computeInterceptDirection(const DVector&, const DVector&, const DVector&,
+                                                 double, double) {
     NOT_YET();
     return {};
 }
 
-void shipAddAimError(Ship*, const WeaponMount*, Ship*, DVector&) {
-    NOT_YET();
-}
+void shipAddAimError(Ship*, const WeaponMount*, Ship*, DVector&) { NOT_YET(); }
 
 bool shipUpdatedBefore(const Ship*, const Ship*) {
     NOT_YET();

@@ -7,10 +7,6 @@ std::span<const AttackInfo> shipGetAttackInfo(const Ship*) {
     return {};
 }
 
-void shipLoadAttackInfo(const Ship*) {
-    NOT_YET();
-}
+void shipLoadAttackInfo(const Ship*) { NOT_YET(); }
 
-void attackFilesFreeAll() {
-    NOT_YET();
-}
+void attackFilesFreeAll() { NOT_YET(); }

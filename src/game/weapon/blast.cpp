@@ -2,14 +2,8 @@
 
 #include "base/notyet.h"
 
-void applyBlastToShips(const Blast&) {
-    NOT_YET();
-}
+void applyBlastToShips(const Blast&) { NOT_YET(); }
 
-void blastDamageShip(Ship*, const Blast&) {
-    NOT_YET();
-}
+void blastDamageShip(Ship*, const Blast&) { NOT_YET(); }
 
-void shipApplyBlastDamage(Ship*, const Blast&) {
-    NOT_YET();
-}
+void shipApplyBlastDamage(Ship*, const Blast&) { NOT_YET(); }

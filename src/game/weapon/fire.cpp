@@ -2,13 +2,9 @@
 
 #include "base/notyet.h"
 
-void shipFireWeapon(Ship*, int, int, const Vector*, const Vector*) {
-    NOT_YET();
-}
+void shipFireWeapon(Ship*, int, int, const Vector*, const Vector*) { NOT_YET(); }
 
-void weaponMountFire(WeaponMount*) {
-    NOT_YET();
-}
+void weaponMountFire(WeaponMount*) { NOT_YET(); }
 
 bool weaponFireAtShipTarget(Resource*, int) {
     NOT_YET();
@@ -40,14 +36,8 @@ bool weaponFireAMFP(WeaponMount*, bool) {
     return {};
 }
 
-void weaponOverloadDamage(Resource*) {
-    NOT_YET();
-}
+void weaponOverloadDamage(Resource*) { NOT_YET(); }
 
-void weaponMountPlayFireSound(const WeaponMount*) {
-    NOT_YET();
-}
+void weaponMountPlayFireSound(const WeaponMount*) { NOT_YET(); }
 
-void weaponPlayFireSoundAt(const WeaponMount*, const Vector&) {
-    NOT_YET();
-}
+void weaponPlayFireSoundAt(const WeaponMount*, const Vector&) { NOT_YET(); }

@@ -72,6 +72,4 @@ bool shipFacingShieldIsFirst(const Ship*, const Ship*) {
     return {};
 }
 
-void vec3MulMat3f(DVector&, const Matrix&) {
-    NOT_YET();
-}
+void vec3MulMat3f(DVector&, const Matrix&) { NOT_YET(); }

@@ -12,9 +12,7 @@ int shipMoveToUnoccupiedSpaceNear(Ship*, const DVector&) {
     return {};
 }
 
-void shipJumpToPointAtDistance(Ship*, const DVector&, double) {
-    NOT_YET();
-}
+void shipJumpToPointAtDistance(Ship*, const DVector&, double) { NOT_YET(); }
 
 const NearbyRock* shipNearestAsteroid(const Ship*) {
     NOT_YET();

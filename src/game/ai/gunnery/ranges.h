@@ -16,7 +16,8 @@ bool weaponGroupRangeExceeds(const Ship* ship, int group, double distance);
 double weaponFamilyChargeFraction(const WeaponGroup* group);  // the least seconds for a full charge
 
 bool shipWeaponsReadyToFire(const Ship* ship, ShootFlags flags);  // within two frames
-bool shipForeHeavyVolleyTest(const Ship* ship);  // no kind of heavy forward weapon is still charging
+bool shipForeHeavyVolleyTest(
+    const Ship* ship);  // no kind of heavy forward weapon is still charging
 bool shipPotShotWeaponsReady(const Ship* ship);  // no forward weapon is
 
 WeaponMount* shipActiveSpecialMount(Ship* ship);  // or null

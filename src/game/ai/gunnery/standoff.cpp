@@ -7,9 +7,7 @@ double shipTurnStandoffDistance(const Ship*, const Ship*, double) {
     return {};
 }
 
-void shipAIConsiderEmergencyTurn(RShipAI*, Ship*) {
-    NOT_YET();
-}
+void shipAIConsiderEmergencyTurn(RShipAI*, Ship*) { NOT_YET(); }
 
 bool turningWarDetect(const Ship*, const Ship*) {
     NOT_YET();

@@ -2,9 +2,7 @@
 
 #include "base/notyet.h"
 
-void shipInitResourceTargetValues(Ship*) {
-    NOT_YET();
-}
+void shipInitResourceTargetValues(Ship*) { NOT_YET(); }
 
 double resourceTargetValue(const Resource*) {
     NOT_YET();

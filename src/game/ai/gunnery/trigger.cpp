@@ -2,6 +2,4 @@
 
 #include "base/notyet.h"
 
-void shipFireWeaponsAtTarget(Ship*, ShootFlags) {
-    NOT_YET();
-}
+void shipFireWeaponsAtTarget(Ship*, ShootFlags) { NOT_YET(); }

@@ -2,9 +2,7 @@
 
 #include "base/notyet.h"
 
-void amfpLaunch(WeaponMount*) {
-    NOT_YET();
-}
+void amfpLaunch(WeaponMount*) { NOT_YET(); }
 
 AmfpEmitter* shipGetAmfp(const Ship*) {
     NOT_YET();
@@ -16,22 +14,12 @@ bool amfpIsExpired(const AmfpEmitter*) {
     return {};
 }
 
-void amfpFree(AmfpEmitter*) {
-    NOT_YET();
-}
+void amfpFree(AmfpEmitter*) { NOT_YET(); }
 
-void amfpUpdate() {
-    NOT_YET();
-}
+void amfpUpdate() { NOT_YET(); }
 
-void amfpPurgeExpired() {
-    NOT_YET();
-}
+void amfpPurgeExpired() { NOT_YET(); }
 
-void amfpDrawAll() {
-    NOT_YET();
-}
+void amfpDrawAll() { NOT_YET(); }
 
-void amfpFreeFrames() {
-    NOT_YET();
-}
+void amfpFreeFrames() { NOT_YET(); }

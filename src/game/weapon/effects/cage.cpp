@@ -2,10 +2,6 @@
 
 #include "base/notyet.h"
 
-void cageDraw(const Ship*, float) {
-    NOT_YET();
-}
+void cageDraw(const Ship*, float) { NOT_YET(); }
 
-void cageFree() {
-    NOT_YET();
-}
+void cageFree() { NOT_YET(); }

@@ -2,13 +2,9 @@
 
 #include "base/notyet.h"
 
-void gddsCreate(WeaponMount*) {
-    NOT_YET();
-}
+void gddsCreate(WeaponMount*) { NOT_YET(); }
 
-void gddsFree(GddsField*) {
-    NOT_YET();
-}
+void gddsFree(GddsField*) { NOT_YET(); }
 
 GddsField* shipGetGdds(const Ship*) {
     NOT_YET();
@@ -35,10 +31,6 @@ bool gddsTick(GddsField*) {
     return {};
 }
 
-void gddsTickAll() {
-    NOT_YET();
-}
+void gddsTickAll() { NOT_YET(); }
 
-void gddsDrawAll() {
-    NOT_YET();
-}
+void gddsDrawAll() { NOT_YET(); }

@@ -12,7 +12,7 @@ class GddsShells;
 
 struct GddsField {
     Ref<Ship> ship;
-    WeaponMount* mount = nullptr;  // only while there is a ship
+    WeaponMount* mount = nullptr;                            // only while there is a ship
     double startTime = 0, endTime = 0, lastWarningTime = 0;  // seconds of the frame clock
     float strength = 0, initialStrength = 0;
     float previousFraction = 1, fraction = 1;  // of its strength, around the last hit

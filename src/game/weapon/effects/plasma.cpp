@@ -17,9 +17,7 @@ PlasmaFrames plasmaLoadFrames(float, float, float) {
     return {};
 }
 
-void plasmaDraw(const BufferAccess&, const PlasmaFrames&, int, int, int) {
-    NOT_YET();
-}
+void plasmaDraw(const BufferAccess&, const PlasmaFrames&, int, int, int) { NOT_YET(); }
 
 bool plasmaBlendTableMissing() { return !*built; }
 

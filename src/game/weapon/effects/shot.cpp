@@ -3,13 +3,9 @@
 #include "base/notyet.h"
 #include "engine3d/sprite.h"
 
-void shotInit() {
-    NOT_YET();
-}
+void shotInit() { NOT_YET(); }
 
-void shotFreeAll() {
-    NOT_YET();
-}
+void shotFreeAll() { NOT_YET(); }
 
 int shotGraphicRegister(std::string_view) {
     NOT_YET();
@@ -21,35 +17,25 @@ Shot* shotCreate(WeaponMount*) {
     return {};
 }
 
-void shotFree(Shot*) {
-    NOT_YET();
-}
+void shotFree(Shot*) { NOT_YET(); }
 
-void shotShipDeleted(Ship*) {
-    NOT_YET();
-}
+void shotShipDeleted(Ship*) { NOT_YET(); }
 
 Shot* shotNext(const Shot*) {
     NOT_YET();
     return {};
 }
 
-void shotForEach(const std::function<void(Shot&)>&) {
-    NOT_YET();
-}
+void shotForEach(const std::function<void(Shot&)>&) { NOT_YET(); }
 
-void shotUpdateAll() {
-    NOT_YET();
-}
+void shotUpdateAll() { NOT_YET(); }
 
 bool shotUpdate(Shot*) {
     NOT_YET();
     return {};
 }
 
-void shotDrawAll() {
-    NOT_YET();
-}
+void shotDrawAll() { NOT_YET(); }
 
 Shot::Shot() = default;
 Shot::~Shot() = default;

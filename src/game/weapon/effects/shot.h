@@ -1,7 +1,7 @@
 // Shots: torpedoes and whatever else flies to its target, as a sprite or a model with a light.
 //
-// The AI's UpdatePhotonAI moves each shot, guided or not. A new shot waits until the end of the next
-// update before it flies, is drawn and can hit.
+// The AI's UpdatePhotonAI moves each shot, guided or not. A new shot waits until the end of the
+// next update before it flies, is drawn and can hit.
 #pragma once
 
 #include <cstdint>

@@ -2,25 +2,15 @@
 
 #include "base/notyet.h"
 
-void tractorBeamOn(Ship*, WeaponMount*) {
-    NOT_YET();
-}
+void tractorBeamOn(Ship*, WeaponMount*) { NOT_YET(); }
 
-void tractorEngage(Ship*, Ship*, WeaponMount*) {
-    NOT_YET();
-}
+void tractorEngage(Ship*, Ship*, WeaponMount*) { NOT_YET(); }
 
-void tractorRelease(Ship*) {
-    NOT_YET();
-}
+void tractorRelease(Ship*) { NOT_YET(); }
 
-void tractorSetReleaseVoice(bool) {
-    NOT_YET();
-}
+void tractorSetReleaseVoice(bool) { NOT_YET(); }
 
-void tractorInstallResourceOps(Ship*) {
-    NOT_YET();
-}
+void tractorInstallResourceOps(Ship*) { NOT_YET(); }
 
 bool tractorResourceActivate(Resource*, int) {
     NOT_YET();
@@ -42,43 +32,25 @@ Ship* shipGetTractorHolder(const Ship*) {
     return {};
 }
 
-void tractorFreeLink(Ship*) {
-    NOT_YET();
-}
+void tractorFreeLink(Ship*) { NOT_YET(); }
 
-void tractorAdjustHoldDistance(Ship*, float) {
-    NOT_YET();
-}
+void tractorAdjustHoldDistance(Ship*, float) { NOT_YET(); }
 
 bool tractorSetWeaponAndEngage(Ship*, WeaponMount*) {
     NOT_YET();
     return {};
 }
 
-void tractorReleaseHolder(Ship*) {
-    NOT_YET();
-}
+void tractorReleaseHolder(Ship*) { NOT_YET(); }
 
-void tractorUpdateAll() {
-    NOT_YET();
-}
+void tractorUpdateAll() { NOT_YET(); }
 
-void tractorUpdateLink(TractorLink*) {
-    NOT_YET();
-}
+void tractorUpdateLink(TractorLink*) { NOT_YET(); }
 
-void tractorCheckRange() {
-    NOT_YET();
-}
+void tractorCheckRange() { NOT_YET(); }
 
-void tractorDrawBeams() {
-    NOT_YET();
-}
+void tractorDrawBeams() { NOT_YET(); }
 
-void tractorDrawLink(const TractorLink*) {
-    NOT_YET();
-}
+void tractorDrawLink(const TractorLink*) { NOT_YET(); }
 
-void tractorFreeAll() {
-    NOT_YET();
-}
+void tractorFreeAll() { NOT_YET(); }

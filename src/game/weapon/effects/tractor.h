@@ -14,7 +14,7 @@ class TractorBeamShape;
 
 struct TractorLink {
     Ref<Ship> holder, held;
-    WeaponMount* mount = nullptr;  // the holder's weapon; null for its plain beam
+    WeaponMount* mount = nullptr;            // the holder's weapon; null for its plain beam
     std::shared_ptr<TractorBeamShape> beam;  // null without a model
     float length = 0;
     double strength = 0;

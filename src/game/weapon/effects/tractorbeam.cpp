@@ -7,6 +7,4 @@ Object3D* tractorLoadBeamObject(std::string_view) {
     return {};
 }
 
-void tractorFreeDefaultBeamObject() {
-    NOT_YET();
-}
+void tractorFreeDefaultBeamObject() { NOT_YET(); }

@@ -2,13 +2,9 @@
 
 #include "base/notyet.h"
 
-void tractorReadSounds() {
-    NOT_YET();
-}
+void tractorReadSounds() { NOT_YET(); }
 
-void tractorFreeSounds() {
-    NOT_YET();
-}
+void tractorFreeSounds() { NOT_YET(); }
 
 std::vector<TractorSoundSet> tractorParseSounds(std::string_view) {
     NOT_YET();
@@ -20,14 +16,8 @@ const TractorSoundSet* tractorFindSounds(const Ship*, const WeaponGroup*) {
     return {};
 }
 
-void tractorEngageEffects(Ship*, const WeaponMount*) {
-    NOT_YET();
-}
+void tractorEngageEffects(Ship*, const WeaponMount*) { NOT_YET(); }
 
-void tractorStopEffects(Ship*, const WeaponMount*) {
-    NOT_YET();
-}
+void tractorStopEffects(Ship*, const WeaponMount*) { NOT_YET(); }
 
-void weaponsOfficerSays(std::string_view) {
-    NOT_YET();
-}
+void weaponsOfficerSays(std::string_view) { NOT_YET(); }

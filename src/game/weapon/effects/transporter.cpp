@@ -2,9 +2,7 @@
 
 #include "base/notyet.h"
 
-void transporterInstallResourceOps(Ship*) {
-    NOT_YET();
-}
+void transporterInstallResourceOps(Ship*) { NOT_YET(); }
 
 bool transporterResourceActivate(Resource*, int) {
     NOT_YET();

@@ -22,13 +22,9 @@ Location locationSplit(const Vector&) {
     return {};
 }
 
-void shipSetWarpDestination(Ship*, const Location*, int) {
-    NOT_YET();
-}
+void shipSetWarpDestination(Ship*, const Location*, int) { NOT_YET(); }
 
-void shipSetWarpDestinationAt(Ship*, const Vector&) {
-    NOT_YET();
-}
+void shipSetWarpDestinationAt(Ship*, const Vector&) { NOT_YET(); }
 
 double shipWarpPowerFor(const Ship*, float) {
     NOT_YET();
@@ -50,18 +46,10 @@ bool shipWarpTo(Ship*, Ship*) {
     return {};
 }
 
-void warpToTarget() {
-    NOT_YET();
-}
+void warpToTarget() { NOT_YET(); }
 
-void warpToShipNetwork(Ship*, Ship*) {
-    NOT_YET();
-}
+void warpToShipNetwork(Ship*, Ship*) { NOT_YET(); }
 
-void warpToShipRequest(Ship*, Ship*) {
-    NOT_YET();
-}
+void warpToShipRequest(Ship*, Ship*) { NOT_YET(); }
 
-void warpFromNetwork(int, Ship*) {
-    NOT_YET();
-}
+void warpFromNetwork(int, Ship*) { NOT_YET(); }

@@ -2,17 +2,11 @@
 
 #include "base/notyet.h"
 
-void weaponLightsUpdate() {
-    NOT_YET();
-}
+void weaponLightsUpdate() { NOT_YET(); }
 
-void phaserWeaponLightsOn() {
-    NOT_YET();
-}
+void phaserWeaponLightsOn() { NOT_YET(); }
 
-void phaserWeaponLightsOff() {
-    NOT_YET();
-}
+void phaserWeaponLightsOff() { NOT_YET(); }
 
 double WeaponLightFactor() {
     NOT_YET();

@@ -116,12 +116,11 @@ void moveWorld() {
 
 // --- Collisions ---------------------------------------------------------------------------
 
-constexpr Flags<ShipState> untouchable{ShipState::noCollisions, ShipState::retired,
-                                       ShipState::hidden};
+constexpr Flags<ShipState> untouchable{ShipState::absent, ShipState::retired, ShipState::hidden};
 
 bool canBeHit(const Ship& ship) { return !ship.flags.hasAny(untouchable); }
 bool takesPart(const Ship& ship) {
-    return canBeHit(ship) && !ship.flags2.has(ShipState2::noCollisions);
+    return canBeHit(ship) && !ship.flags2.has(ShipState2::inStatisticalBattle);
 }
 
 // What a collision does may delete ships and objects, so the walks go over references.

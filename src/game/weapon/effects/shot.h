@@ -12,6 +12,7 @@
 #include "base/flags.h"
 #include "base/ref.h"
 #include "game/names.h"
+#include "game/weapon/effects/flightlist.h"
 #include "game/weapon/effects/weaponlights.h"
 #include "math/location.h"
 #include "math/vector.h"
@@ -27,7 +28,7 @@ enum class ShotFlag : uint32_t {
     shieldWeapon = 0x80,
 };
 
-struct Shot : Referable {
+struct Shot : InFlight<Shot> {
     Shot();
     ~Shot();
 

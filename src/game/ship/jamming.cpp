@@ -1,3 +1,4 @@
+#include "game/ship/systems/curves.h"
 #include "game/ship/jamming.h"
 
 #include "game/core/teams.h"

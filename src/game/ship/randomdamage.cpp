@@ -1,14 +1,14 @@
 #include "base/random.h"
+#include "game/ship/systems/damage.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipupdate.h"
 
 void shipDamageRandomSystem(Ship* ship, float amount) {
-    constexpr int byShot = 1;
     Resource* damaged = nullptr;
     if (!ship->damageables.empty()) {
         const float count = static_cast<float>(ship->damageables.size());
         damaged = ship->damageables[static_cast<size_t>(randFloat(count))];
     }
     if (!damaged) damaged = ship->defaultDamage;
-    if (damaged && damaged->damageHandler) damaged->damageHandler(*damaged, byShot, amount);
+    resourceDamage(damaged, DamageKind::impact, amount);
 }

@@ -8,7 +8,7 @@
 #include "base/ref.h"
 #include "engine3d/object.h"
 #include "game/names.h"
-#include "game/ship/resource.h"
+#include "game/ship/systems/resource.h"
 #include "math/location.h"
 
 #include <array>
@@ -123,5 +123,4 @@ void shipSetCameraShip(Ship* ship);  // it moves to the head of the list
 void shipSetAngularVelocity(Ship* ship, int axis, float rate);
 float shipMaxAngularVelocityIgnoringEmergencyTurns(const Ship* ship, int axis);
 bool shipIsValid(const Ship* ship);  // it is there, and not deleted
-Resource* shipFindResource(const Ship* ship, std::string_view name);  // in any letter case
 Ship* shipTargetShip(const Ship* ship);  // null when the target is no ship

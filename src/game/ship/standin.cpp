@@ -55,19 +55,6 @@ void shipSetAngularVelocity(Ship* ship, int axis, float rate) {
 }
 float shipMaxAngularVelocityIgnoringEmergencyTurns(const Ship*, int) { return 1; }
 
-void resourceAddInterference(Resource* resource, float amount) {
-    if (resource) resource->interference = std::clamp(resource->interference + amount, 0.f, 1.f);
-}
-float resourceGetReceivedPower(const Resource* resource) {
-    return resource ? resource->receivedPower : 0;
-}
-Resource* resourceFindByIndex(Resource* resource, int index, int& counter) {
-    if (!resource || counter++ == index) return resource;
-    for (auto& child : resource->children)
-        if (Resource* found = resourceFindByIndex(child.get(), index, counter)) return found;
-    return nullptr;
-}
-
 void shipAddDeleteCallback(ShipCallback callback) { ships->onDelete.push_back(callback); }
 void shipRemoveDeleteCallback(ShipCallback callback) { remove(ships->onDelete, callback); }
 void shipAddDiedCallback(ShipCallback callback) { ships->onDied.push_back(callback); }
@@ -138,24 +125,4 @@ Ship* shipPickPolygon(Camera*, int, int, Object3D*&, int&) { return nullptr; }
 
 bool shipIsValid(const Ship* ship) { return ship && !ship->flags.has(ShipState::deleted); }
 
-namespace {
-
-Resource* findBelow(const std::vector<std::unique_ptr<Resource>>& resources,
-                    std::string_view name) {
-    for (const auto& resource : resources)
-        if (textEqualNoCase(resource->name, name)) return resource.get();
-    for (const auto& resource : resources)
-        if (Resource* found = findBelow(resource->children, name)) return found;
-    return nullptr;
-}
-
-}  // namespace
-
-Resource* shipFindResource(const Ship* ship, std::string_view name) {
-    return ship ? findBelow(ship->resources, name) : nullptr;
-}
 Ship* shipTargetShip(const Ship*) { return nullptr; }
-
-float resourceGetChargeFraction(const Resource* resource) {
-    return resource->maxCharge <= 0 ? 1 : resource->charge / resource->maxCharge;
-}

@@ -1,3 +1,4 @@
+#include "game/ship/systems/lookup.h"
 #include "game/ship/statusrules.h"
 
 #include "base/state.h"
@@ -5,7 +6,7 @@
 #include "game/core/clock.h"
 #include "game/core/events.h"
 #include "game/core/files.h"
-#include "game/ship/resource.h"
+#include "game/ship/systems/resource.h"
 #include "game/ship/ship.h"
 #include "game/sound/sfxtable.h"
 #include "game/sound/voices.h"

@@ -233,11 +233,11 @@ void mainSetEditShip(Ship* ship) { tool->ship = ship; }
 Ship* mainGetEditShip() { return tool->ship.get(); }
 
 bool editIsPaintableResource(const Resource* resource) {
-    if (!resource || resource->kind < 0 || !resource->ship) return false;
+    if (!resource || resource->has(ResourceFlag::damageArea) || !resource->ship) return false;
     const PaintExclusions& excluded = resource->ship->paintExclusions;
     const auto under = [resource](const Resource* family) { return isUnder(resource, family); };
     return !under(excluded.family) &&
-           (resource->paintable || std::ranges::none_of(excluded.familiesUnlessMarked, under)) &&
+           (resource->has(ResourceFlag::damagePainted) || std::ranges::none_of(excluded.familiesUnlessMarked, under)) &&
            std::ranges::find(excluded.single, resource) == excluded.single.end();
 }
 

@@ -1,0 +1,7 @@
+#include "game/ship/systems/shading.h"
+
+#include "base/notyet.h"
+
+void shipSetShadingLevels(const Ship*) {
+    NOT_YET();
+}

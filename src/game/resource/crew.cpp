@@ -7,9 +7,7 @@ int shipGetPeople(const Ship*, ShipPeople, PeopleKind) {
     return {};
 }
 
-void shipSetPeople(Ship*, int, ShipPeople, PeopleKind) {
-    NOT_YET();
-}
+void shipSetPeople(Ship*, int, ShipPeople, PeopleKind) { NOT_YET(); }
 
 PeopleGroup* shipGetMarines(const Ship*) {
     NOT_YET();
@@ -21,13 +19,9 @@ float shipGetExperience(const Ship*, ShipPeople) {
     return {};
 }
 
-void shipSetExperience(Ship*, ShipPeople, float) {
-    NOT_YET();
-}
+void shipSetExperience(Ship*, ShipPeople, float) { NOT_YET(); }
 
-void shipRestorePeople(Ship*, ShipPeople) {
-    NOT_YET();
-}
+void shipRestorePeople(Ship*, ShipPeople) { NOT_YET(); }
 
 float shipGetCrewEfficiency(const Ship*) {
     NOT_YET();

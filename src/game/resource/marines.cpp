@@ -9,18 +9,14 @@ std::unique_ptr<BoardingParty> BoardingPartyCreate(Ship*) {
     return {};
 }
 
-void BoardingPartyFreeList(Ship*) {
-    NOT_YET();
-}
+void BoardingPartyFreeList(Ship*) { NOT_YET(); }
 
 BoardingParty* AddBoardingParty(Ship*, Ship*) {
     NOT_YET();
     return {};
 }
 
-void RemoveBoardingParty(Ship*, BoardingParty*) {
-    NOT_YET();
-}
+void RemoveBoardingParty(Ship*, BoardingParty*) { NOT_YET(); }
 
 BoardingParty* FindBoardingParty(const Ship*, const Ship*) {
     NOT_YET();
@@ -47,27 +43,17 @@ std::span<const std::string> defaultSabotageTargets() {
     return {};
 }
 
-void SetSabotageTargets(BoardingParty*, std::span<const std::string>) {
-    NOT_YET();
-}
+void SetSabotageTargets(BoardingParty*, std::span<const std::string>) { NOT_YET(); }
 
-void SetShipSabotageTargets(Ship*, std::span<const std::string>) {
-    NOT_YET();
-}
+void SetShipSabotageTargets(Ship*, std::span<const std::string>) { NOT_YET(); }
 
-void MarinesScheduleBattle(Ship*, BoardingParty*) {
-    NOT_YET();
-}
+void MarinesScheduleBattle(Ship*, BoardingParty*) { NOT_YET(); }
 
-void MarinesOnArrival(Ship*, BoardingParty*) {
-    NOT_YET();
-}
+void MarinesOnArrival(Ship*, BoardingParty*) { NOT_YET(); }
 
 bool BoardingPartyFight(Ship*, BoardingParty*) {
     NOT_YET();
     return {};
 }
 
-void BoardingPartyCaptureShip(Ship*, BoardingParty*) {
-    NOT_YET();
-}
+void BoardingPartyCaptureShip(Ship*, BoardingParty*) { NOT_YET(); }

@@ -2,10 +2,6 @@
 
 #include "base/notyet.h"
 
-void medicalInit(Resource*) {
-    NOT_YET();
-}
+void medicalInit(Resource*) { NOT_YET(); }
 
-void MedicalUpdate(Resource*) {
-    NOT_YET();
-}
+void MedicalUpdate(Resource*) { NOT_YET(); }

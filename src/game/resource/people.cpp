@@ -7,22 +7,16 @@ std::unique_ptr<PeopleGroup> PeopleCreate() {
     return {};
 }
 
-void PeopleSetQuantity(PeopleGroup*, PeopleKind, int) {
-    NOT_YET();
-}
+void PeopleSetQuantity(PeopleGroup*, PeopleKind, int) { NOT_YET(); }
 
 int PeopleGetQuantity(const PeopleGroup*, PeopleKind) {
     NOT_YET();
     return {};
 }
 
-void PeopleAddQuantity(PeopleGroup*, PeopleKind, int) {
-    NOT_YET();
-}
+void PeopleAddQuantity(PeopleGroup*, PeopleKind, int) { NOT_YET(); }
 
-void PeopleSetRate(PeopleGroup*, PeopleRate, float) {
-    NOT_YET();
-}
+void PeopleSetRate(PeopleGroup*, PeopleRate, float) { NOT_YET(); }
 
 float PeopleGetRate(const PeopleGroup*, PeopleRate) {
     NOT_YET();

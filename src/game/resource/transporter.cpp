@@ -22,13 +22,9 @@ TimedEvent MarinesBeamBack(Resource*) {
     return {};
 }
 
-void MarinesCancelTransport(BoardingParty*) {
-    NOT_YET();
-}
+void MarinesCancelTransport(BoardingParty*) { NOT_YET(); }
 
-void MarinesStopTransport(BoardingParty*) {
-    NOT_YET();
-}
+void MarinesStopTransport(BoardingParty*) { NOT_YET(); }
 
 int MarinesGetTransitCount(const BoardingParty*) {
     NOT_YET();

@@ -2,7 +2,8 @@
 
 #include "base/notyet.h"
 
-bool navAddObjective(Ship*, std::string_view, std::string_view, std::string_view, NavObjectiveKind, const Vector&) {
+bool navAddObjective(Ship*, std::string_view, std::string_view, std::string_view, NavObjectiveKind,
+                     const Vector&) {
     NOT_YET();
     return {};
 }
@@ -12,9 +13,7 @@ bool navSetObjectiveValue(Ship*, std::string_view, int) {
     return {};
 }
 
-void navFreeObjectives(Ship*) {
-    NOT_YET();
-}
+void navFreeObjectives(Ship*) { NOT_YET(); }
 
 std::vector<std::string> navListSystemObjectives(const Ship*) {
     NOT_YET();

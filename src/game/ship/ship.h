@@ -122,5 +122,5 @@ void shipSwitchPlayer(Ship* ship);   // null: there is none
 void shipSetCameraShip(Ship* ship);  // it moves to the head of the list
 void shipSetAngularVelocity(Ship* ship, int axis, float rate);
 float shipMaxAngularVelocityIgnoringEmergencyTurns(const Ship* ship, int axis);
-bool shipIsValid(const Ship* ship);  // it is there, and not deleted
+bool shipIsValid(const Ship* ship);      // it is there, and not deleted
 Ship* shipTargetShip(const Ship* ship);  // null when the target is no ship

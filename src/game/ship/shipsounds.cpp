@@ -1,5 +1,5 @@
-#include "game/ship/systems/curves.h"
 #include "game/ship/shipsounds.h"
+#include "game/ship/systems/curves.h"
 
 #include "base/random.h"
 #include "base/state.h"
@@ -8,8 +8,8 @@
 #include "engine3d/objectplace.h"
 #include "game/ai/aiservices.h"
 #include "game/core/clock.h"
-#include "game/ship/systems/resource.h"
 #include "game/ship/ship.h"
+#include "game/ship/systems/resource.h"
 #include "game/sound/voices.h"
 #include "math/vector.h"
 

@@ -237,7 +237,8 @@ bool editIsPaintableResource(const Resource* resource) {
     const PaintExclusions& excluded = resource->ship->paintExclusions;
     const auto under = [resource](const Resource* family) { return isUnder(resource, family); };
     return !under(excluded.family) &&
-           (resource->has(ResourceFlag::damagePainted) || std::ranges::none_of(excluded.familiesUnlessMarked, under)) &&
+           (resource->has(ResourceFlag::damagePainted) ||
+            std::ranges::none_of(excluded.familiesUnlessMarked, under)) &&
            std::ranges::find(excluded.single, resource) == excluded.single.end();
 }
 

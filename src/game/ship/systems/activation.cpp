@@ -2,30 +2,20 @@
 
 #include "base/notyet.h"
 
-void resourceActivate(Resource*) {
-    NOT_YET();
-}
+void resourceActivate(Resource*) { NOT_YET(); }
 
-void resourceDeactivate(Resource*) {
-    NOT_YET();
-}
+void resourceDeactivate(Resource*) { NOT_YET(); }
 
-void resourceShutDown(Resource*) {
-    NOT_YET();
-}
+void resourceShutDown(Resource*) { NOT_YET(); }
 
 bool resourceEngage(Resource*) {
     NOT_YET();
     return {};
 }
 
-void resourceUse(Resource*, int) {
-    NOT_YET();
-}
+void resourceUse(Resource*, int) { NOT_YET(); }
 
-void resourceSwitchOn(Resource*) {
-    NOT_YET();
-}
+void resourceSwitchOn(Resource*) { NOT_YET(); }
 
 bool resourceSwitchOff(Resource*) {
     NOT_YET();
@@ -47,18 +37,10 @@ int resourceTargetHandle(const Resource*) {
     return {};
 }
 
-void shipRunFailureCallback(Resource*, int) {
-    NOT_YET();
-}
+void shipRunFailureCallback(Resource*, int) { NOT_YET(); }
 
-void resourceGoOffline(Resource*) {
-    NOT_YET();
-}
+void resourceGoOffline(Resource*) { NOT_YET(); }
 
-void resourceInstallArcHooks(Resource*) {
-    NOT_YET();
-}
+void resourceInstallArcHooks(Resource*) { NOT_YET(); }
 
-void resourceTractorReleaseCheck(Resource*) {
-    NOT_YET();
-}
+void resourceTractorReleaseCheck(Resource*) { NOT_YET(); }

@@ -2,9 +2,7 @@
 
 #include "base/notyet.h"
 
-void shipAutoPaint(Ship*) {
-    NOT_YET();
-}
+void shipAutoPaint(Ship*) { NOT_YET(); }
 
 int shipAddPaintGroup(Ship*, std::span<const std::string>, uint32_t) {
     NOT_YET();

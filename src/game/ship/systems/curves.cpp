@@ -3,21 +3,13 @@
 #include "base/notyet.h"
 #include "game/ship/systems/resource.h"
 
-void resourceParamsPrepare(const Resource*, ResourceFunctionParams&) {
-    NOT_YET();
-}
+void resourceParamsPrepare(const Resource*, ResourceFunctionParams&) { NOT_YET(); }
 
-void resourceParamsCopy(const ResourceFunctionParams&, ResourceFunctionParams&) {
-    NOT_YET();
-}
+void resourceParamsCopy(const ResourceFunctionParams&, ResourceFunctionParams&) { NOT_YET(); }
 
-void resourcePrepareTree(Resource*) {
-    NOT_YET();
-}
+void resourcePrepareTree(Resource*) { NOT_YET(); }
 
-void shipsApplyDifficulty() {
-    NOT_YET();
-}
+void shipsApplyDifficulty() { NOT_YET(); }
 
 double resourceOutputForPower(const Resource*, double) {
     NOT_YET();
@@ -132,19 +124,13 @@ float resourceGetChargedOutput(const Resource*) {
     return {};
 }
 
-void resourceSetCharge(Resource*, float) {
-    NOT_YET();
-}
+void resourceSetCharge(Resource*, float) { NOT_YET(); }
 
 bool resourceDrainCharge(Resource*, float) {
     NOT_YET();
     return {};
 }
 
-void resourceDropChargeIfIdle(Resource*) {
-    NOT_YET();
-}
+void resourceDropChargeIfIdle(Resource*) { NOT_YET(); }
 
-void resourceUpdateOutput(Resource*) {
-    NOT_YET();
-}
+void resourceUpdateOutput(Resource*) { NOT_YET(); }

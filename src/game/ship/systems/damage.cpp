@@ -6,42 +6,26 @@ void resourceDamage(Resource* resource, DamageKind kind, float amount) {
     if (resource && resource->damageHandler) resource->damageHandler(resource, kind, amount);
 }
 
-void damResDefault(Resource*, DamageKind, float) {
-    NOT_YET();
-}
+void damResDefault(Resource*, DamageKind, float) { NOT_YET(); }
 
-void damResHull(Resource*, DamageKind, float) {
-    NOT_YET();
-}
+void damResHull(Resource*, DamageKind, float) { NOT_YET(); }
 
-void damResShields(Resource*, DamageKind, float) {
-    NOT_YET();
-}
+void damResShields(Resource*, DamageKind, float) { NOT_YET(); }
 
 bool resourceTakeDamage(Resource*, float) {
     NOT_YET();
     return {};
 }
 
-void resourceReceiveParentDamage(Resource*, float) {
-    NOT_YET();
-}
+void resourceReceiveParentDamage(Resource*, float) { NOT_YET(); }
 
-void shieldTakeHit(Resource*, const ShieldHit&) {
-    NOT_YET();
-}
+void shieldTakeHit(Resource*, const ShieldHit&) { NOT_YET(); }
 
-void shieldApplyDamage(Resource*, const ShieldHit&) {
-    NOT_YET();
-}
+void shieldApplyDamage(Resource*, const ShieldHit&) { NOT_YET(); }
 
-void shieldAdjustStrength(Resource*, double) {
-    NOT_YET();
-}
+void shieldAdjustStrength(Resource*, double) { NOT_YET(); }
 
-void shieldSetStrength(Resource*, double) {
-    NOT_YET();
-}
+void shieldSetStrength(Resource*, double) { NOT_YET(); }
 
 bool resourceOnDamaged(Resource*) {
     NOT_YET();
@@ -58,6 +42,4 @@ bool resourceSetWorking(Resource*) {
     return {};
 }
 
-void resourceOnRepaired(Resource*) {
-    NOT_YET();
-}
+void resourceOnRepaired(Resource*) { NOT_YET(); }

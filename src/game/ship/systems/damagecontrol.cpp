@@ -7,9 +7,7 @@ std::vector<Resource*> damageRepairSections(const Ship*) {
     return {};
 }
 
-void damageInitRepairSections(Ship*) {
-    NOT_YET();
-}
+void damageInitRepairSections(Ship*) { NOT_YET(); }
 
 double damageBaseRepairFactor(const Ship*) {
     NOT_YET();

@@ -2,6 +2,4 @@
 
 #include "base/notyet.h"
 
-void shipUpdateLifeSupport(Ship*) {
-    NOT_YET();
-}
+void shipUpdateLifeSupport(Ship*) { NOT_YET(); }

@@ -2,13 +2,9 @@
 
 #include "base/notyet.h"
 
-void loadPowerMacro(Ship*, int, bool, bool) {
-    NOT_YET();
-}
+void loadPowerMacro(Ship*, int, bool, bool) { NOT_YET(); }
 
-void applyPowerMacro(Ship*, int) {
-    NOT_YET();
-}
+void applyPowerMacro(Ship*, int) { NOT_YET(); }
 
 std::string loadPowerMacroName(const Ship*, int) {
     NOT_YET();

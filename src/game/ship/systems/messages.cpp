@@ -12,12 +12,14 @@ MessageTable* shipGetMessageTable(Ship*, std::string_view) {
     return {};
 }
 
-bool shipSetMessage(Ship*, std::string_view, int, std::string_view, std::string_view, std::string_view) {
+bool shipSetMessage(Ship*, std::string_view, int, std::string_view, std::string_view,
+                    std::string_view) {
     NOT_YET();
     return {};
 }
 
-bool shipSetMessageIndexed(Ship*, std::string_view, int, std::string_view, std::string_view, int, std::string_view) {
+bool shipSetMessageIndexed(Ship*, std::string_view, int, std::string_view, std::string_view, int,
+                           std::string_view) {
     NOT_YET();
     return {};
 }
@@ -27,17 +29,11 @@ bool shipFlushMessages(Ship*) {
     return {};
 }
 
-void shipFreeDefaultMessages() {
-    NOT_YET();
-}
+void shipFreeDefaultMessages() { NOT_YET(); }
 
-void shipSayMessage(const MessageTable*, Ship*, Resource*, int) {
-    NOT_YET();
-}
+void shipSayMessage(const MessageTable*, Ship*, Resource*, int) { NOT_YET(); }
 
-void resourceSayMessage(Resource*, int) {
-    NOT_YET();
-}
+void resourceSayMessage(Resource*, int) { NOT_YET(); }
 
 Resource* resourceGetSpeaker(Resource*) {
     NOT_YET();

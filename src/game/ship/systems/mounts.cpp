@@ -17,18 +17,10 @@ Resource* shipGetSpecialMountSystem(const Ship*, int) {
     return {};
 }
 
-void shipFirePrimaryMountAhead(Ship*, int) {
-    NOT_YET();
-}
+void shipFirePrimaryMountAhead(Ship*, int) { NOT_YET(); }
 
-void shipFireSecondaryMountAhead(Ship*, int) {
-    NOT_YET();
-}
+void shipFireSecondaryMountAhead(Ship*, int) { NOT_YET(); }
 
-void shipFireSecondaryMountAt(Ship*, int, const DVector&, int) {
-    NOT_YET();
-}
+void shipFireSecondaryMountAt(Ship*, int, const DVector&, int) { NOT_YET(); }
 
-void shipFireGroupAt(Ship*, int, const DVector&, const DVector&) {
-    NOT_YET();
-}
+void shipFireGroupAt(Ship*, int, const DVector&, const DVector&) { NOT_YET(); }

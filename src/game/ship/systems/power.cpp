@@ -2,21 +2,13 @@
 
 #include "base/notyet.h"
 
-void resourceSetPowerRequest(Resource*, double) {
-    NOT_YET();
-}
+void resourceSetPowerRequest(Resource*, double) { NOT_YET(); }
 
-void resourceSetPowerRequestLocked(Resource*, double) {
-    NOT_YET();
-}
+void resourceSetPowerRequestLocked(Resource*, double) { NOT_YET(); }
 
-void resourceSetPowerFraction(Resource*, double) {
-    NOT_YET();
-}
+void resourceSetPowerFraction(Resource*, double) { NOT_YET(); }
 
-void resourceSetPowerFromOutputFraction(Resource*, double) {
-    NOT_YET();
-}
+void resourceSetPowerFromOutputFraction(Resource*, double) { NOT_YET(); }
 
 float resourceGetPowerRequest(const Resource*) {
     NOT_YET();
@@ -33,17 +25,11 @@ float resourceGetWantedPower(const Resource*) {
     return {};
 }
 
-void resourceSetPriorities(Resource*, int) {
-    NOT_YET();
-}
+void resourceSetPriorities(Resource*, int) { NOT_YET(); }
 
-void resourceSetPowerLowPriority(Resource*, int) {
-    NOT_YET();
-}
+void resourceSetPowerLowPriority(Resource*, int) { NOT_YET(); }
 
-void resourceSetAbovePowerLowPriority(Resource*, int) {
-    NOT_YET();
-}
+void resourceSetAbovePowerLowPriority(Resource*, int) { NOT_YET(); }
 
 int resourceGetPowerLowPriority(const Resource*) {
     NOT_YET();
@@ -55,14 +41,8 @@ int resourceGetAbovePowerLowPriority(const Resource*) {
     return {};
 }
 
-void shipSetPriorityResource(Ship*, Resource*, bool) {
-    NOT_YET();
-}
+void shipSetPriorityResource(Ship*, Resource*, bool) { NOT_YET(); }
 
-void shipAllocatePower(Ship*) {
-    NOT_YET();
-}
+void shipAllocatePower(Ship*) { NOT_YET(); }
 
-void resourceApplyPower(Resource*) {
-    NOT_YET();
-}
+void resourceApplyPower(Resource*) { NOT_YET(); }

@@ -7,13 +7,9 @@ float resourceSumRepairPriority(const ResourceList&) {
     return {};
 }
 
-void resourceRepairSubtree(Resource*, double, double, double) {
-    NOT_YET();
-}
+void resourceRepairSubtree(Resource*, double, double, double) { NOT_YET(); }
 
-void resourceRepairList(const ResourceList&, double, double, double) {
-    NOT_YET();
-}
+void resourceRepairList(const ResourceList&, double, double, double) { NOT_YET(); }
 
 bool resourceRepair(Resource*, float) {
     NOT_YET();

@@ -10,7 +10,8 @@ Resource::~Resource() {
     if (activationEvent) eventDelete(activationEvent);
 }
 
-std::unique_ptr<Resource> resourceCreate(std::string_view, Flags<ResourceFlag>, float, ActivateHandler, UseHandler) {
+std::unique_ptr<Resource> resourceCreate(std::string_view, Flags<ResourceFlag>, float,
+                                         ActivateHandler, UseHandler) {
     NOT_YET();
     return {};
 }
@@ -60,9 +61,7 @@ bool resourceBlockedByCloak(const Resource*) {
     return {};
 }
 
-void resourceResetFrame(Resource*) {
-    NOT_YET();
-}
+void resourceResetFrame(Resource*) { NOT_YET(); }
 
 void resourceAddInterference(Resource* resource, float amount) {
     if (resource) resource->interference = std::clamp(resource->interference + amount, 0.f, 1.f);
@@ -83,9 +82,7 @@ float resourceGetEffectiveEfficiency(const Resource*) {
     return {};
 }
 
-void resourceSetRepairPriority(Resource*, double) {
-    NOT_YET();
-}
+void resourceSetRepairPriority(Resource*, double) { NOT_YET(); }
 
 float resourceGetRepairPriority(const Resource*) {
     NOT_YET();

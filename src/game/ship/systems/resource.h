@@ -91,13 +91,13 @@ using ResourceProblems = Flags<ResourceProblem>;
 // A curve from power to output, to charge rate or to charge capacity. All three of a system run
 // between the plow and the phigh of its output curve.
 struct ResourceFunctionParams {
-    float ooff = 0;             // the value below plow
-    float plow = 0, olow = 0;   // where it starts to work; a negative plow marks the set as unset
+    float ooff = 0;              // the value below plow
+    float plow = 0, olow = 0;    // where it starts to work; a negative plow marks the set as unset
     float phigh = 0, ohigh = 0;  // where it stops rising
-    float lgndry = 0;           // factor for a legendary officer
-    float crew = 0;             // the share that doesn't depend on the crew
-    float dhigh = 0;            // the impairment at which it gives nothing
-    float mdhigh = 0;           // the factor just below that impairment
+    float lgndry = 0;            // factor for a legendary officer
+    float crew = 0;              // the share that doesn't depend on the crew
+    float dhigh = 0;             // the impairment at which it gives nothing
+    float mdhigh = 0;            // the factor just below that impairment
     bool log = false;
     double lnPlow = 0, slope = 0, inverseSlope = 0;  // by resourceParamsPrepare
 };
@@ -173,9 +173,9 @@ struct Resource : Referable, ResourceHooks {
     float interference = 0;    // 0 to 1, gathered anew in each frame
     float damageModifier = 1;  // 1 / hit points
     DamageParams damageParams;
-    bool damageParamsBound = false;                // by the ship's own file or by the defaults
-    std::vector<MurderSuicideLink> murderSuicide;  // newest first
-    float repairPriority = 0;                      // its weight when repair work is shared out
+    bool damageParamsBound = false;                     // by the ship's own file or by the defaults
+    std::vector<MurderSuicideLink> murderSuicide;       // newest first
+    float repairPriority = 0;                           // its weight when repair work is shared out
     float repairRate = 1000, defaultRepairRate = 1000;  // ms between two steps of repairHandler
     double lastRepair = 0;                              // game time, ms
     float repairTime = 0;                               // ms to the next step

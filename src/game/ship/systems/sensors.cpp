@@ -2,17 +2,11 @@
 
 #include "base/notyet.h"
 
-void shipUpdateSensorDropout(Ship*) {
-    NOT_YET();
-}
+void shipUpdateSensorDropout(Ship*) { NOT_YET(); }
 
-void scannerInstallHooks(Ship*) {
-    NOT_YET();
-}
+void scannerInstallHooks(Ship*) { NOT_YET(); }
 
-void commInstallHooks(Ship*) {
-    NOT_YET();
-}
+void commInstallHooks(Ship*) { NOT_YET(); }
 
 int shipScanModeUp(Ship*) {
     NOT_YET();

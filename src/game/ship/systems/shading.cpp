@@ -2,6 +2,4 @@
 
 #include "base/notyet.h"
 
-void shipSetShadingLevels(const Ship*) {
-    NOT_YET();
-}
+void shipSetShadingLevels(const Ship*) { NOT_YET(); }

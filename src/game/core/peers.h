@@ -33,6 +33,7 @@ public:
     virtual void netTrackShipTarget(Ship*, Ship* /*target*/) {}
     virtual void netSendAttach(Ship* /*leader*/, Ship*) {}
     virtual void netSendDetach(Ship*) {}
+    virtual void netSendShipSide(Ship*, int /*team*/) {}
 
     // --- Where they are
     virtual void netSendShipMotion(Ship*, bool /*flag*/) {}

@@ -1,7 +1,7 @@
 #include "game/shell/streamsound.h"
 
 #include "game/sound/memoryaudio.h"
-#include "game/weapon/weapons.h"
+#include "game/weapon/effects/filecache.h"
 
 namespace {
 

@@ -11,9 +11,9 @@
 #include "game/core/gamestate.h"
 #include "game/frontend/menu.h"
 #include "game/frontend/movie.h"
-#include "game/sound/music.h"
 #include "game/frontend/options.h"
 #include "game/hud/hud.h"
+#include "game/hud/keys/steering.h"
 #include "game/screen/screeninput.h"
 #include "game/screen/widget.h"
 #include "game/script/interpret.h"
@@ -21,18 +21,22 @@
 #include "game/shell/mainview.h"
 #include "game/shell/mission.h"
 #include "game/shell/pause.h"
-#include "game/hud/keys/steering.h"
 #include "game/shell/viewblits.h"
 #include "game/ship/effects.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipcollide.h"
 #include "game/ship/shipsounds.h"
 #include "game/ship/shipupdate.h"
+#include "game/sound/music.h"
 #include "game/sound/sfx.h"
 #include "game/sound/voiceclip.h"
 #include "game/sound/voices.h"
 #include "game/station/station.h"
-#include "game/weapon/weapons.h"
+#include "game/weapon/effects/phaser.h"
+#include "game/weapon/effects/pointmgr.h"
+#include "game/weapon/effects/shot.h"
+#include "game/weapon/effects/warpflash.h"
+#include "game/weapon/specialweapons.h"
 #include "game/world/galaxy.h"
 #include "game/world/objects.h"
 #include "game/world/spaceview.h"
@@ -112,12 +116,11 @@ void moveWorld() {
 
 // --- Collisions ---------------------------------------------------------------------------
 
-constexpr Flags<ShipState> untouchable{ShipState::noCollisions, ShipState::retired,
-                                       ShipState::hidden};
+constexpr Flags<ShipState> untouchable{ShipState::absent, ShipState::retired, ShipState::hidden};
 
 bool canBeHit(const Ship& ship) { return !ship.flags.hasAny(untouchable); }
 bool takesPart(const Ship& ship) {
-    return canBeHit(ship) && !ship.flags2.has(ShipState2::noCollisions);
+    return canBeHit(ship) && !ship.flags2.has(ShipState2::inStatisticalBattle);
 }
 
 // What a collision does may delete ships and objects, so the walks go over references.

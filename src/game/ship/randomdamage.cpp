@@ -5,10 +5,10 @@
 
 void shipDamageRandomSystem(Ship* ship, float amount) {
     Resource* damaged = nullptr;
-    if (!ship->damageables.empty()) {
-        const float count = static_cast<float>(ship->damageables.size());
-        damaged = ship->damageables[static_cast<size_t>(randFloat(count))];
+    if (!ship->hullDamageReceivers.empty()) {
+        const float count = static_cast<float>(ship->hullDamageReceivers.size());
+        damaged = ship->hullDamageReceivers[static_cast<size_t>(randFloat(count))];
     }
-    if (!damaged) damaged = ship->defaultDamage;
+    if (!damaged) damaged = ship->hull;
     resourceDamage(damaged, DamageKind::impact, amount);
 }

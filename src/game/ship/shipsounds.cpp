@@ -199,13 +199,15 @@ SfxTarget shipSoundTarget(Ship* ship, bool follow) {
 SfxTarget mountSoundTarget(WeaponMount* mount, bool follow) {
     return {.kind = SfxTargetKind::mount,
             .object = mount,
-            .ship = mount->ship.get(),
+            .ship = mount->group->ship,
             .follow = follow,
             // The mount is as old as its ship.
-            .place = [mount, ship = mount->ship](Vector& position) {
-                if (!isHere(ship.get()) || !mount->object) return false;
-                Vector onShip;
-                objectPointToAncestor(onShip, ship->object, mount->position, mount->object.get());
+            .place = [mount, ship = Ref(mount->group->ship)](Vector& position) {
+                if (!isHere(ship.get())) return false;
+                Vector onShip = mount->position;
+                if (mount->object)
+                    objectPointToAncestor(onShip, ship->object, mount->position,
+                                          mount->object.get());
                 objectToWorld(position, ship->object, onShip);
                 return true;
             }};
@@ -270,9 +272,9 @@ void sfxProximitySounds() {
     };
     std::map<int, std::vector<Candidate>> candidates;  // by engine sound, as it is played
     const auto silent = Flags<ShipState2>{ShipState2::celestialBody, ShipState2::hulk,
-                                          ShipState2::silent, ShipState2::noEngine};
+                                          ShipState2::silent, ShipState2::carriedFighter};
     for (Ship* ship = shipGetNext(nullptr); ship; ship = shipGetNext(ship)) {
-        const bool isLinked = ship->linkedShip == player || player->linkedShip == ship;
+        const bool isLinked = ship->parentShip == player || player->parentShip == ship;
         if (ship == player || isLinked || ship->MaxVelocity == 0 || !ship->object) continue;
         if (ship->flags2.hasAny(silent)) continue;
         const int id = sfxResolveId(ship->raceSound);

@@ -17,62 +17,18 @@
 #include <memory>
 #include <vector>
 
-namespace {
-
-struct Ships {
-    std::vector<std::unique_ptr<Ship>> all;
-    std::vector<ShipCallback> onDelete, onDied;
-    Ref<Ship> player;
-};
-ProgramState<Ships> ships;
-
-void remove(std::vector<ShipCallback>& from, ShipCallback callback) {
-    const auto it = std::find(from.begin(), from.end(), callback);
-    if (it != from.end()) from.erase(it);
-}
-
-}  // namespace
-
-Ship* shipGetNext(const Ship* ship) {
-    auto it = ships->all.begin();
-    if (ship) {
-        it = std::find_if(it, ships->all.end(), [ship](auto& one) { return one.get() == ship; });
-        if (it == ships->all.end()) return nullptr;
-        ++it;
-    }
-    return it == ships->all.end() ? nullptr : it->get();
-}
-Ship* shipGetPlayer() { return ships->player.get(); }
-void shipSwitchPlayer(Ship* ship) { ships->player = ship; }
-void shipSetCameraShip(Ship* ship) {
-    const auto it = std::find_if(ships->all.begin(), ships->all.end(),
-                                 [ship](auto& one) { return one.get() == ship; });
-    if (it != ships->all.end()) std::rotate(ships->all.begin(), it, it + 1);
-}
+void shipSwitchPlayer(Ship* ship) { shipStorePlayer(ship); }
 void shipSetAngularVelocity(Ship* ship, int axis, float rate) {
     const float most = shipMaxAngularVelocityIgnoringEmergencyTurns(ship, axis);
-    ship->angularVelocity[static_cast<size_t>(axis)] = std::clamp(rate, -most, most);
+    ship->angularVelocity[axis] = std::clamp(rate, -most, most);
 }
 float shipMaxAngularVelocityIgnoringEmergencyTurns(const Ship*, int) { return 1; }
 
-void shipAddDeleteCallback(ShipCallback callback) { ships->onDelete.push_back(callback); }
-void shipRemoveDeleteCallback(ShipCallback callback) { remove(ships->onDelete, callback); }
-void shipAddDiedCallback(ShipCallback callback) { ships->onDied.push_back(callback); }
-void shipRemoveDiedCallback(ShipCallback callback) { remove(ships->onDied, callback); }
 
 void shipsInitClasses() {}
 void shipsFreeClasses() { shipsFreeAll(); }
-void shipsInit() {}
-void shipsFreeAll() {
-    while (!ships->all.empty()) {
-        for (const ShipCallback callback : ships->onDelete) callback(ships->all.back().get());
-        sceneFree(ships->all.back()->scene);
-        objectFreeTree(ships->all.back()->object);
-        ships->all.pop_back();
-    }
-}
 Ship* loadShipSystems(std::string_view className, int, float x, float y, float z) {
-    Ship& ship = *ships->all.emplace_back(std::make_unique<Ship>());
+    Ship& ship = *shipCreate();
     ship.name = ship.className = className;
     ship.object = objectCreate();
     objectSetPosition(ship.object, x, y, z);
@@ -114,15 +70,13 @@ void effectsSetViewport(int, int, int, int) {}
 void effectsDrawFrame() {}
 
 void shipsDrawRadarBlips() {
-    for (const auto& ship : ships->all)
-        if (ship->scene && ship.get() != shipGetPlayer())
-            sceneDrawObject(ship->object, ship->scene, 0);
+    for (const Ship& ship : ships())
+        if (ship.scene && &ship != shipGetPlayer()) sceneDrawObject(ship.object, ship.scene, 0);
 }
 void shipDrawHud() {}
 void shipDrawOverlayStub() {}
 bool shipDrawSensorStatic(Ship*, uint8_t*, int, int, int, int, float, int) { return false; }
 Ship* shipPickPolygon(Camera*, int, int, Object3D*&, int&) { return nullptr; }
 
-bool shipIsValid(const Ship* ship) { return ship && !ship->flags.has(ShipState::deleted); }
 
 Ship* shipTargetShip(const Ship*) { return nullptr; }

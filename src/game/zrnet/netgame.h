@@ -10,7 +10,6 @@
 void netStartup();
 void netShutdown();
 void netTick();  // several times a frame
-bool netIsRemoteObject(const Ship* ship);
 void netProcessQueuedPackets();
 
 // From the command line.

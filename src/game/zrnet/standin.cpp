@@ -5,7 +5,6 @@
 void netStartup() {}
 void netShutdown() {}
 void netTick() {}
-bool netIsRemoteObject(const Ship*) { return false; }
 void netProcessQueuedPackets() {}
 void netCmdLineConnect(std::string_view) {}
 void netCmdLineServe() {}

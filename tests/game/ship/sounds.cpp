@@ -112,7 +112,10 @@ TEST_F(ShipSounds, FollowsMountsAndPoints) {
     const auto part =
         std::unique_ptr<Object3D, void (*)(Object3D*)>(objectCreate(), objectFreeTree);
     objectSetPosition(part.get(), 4000, 0, 0);
-    WeaponMount mount{other, part.get(), {1000, 0, -5000}};
+    WeaponMount mount;
+    mount.group = &other->weaponGroups[0];
+    mount.object = part.get();
+    mount.position = {1000, 0, -5000};
     ASSERT_NE(sfxPlayAt(mountSoundTarget(&mount, true), shot, true), nullptr);
     const Level right = level();
     EXPECT_NEAR(right.right, loudness(0.75 * 32767, 0), 20);
@@ -150,7 +153,7 @@ TEST_F(ShipSounds, TheNearestEnginesAreHeard) {
     update();
     EXPECT_TRUE(isHeard(far));
     EXPECT_FALSE(isHeard(near));
-    far->linkedShip = player;
+    far->parentShip = player;
     sfxStopObjectSounds(far);
     update();
     EXPECT_TRUE(isHeard(near));

@@ -73,8 +73,10 @@ void mainToggleJoystick(int device) {
 void mainSteerShip(Ship* ship, int x, int y, int rudder) {
     const auto inputX = static_cast<float>(x), inputY = static_cast<float>(y);
     if (ship->flags2.has(ShipState2::gunnery) && !optionsPadlock()) {
-        if (ship->aimPitchRate == 0) ship->aimPitchRate = inputY * -aimRatePerUnit;
-        if (ship->aimYawRate == 0) ship->aimYawRate = inputX * aimRatePerUnit;
+        if (ship->gunneryPitch.commandedRate == 0)
+            ship->gunneryPitch.commandedRate = inputY * -aimRatePerUnit;
+        if (ship->gunneryYaw.commandedRate == 0)
+            ship->gunneryYaw.commandedRate = inputX * aimRatePerUnit;
         return;
     }
     turn(ship, 0, inputY / -fullInput);

@@ -234,12 +234,15 @@ Ship* mainGetEditShip() { return tool->ship.get(); }
 
 bool editIsPaintableResource(const Resource* resource) {
     if (!resource || resource->has(ResourceFlag::damageArea) || !resource->ship) return false;
-    const PaintExclusions& excluded = resource->ship->paintExclusions;
+    const Ship& ship = *resource->ship;
+    // These have no place on the hull.
+    const std::array placeless{ship.comm,    ship.jamming,  ship.ecm,          ship.probe,
+                               ship.shuttle, ship.workbees, ship.planetTargets};
     const auto under = [resource](const Resource* family) { return isUnder(resource, family); };
-    return !under(excluded.family) &&
+    return !under(ship.shields) &&
            (resource->has(ResourceFlag::damagePainted) ||
-            std::ranges::none_of(excluded.familiesUnlessMarked, under)) &&
-           std::ranges::find(excluded.single, resource) == excluded.single.end();
+            std::ranges::none_of(std::span(ship.weaponSystems).first(3), under)) &&
+           std::ranges::find(placeless, resource) == placeless.end();
 }
 
 void editPaintArea(Ship* ship, Object3D* part, int polygon) {

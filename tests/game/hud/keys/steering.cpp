@@ -18,8 +18,8 @@ TEST(Steering, TurnsTheShipOrItsGuns) {
     optionsPadlock() = 0;
     mainSteerShip(&ship, 64, 64, 0);
     mainSteerShip(&ship, 1, 1, 0);
-    EXPECT_FLOAT_EQ(ship.aimPitchRate, -0.838f);
-    EXPECT_FLOAT_EQ(ship.aimYawRate, 0.838f);
+    EXPECT_FLOAT_EQ(ship.gunneryPitch.commandedRate, -0.838f);
+    EXPECT_FLOAT_EQ(ship.gunneryYaw.commandedRate, 0.838f);
     EXPECT_FLOAT_EQ(ship.angularVelocity[1], 0);
 }
 

@@ -1,0 +1,40 @@
+// Which weapons bear on what, and the point of a ship at which to aim. Points are the world's.
+#pragma once
+
+#include "game/names.h"
+#include "math/dvector.h"
+
+struct AttackInfo;
+struct RTargetInfo;
+
+// Whether the point lies in the mount's cone, for the last one widened by an angle.
+bool mountCanAimAt(const Ship* ship, const DVector& point, const WeaponMount* mount);
+bool mountCanAimAtFloat(const Ship* ship, const Vector& point, const WeaponMount* mount);
+bool mountPointInArc(const Ship* ship, const DVector& point, const WeaponMount* mount,
+                     double* angleOffAxis = nullptr);
+bool mountCanHitPointWithin(const Ship* ship, const DVector& point, const WeaponMount* mount,
+                            double allowance);
+
+bool shipCanAimAtShip(const Ship* ship, const Ship* other, double allowance);
+bool shipCanAimAtPoint(const Ship* ship, const DVector& point, double allowance);
+// Whether the first ship lies within arc and reach of a weapon of the other.
+bool shipFiringArcTest(const Ship* ship, const Ship* other, double margin);
+bool shipHasSideArcWeapon(const Ship* ship);
+
+// Against its name: how many ms a shot or beam of this mount lives.
+int mountTargetInReach(const WeaponMount* mount);
+
+const RTargetInfo* attackInfoBestPoint(const Ship* ship, const AttackInfo* info);  // or null
+const AttackInfo* shipAttackInfoOn(const Ship* ship, const Ship* target);          // or null
+DVector shipAttackPointOn(const Ship* ship, const Ship* target);
+
+struct Bearing {
+    double x = 0, y = 0;  // in the ship's frame
+    double angle = 0;     // off its nose
+};
+Bearing shipBearingTo(const Ship* ship, const Ship* other);
+Ship* shipTargetShip(const Ship* ship);  // null when its target is no ship
+bool shipFacingShieldIsFirst(const Ship* ship, const Ship* other);
+
+inline DVector mat3Column(const DMatrix& m, int k) { return m.column(k); }
+void vec3MulMat3f(DVector& v, const Matrix& m);  // the vector stands on the left

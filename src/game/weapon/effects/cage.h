@@ -1,0 +1,7 @@
+// The cage that grows around a ship which a caging tractor holds.
+#pragma once
+
+#include "game/names.h"
+
+void cageDraw(const Ship* ship, float cageTime);
+void cageFree();

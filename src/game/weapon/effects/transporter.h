@@ -1,0 +1,8 @@
+// The transporter's check, once it is switched on, that its beam reaches the target; when it
+// doesn't, the crew and the mission's script hear why.
+#pragma once
+
+#include "game/names.h"
+
+void transporterInstallResourceOps(Ship* ship);
+bool transporterResourceActivate(Resource* transporter, int refusal);

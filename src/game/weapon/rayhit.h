@@ -1,0 +1,46 @@
+// What a weapon's ray does to a ship: beams, emitters, tractor pulses and terrain all hit this way.
+#pragma once
+
+#include <cstdint>
+
+#include "base/flags.h"
+#include "game/names.h"
+#include "math/vector.h"
+
+enum class RayFlag : uint32_t {
+    oneSpark = 0x20,
+    shieldWeapon = 0x100,  // drains all facings
+    radiation = 0x200,
+    bleedThrough = 0x400,
+    fallsOff = 0x800,      // weaker with distance
+    damageDealt = 0x1000,  // only shows
+    quiet = 0x2000,        // no explosion, no sound
+};
+
+struct WeaponRay {
+    Ship* shooter = nullptr;  // may be gone
+    Vector origin = {}, direction = {};
+    float range = 0, damage = 0, factor = 1;
+    int kind = 2, flag = 0;  // handed on to the damage code
+    Flags<RayFlag> flags = {};
+    bool remote = false;      // another machine's, though its shooter is gone
+    bool forceLocal = false;  // this machine applies it, whoever shot
+};
+
+enum class RayOutcome {
+    passed = -2,  // the shooter itself, or through a facing without charge and past the hull
+    missed = -1,
+    hull = 1,
+    shield = 2,
+};
+
+struct RayResult {
+    RayOutcome outcome = RayOutcome::missed;
+    float distance = 0;  // of the polygon met, if any
+
+    bool hit() const { return outcome == RayOutcome::hull || outcome == RayOutcome::shield; }
+};
+
+// The object is the ship's shield or the ship's own; for the hull to be met, it has to hang there
+// (HullForRays, game/weapon/shipshape.h).
+RayResult weaponBeamHitShip(Ship* ship, Object3D* object, const WeaponRay& ray);

@@ -24,7 +24,6 @@ void shipSetAngularVelocity(Ship* ship, int axis, float rate) {
 }
 float shipMaxAngularVelocityIgnoringEmergencyTurns(const Ship*, int) { return 1; }
 
-
 void shipsInitClasses() {}
 void shipsFreeClasses() { shipsFreeAll(); }
 Ship* loadShipSystems(std::string_view className, int, float x, float y, float z) {
@@ -77,6 +76,5 @@ void shipDrawHud() {}
 void shipDrawOverlayStub() {}
 bool shipDrawSensorStatic(Ship*, uint8_t*, int, int, int, int, float, int) { return false; }
 Ship* shipPickPolygon(Camera*, int, int, Object3D*&, int&) { return nullptr; }
-
 
 Ship* shipTargetShip(const Ship*) { return nullptr; }

@@ -2,9 +2,7 @@
 
 #include "base/notyet.h"
 
-void shipsScanClassFiles() {
-    NOT_YET();
-}
+void shipsScanClassFiles() { NOT_YET(); }
 
 std::span<const ShipClass> shipClasses() {
     NOT_YET();

@@ -11,6 +11,4 @@ void debrisPickPolygons(const Vector&, const Vector&, const Resource*, const Obj
     NOT_YET();
 }
 
-void debrisSpawn(int, float, float, float, float, Ship*) {
-    NOT_YET();
-}
+void debrisSpawn(int, float, float, float, float, Ship*) { NOT_YET(); }

@@ -2,22 +2,16 @@
 
 #include "base/notyet.h"
 
-void shipApplyDefaultResourceParameters(Ship*) {
-    NOT_YET();
-}
+void shipApplyDefaultResourceParameters(Ship*) { NOT_YET(); }
 
 const RDefaultResourceParameters* defaultResourceParametersFind(const Resource*) {
     NOT_YET();
     return {};
 }
 
-void shipMarkManagedResources(Ship*) {
-    NOT_YET();
-}
+void shipMarkManagedResources(Ship*) { NOT_YET(); }
 
-void resourceTreeMarkCloakBlocked(Resource*) {
-    NOT_YET();
-}
+void resourceTreeMarkCloakBlocked(Resource*) { NOT_YET(); }
 
 std::string shipDumpResourceTreeCharge(const Ship*) {
     NOT_YET();

@@ -12,32 +12,22 @@ std::string shipResolveSequenceFile(const Ship*, std::string_view, std::string_v
     return {};
 }
 
-void shipCreateModelObject(Ship*) {
-    NOT_YET();
-}
+void shipCreateModelObject(Ship*) { NOT_YET(); }
 
 int shipFindSequence(const Ship*, std::string_view) {
     NOT_YET();
     return {};
 }
 
-void shipSetAnimation(Ship*, std::string_view) {
-    NOT_YET();
-}
+void shipSetAnimation(Ship*, std::string_view) { NOT_YET(); }
 
 float shipGetModelRadius(const Ship*) {
     NOT_YET();
     return {};
 }
 
-void shipSetScale(Ship*, float) {
-    NOT_YET();
-}
+void shipSetScale(Ship*, float) { NOT_YET(); }
 
-void shipApplyScale(Ship*) {
-    NOT_YET();
-}
+void shipApplyScale(Ship*) { NOT_YET(); }
 
-void resourceScaleDamageAreas(Resource*) {
-    NOT_YET();
-}
+void resourceScaleDamageAreas(Resource*) { NOT_YET(); }

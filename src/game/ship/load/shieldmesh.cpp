@@ -12,39 +12,23 @@ bool shieldReadTables(ShieldMesh&, std::span<const uint8_t>, int) {
     return {};
 }
 
-void shipBindShieldSurfaces(Ship*) {
-    NOT_YET();
-}
+void shipBindShieldSurfaces(Ship*) { NOT_YET(); }
 
 Resource* shipShieldFacingAt(const Ship*, int) {
     NOT_YET();
     return {};
 }
 
-void shieldSetPosition(ShieldMesh*, const Vector&) {
-    NOT_YET();
-}
+void shieldSetPosition(ShieldMesh*, const Vector&) { NOT_YET(); }
 
-void shieldSetOrientation(ShieldMesh*, const Matrix&) {
-    NOT_YET();
-}
+void shieldSetOrientation(ShieldMesh*, const Matrix&) { NOT_YET(); }
 
-void shieldShowHit(Ship*, ShieldMesh*, int, int, float) {
-    NOT_YET();
-}
+void shieldShowHit(Ship*, ShieldMesh*, int, int, float) { NOT_YET(); }
 
-void shieldShowHitLocal(Ship*, ShieldMesh*, int, int, float) {
-    NOT_YET();
-}
+void shieldShowHitLocal(Ship*, ShieldMesh*, int, int, float) { NOT_YET(); }
 
-void shieldUpdateHits(ShieldMesh*) {
-    NOT_YET();
-}
+void shieldUpdateHits(ShieldMesh*) { NOT_YET(); }
 
-void shieldDraw(ShieldMesh*) {
-    NOT_YET();
-}
+void shieldDraw(ShieldMesh*) { NOT_YET(); }
 
-void shieldInstallHooks(Ship*) {
-    NOT_YET();
-}
+void shieldInstallHooks(Ship*) { NOT_YET(); }

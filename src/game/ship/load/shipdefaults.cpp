@@ -13,10 +13,6 @@ std::span<const RDefaultResourceParameters> defaultResourceParameters() {
     return {};
 }
 
-void freeDefaultResourceParameters() {
-    NOT_YET();
-}
+void freeDefaultResourceParameters() { NOT_YET(); }
 
-void readShipDefaultText(std::string_view, std::string_view) {
-    NOT_YET();
-}
+void readShipDefaultText(std::string_view, std::string_view) { NOT_YET(); }

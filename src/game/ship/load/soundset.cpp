@@ -2,21 +2,13 @@
 
 #include "base/notyet.h"
 
-void shipLoadSounds(Ship*) {
-    NOT_YET();
-}
+void shipLoadSounds(Ship*) { NOT_YET(); }
 
-void shipFreeSounds(Ship*) {
-    NOT_YET();
-}
+void shipFreeSounds(Ship*) { NOT_YET(); }
 
-void shipPreloadWeaponSounds(Ship*) {
-    NOT_YET();
-}
+void shipPreloadWeaponSounds(Ship*) { NOT_YET(); }
 
-void shipReleaseWeaponSounds(Ship*) {
-    NOT_YET();
-}
+void shipReleaseWeaponSounds(Ship*) { NOT_YET(); }
 
 std::string shipSoundFileName(const Ship*, std::string_view) {
     NOT_YET();

@@ -14,6 +14,7 @@ LogSink logSink = nullptr;
 
 struct Complaints {
     std::set<std::string> told;
+    bool (*isOptional)(std::string_view) = nullptr;
     std::function<void(Complaint, std::string_view)> listener;
 };
 ProgramState<Complaints> complaints;
@@ -38,7 +39,12 @@ void logDataFault(std::string_view file, int line, std::string_view key, std::st
     tellOnce(Complaint::dataFault, text.append(": ").append(what));
 }
 
+void logSetOptionalTest(bool (*isOptional)(std::string_view)) {
+    complaints->isOptional = isOptional;
+}
+
 void logMissing(std::string_view kind, std::string_view name) {
+    if (complaints->isOptional && complaints->isOptional(name)) return;
     tellOnce(Complaint::missing, std::string("Missing ").append(kind).append(": ").append(name));
 }
 

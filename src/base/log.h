@@ -13,6 +13,7 @@ using LogSink = void (*)(std::string_view line);
 void logDataFault(std::string_view file, int line, std::string_view key, std::string_view what);
 // A picture, model, sound or text that the game asked for and has to do without, told once.
 void logMissing(std::string_view kind, std::string_view name);
+void logSetOptionalTest(bool (*isOptional)(std::string_view name));  // these aren't missed
 // A script has gone wrong. Always on stderr.
 void logScriptError(std::string_view message);
 

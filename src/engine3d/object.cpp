@@ -179,7 +179,10 @@ Object3D* objectLoad(std::string_view fileName, float x, float y, float z) {
     if (!textEqualNoCase(extension, "lwo") && !textEqualNoCase(extension, "lwb")) return nullptr;
 
     Object3D* object = objectReadLWOB(fileName);
-    if (!object) return nullptr;
+    if (!object) {
+        logMissing("model", fileName);
+        return nullptr;
+    }
     object->loadedPolygonCount = object->polygons.size();
     objectPrepareVertexArrays(object);
     objectComputeNormals(object);

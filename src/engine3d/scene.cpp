@@ -71,6 +71,7 @@ Scene* sceneLoadEx(Scene* scene, std::string_view fileName, std::string_view poo
     std::vector<uint8_t> data;
     if (!objectFileReadWhole(path, data)) {
         logLine("couldn't load animation %s for read", path.c_str());
+        logMissing("scene", path);
         return nullptr;
     }
     const std::string_view text = textOf(data);

@@ -587,9 +587,23 @@ void Rasteriser::runWorker() {
 
 }  // namespace
 
-void rasterDraw(RasterList& list) { rasteriser().draw(list); }
+namespace {
+bool resting = false;
+}
+
+void rasterSetResting(bool on) { resting = on; }
+void rasterDraw(RasterList& list) {
+    if (resting)
+        list = {};
+    else
+        rasteriser().draw(list);
+}
 void rasterFinish() { rasteriser().finish(); }
-void rasterOpenScene() { rasteriser().openScene(); }
-void rasterCloseScene() { rasteriser().closeScene(); }
+void rasterOpenScene() {
+    if (!resting) rasteriser().openScene();
+}
+void rasterCloseScene() {
+    if (!resting) rasteriser().closeScene();
+}
 void rasterSetThreads(int threads) { rasteriser().setThreads(threads); }
 void rasterUseBaseLoops(bool on) { rasteriser().useBaseLoops(on); }

@@ -49,5 +49,7 @@ void rasterCloseScene();
 
 // 0: as many as there are processors, up to 8.
 void rasterSetThreads(int threads);
+// While it rests, lists are dropped and no worker spins: for a machine that nobody watches.
+void rasterSetResting(bool on);
 // For tests: the loops for any processor in place of the best ones for this one.
 void rasterUseBaseLoops(bool on);

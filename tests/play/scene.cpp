@@ -19,9 +19,9 @@
 #include "platform/window.h"
 #include "tests/engine3d/memoryfiles.h"
 #include "tests/engine3d/stage.h"
-#include "tests/play/shot.h"
 #include "tools/art/hulls.h"
 #include "tools/art/scenery.h"
+#include "tools/formats/png.h"
 
 namespace {
 

@@ -35,5 +35,7 @@ move 280 300
 wait_for_field -gt 70 "The field doesn't hear the pointer."
 move 500 400
 wait_for_field -lt 60 "The field stays lit."
+click 280 300
+move 500 400
 click 380 416
 ended 0 "Done"

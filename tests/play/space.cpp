@@ -15,7 +15,7 @@
 #include "game/ship/ship.h"
 #include "game/ship/shipload.h"
 #include "platform/fakes.h"
-#include "tests/play/shot.h"
+#include "tools/formats/png.h"
 #include "Wbx/color.h"
 #include "Wbx/entry.h"
 #include "Wbx/input.h"

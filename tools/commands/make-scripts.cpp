@@ -10,12 +10,15 @@ Made makeGroup(const fs::path& folder) {
     Files files;
     bool fine = true;
     std::error_code none;  // there may be no scripts yet
-    for (const auto& entry : fs::directory_iterator(folder, none)) {
-        if (entry.path().extension() != ".script") continue;
+    for (const auto& entry : fs::recursive_directory_iterator(folder, none)) {
+        fs::path name = entry.path().lexically_relative(folder);
+        // What lies in "shared" is there to be included.
+        if (name.extension() != ".script" || name.parent_path().filename() == "shared") continue;
         AssembledScript script = assembleScript(readText(entry.path()), entry.path().string());
         if (!script.error.empty()) std::fprintf(stderr, "%s\n", script.error.c_str());
         fine = fine && script.error.empty();
-        files["scripts/" + entry.path().stem().string() + ".int"] = std::move(script.code);
+        files["scripts/" + name.replace_extension(".int").generic_string()] =
+            std::move(script.code);
     }
     return fine ? Made(files) : std::nullopt;
 }

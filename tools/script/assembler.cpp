@@ -4,7 +4,7 @@
 #include "game/builtin/table.h"
 #include "game/script/opcodes.h"
 #include "game/script/program.h"
-#include "tools/script/scanner.h"
+#include "tools/script/sources.h"
 
 #include <algorithm>
 #include <map>
@@ -20,7 +20,7 @@ constexpr std::string_view reservedWords[] = {
     "const",  "var", "export", "import", "proc",     "critical", "if",     "else",
     "while",  "for", "to",     "break",  "continue", "when",     "after",  "do",
     "cancel", "all", "return", "wait",   "run",      "spawn",    "launch", "fork",
-    "exit",   "end", "detach", "and",    "or",       "not",      "floor",
+    "exit",   "end", "detach", "and",    "or",       "not",      "floor",  "include",
 };
 
 struct Variable {
@@ -79,7 +79,7 @@ constexpr Command commands[] = {
 
 class Assembler {
 public:
-    explicit Assembler(std::string_view source) : tokens_(scanScript(source)) {}
+    explicit Assembler(std::vector<Token> tokens) : tokens_(std::move(tokens)) {}
 
     // First the tables, then what stands outside procedures, then these. A first pass finds the
     // sizes.
@@ -840,12 +840,11 @@ void Assembler::fetch(const Variable& source) {
 }  // namespace
 
 AssembledScript assembleScript(std::string_view source, std::string_view name) {
+    ScriptSources sources;
     try {
-        return {Assembler(source).assemble(), {}};
+        return {Assembler(sources.scan(source, name)).assemble(), {}};
     } catch (const SyntaxError& error) {
-        return {{},
-                textFormat("%.*s:%d: %s", static_cast<int>(name.size()), name.data(), error.line,
-                           error.text.c_str())};
+        return {{}, sources.place(error.line) + ": " + error.text};
     }
 }
 

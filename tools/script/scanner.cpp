@@ -13,7 +13,7 @@ bool isDigit(char c) { return c >= '0' && c <= '9'; }
 
 class Scanner {
 public:
-    explicit Scanner(std::string_view source) : rest_(source) {}
+    Scanner(std::string_view source, int firstLine) : rest_(source), line_(firstLine) {}
 
     std::vector<Token> all() {
         std::vector<Token> tokens;
@@ -124,11 +124,13 @@ private:
     }
 
     std::string_view rest_;
-    int line_ = 1;
+    int line_;
 };
 
 }  // namespace
 
-std::vector<Token> scanScript(std::string_view source) { return Scanner(source).all(); }
+std::vector<Token> scanScript(std::string_view source, int firstLine) {
+    return Scanner(source, firstLine).all();
+}
 
 }  // namespace make

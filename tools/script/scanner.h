@@ -24,6 +24,6 @@ struct Token {
 };
 
 // The last one marks the end. A text without an end, or a number that doesn't fit, throws.
-std::vector<Token> scanScript(std::string_view source);
+std::vector<Token> scanScript(std::string_view source, int firstLine);
 
 }  // namespace make

@@ -1,5 +1,6 @@
 #include "game/picture/flic.h"
 
+#include "base/log.h"
 #include "base/reader.h"
 #include "base/ref.h"
 #include "base/state.h"
@@ -244,7 +245,10 @@ int flicShutdown() {
 
 FlicPtr flicLoad(std::string_view name) {
     DbFilePtr file = fileOpen(mainResolvePath(name), "rb");
-    if (!file) return {};
+    if (!file) {
+        logMissing("animation", mainResolvePath(name).text());
+        return {};
+    }
     std::array<uint8_t, fileHeaderSize> bytes;
     if (dbfRead(bytes.data(), bytes.size(), 1, file) != 1) {
         debugPrintString("Header read failed, flicLoad()\n");

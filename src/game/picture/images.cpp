@@ -1,11 +1,12 @@
 #include "game/picture/images.h"
 
+#include "base/log.h"
 #include "base/state.h"
 #include "base/text.h"
 #include "engine3d/texture.h"
 #include "engine3d/texturecache.h"
-#include "game/picture/bmp.h"
 #include "game/core/debug.h"
+#include "game/picture/bmp.h"
 #include "game/picture/pcx.h"
 #include "Wbx/color.h"
 
@@ -48,6 +49,12 @@ Image loadBmp(const GamePath& path) {
     return image;
 }
 
+Image loadByKind(const GamePath& path) {
+    if (textEndsNoCase(path, ".pcx")) return pcxRead8(path, state->palette);
+    if (textEndsNoCase(path, ".bmp")) return loadBmp(path);
+    return state->loader ? state->loader(path, state->palette) : Image();
+}
+
 // Each component of a palette entry, shifted right, gives five bits of the colour to look for.
 void remap(std::span<uint8_t> pixels, std::span<const uint8_t, 768> palette, int shift) {
     std::array<uint8_t, 256> map{};
@@ -65,9 +72,9 @@ Image imageLoad(std::string_view name) { return imageLoad(state->mapName(name));
 
 Image imageLoad(const GamePath& path) {
     textureSetLastImageFormat(opaqueFormat);
-    if (textEndsNoCase(path, ".pcx")) return pcxRead8(path, state->palette);
-    if (textEndsNoCase(path, ".bmp")) return loadBmp(path);
-    return state->loader ? state->loader(path, state->palette) : Image();
+    Image image = loadByKind(path);
+    if (!image && !path.text().empty()) logMissing("picture", path.text());
+    return image;
 }
 
 Image imageLoadRemapped(std::string_view name) { return imageLoadRemapped(state->mapName(name)); }
@@ -80,7 +87,10 @@ Image imageLoadRemapped(const GamePath& path) {
 
 Image imageLoadWithAlpha(std::string_view colorName, std::string_view alphaName, bool forceAlpha) {
     const RgbImage color = loadRgb(colorName), alpha = loadRgb(alphaName);
-    if (!color) return {};
+    if (!color) {
+        if (!colorName.empty()) logMissing("picture", state->mapName(colorName).text());
+        return {};
+    }
     if (alpha && (alpha.width != color.width || alpha.height != color.height)) {
         debugPrintLevel(2, "Alpha channel / color channel size mismatch.\n");
         debugPrintLevel(2, "(%s and %s).\n", std::string(colorName).c_str(),

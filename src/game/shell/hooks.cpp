@@ -1,5 +1,6 @@
 #include "game/shell/hooks.h"
 
+#include "base/log.h"
 #include "base/text.h"
 #include "engine3d/camera.h"
 #include "engine3d/light.h"
@@ -12,6 +13,7 @@
 #include "game/core/files.h"
 #include "game/core/frametime.h"
 #include "game/core/gamestate.h"
+#include "game/core/optionalfiles.h"
 #include "game/frontend/movie.h"
 #include "game/frontend/options.h"
 #include "game/picture/images.h"
@@ -145,6 +147,7 @@ void installSceneServices() {
 
 void installHooks() {
     shellInstallServices();
+    logSetOptionalTest(fileIsOptional);
     d3d_InstallVideoRenderer();
     inputSetActivateCallback(mainOnActivate);
     // A network game goes on while this player looks at something else.

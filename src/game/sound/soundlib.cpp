@@ -1,6 +1,7 @@
 #include "game/sound/soundlib.h"
 
 #include "base/handletable.h"
+#include "base/log.h"
 #include "base/state.h"
 #include "base/sweeplist.h"
 #include "game/core/files.h"
@@ -310,7 +311,10 @@ int soundLoad(Sound* sound, std::string_view fileName) {
     const std::string name = state->mapName ? state->mapName(fileName) : std::string(fileName);
     soundCloseFile(entry);
     entry.file = entry.io.open(name, fileBinary);
-    if (entry.file == noSoundFile) return result(errorFileNotFound);
+    if (entry.file == noSoundFile) {
+        logMissing("sound", name);
+        return result(errorFileNotFound);
+    }
     return result(soundReadFirstData(entry));
 }
 

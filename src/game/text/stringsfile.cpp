@@ -1,5 +1,6 @@
 #include "game/text/stringsfile.h"
 
+#include "base/log.h"
 #include "base/state.h"
 #include "base/text.h"
 #include "game/core/debug.h"
@@ -85,7 +86,9 @@ int stringsOpen(std::string_view name) {
     return 1;
 }
 
-const char* stringsGet(std::string_view name, int number) {
+namespace {
+
+const char* readEntry(std::string_view name, int number) {
     StringsFile* table = findTable(name);
     if (!table && stringsOpen(name)) table = findTable(name);
     if (!table || number < 0) return nullptr;
@@ -112,6 +115,15 @@ const char* stringsGet(std::string_view name, int number) {
     if (dbfRead(text.data(), 1, size, file) != size) return nullptr;
     table->next = (table->next + 1) % table->results.size();
     return text.data();
+}
+
+}  // namespace
+
+const char* stringsGet(std::string_view name, int number) {
+    const char* const text = readEntry(name, number);
+    if (!text && number >= 0)
+        logMissing("text", std::to_string(number).append(" of ").append(name));
+    return text;
 }
 
 int stringsClose() {

@@ -51,16 +51,20 @@ void deleteKey(const Arguments& arguments) { bindKey(arguments.integer(1), nullp
 
 using enum Gives;
 constexpr BuiltinRow rows[] = {
-    {0x808D, "hidemouse", 0, none, hideMouse},
-    {0x808E, "showmouse", 0, none, showMouse},
-    {0x808F, "mouseshape", 3, none, mouseShape},
-    {0x8090, "refreshmouse", 1, none, refreshMouse},
-    {0x8092, "addnamedevent", 2, none, addNamed<false>},
-    {0x8093, "addnamedhandler", 2, none, addNamed<true>},
-    {0x8094, "clearnamed", 1, none, clearNamed},
-    {0x8095, "signalnamed", 1, none, signalNamed},
-    {0x8096, "addkey", 2, none, addKey},
-    {0x8097, "deletekey", 1, none, deleteKey},
+    {0x808D, "hidemouse", 0, none, hideMouse, "() hides the pointer"},
+    {0x808E, "showmouse", 0, none, showMouse, "() shows the pointer"},
+    {0x808F, "mouseshape", 3, none, mouseShape,
+     "(picture, x, y) the pointer's picture and its tip"},
+    {0x8090, "refreshmouse", 1, none, refreshMouse,
+     "(procedure) looks anew what lies under the pointer; runs the procedure if nothing does"},
+    {0x8092, "addnamedevent", 2, none, addNamed<false>,
+     "(name, procedure) runs it at the next signal of this name"},
+    {0x8093, "addnamedhandler", 2, none, addNamed<true>,
+     "(name, procedure) runs it at every signal of this name"},
+    {0x8094, "clearnamed", 1, none, clearNamed, "(name) forgets its procedure"},
+    {0x8095, "signalnamed", 1, none, signalNamed, "(name) gives the signal"},
+    {0x8096, "addkey", 2, none, addKey, "(key, procedure) runs it at this key; -1 is every key"},
+    {0x8097, "deletekey", 1, none, deleteKey, "(key) frees it again"},
 };
 
 }  // namespace

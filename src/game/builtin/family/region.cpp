@@ -102,8 +102,7 @@ void triggerRegion(const Arguments& arguments) {
 }
 
 void checkRegion(const Arguments& arguments) {
-    const std::string name =
-        arguments.text(1, "Invalid arg 1 given to checkregion();\n");
+    const std::string name = arguments.text(1, "Invalid arg 1 given to checkregion();\n");
     arguments.give(nwinRegionExists(name) ? 1 : 0);
 }
 
@@ -153,20 +152,28 @@ void deleteButton(const Arguments& arguments) {
 
 using enum Gives;
 constexpr BuiltinRow rows[] = {
-    {0x807F, "addregion", countOnTop, none, addRegion},
-    {0x8080, "addregionflag", 2, none, addFlag<region, true>},
-    {0x8081, "addregionproc", 5, none, addProc<region>},
-    {0x8082, "addregionrightproc", 3, none, addRightProc<region>},
-    {0x8083, "deleteregion", 1, none, deleteRegion},
-    {0x8084, "triggerregion", 2, none, triggerRegion},
-    {0x8085, "checkregion", 1, result, checkRegion},
-    {0x8086, "addbutton", 5, none, addButton},
-    {0x8087, "addbuttontext", 2, none, addButtonText},
-    {0x8088, "addbuttonflag", 2, none, addFlag<button, false>},
-    {0x8089, "addbuttongfx", 4, none, addButtonGfx},
-    {0x808A, "addbuttonproc", 5, none, addProc<button>},
-    {0x808B, "addbuttonrightproc", 3, none, addRightProc<button>},
-    {0x808C, "deletebutton", 1, none, deleteButton},
+    {0x807F, "addregion", countOnTop, none, addRegion,
+     "(name, x, y, x, y...) a polygon that hears the mouse"},
+    {0x8080, "addregionflag", 2, none, addFlag<region, true>,
+     "(name, flags) sets flags of a region"},
+    {0x8081, "addregionproc", 5, none, addProc<region>,
+     "(name, enter, leave, press, release) its procedures"},
+    {0x8082, "addregionrightproc", 3, none, addRightProc<region>,
+     "(name, press, release) those for the right button"},
+    {0x8083, "deleteregion", 1, none, deleteRegion, "(name, or -1 for all) deletes it"},
+    {0x8084, "triggerregion", 2, none, triggerRegion,
+     "(name, event) acts as if the mouse had done this"},
+    {0x8085, "checkregion", 1, result, checkRegion, "(name) 1 when there is such a region"},
+    {0x8086, "addbutton", 5, none, addButton, "(name, x, y, width, height) a button"},
+    {0x8087, "addbuttontext", 2, none, addButtonText, "(name, text) its caption"},
+    {0x8088, "addbuttonflag", 2, none, addFlag<button, false>,
+     "(name, flags) sets flags of a button"},
+    {0x8089, "addbuttongfx", 4, none, addButtonGfx, "(name, up, down, hover) its pictures"},
+    {0x808A, "addbuttonproc", 5, none, addProc<button>,
+     "(name, enter, leave, press, release) its procedures"},
+    {0x808B, "addbuttonrightproc", 3, none, addRightProc<button>,
+     "(name, press, release) those for the right button"},
+    {0x808C, "deletebutton", 1, none, deleteButton, "(name, or -1 for all) deletes it"},
 };
 
 }  // namespace

@@ -121,12 +121,13 @@ void withHandle(const Arguments& arguments) {
 
 using enum Gives;
 constexpr BuiltinRow rows[] = {
-    {0x8098, "soundplay", 2, result, soundPlayBuiltin},
-    {0x8099, "soundpause", 1, none, withHandle<pause>},
-    {0x809A, "soundresume", 1, none, withHandle<resume>},
-    {0x809B, "soundstop", 1, none, withHandle<pause>},
-    {0x809C, "soundrewind", 1, none, withHandle<rewind>},
-    {0x809D, "sounddelete", 1, none, withHandle<remove>},
+    {0x8098, "soundplay", 2, result, soundPlayBuiltin,
+     "(file, flags) plays a sound: 1 looped, 2 of 16 bits; its handle, or -1"},
+    {0x8099, "soundpause", 1, none, withHandle<pause>, "(sound) pauses it"},
+    {0x809A, "soundresume", 1, none, withHandle<resume>, "(sound) lets it go on"},
+    {0x809B, "soundstop", 1, none, withHandle<pause>, "(sound) stops it"},
+    {0x809C, "soundrewind", 1, none, withHandle<rewind>, "(sound) starts a playing sound anew"},
+    {0x809D, "sounddelete", 1, none, withHandle<remove>, "(sound) stops and frees it"},
 };
 
 }  // namespace

@@ -1,6 +1,6 @@
-#include "game/screen/fades.h"
 #include "game/builtin/registrar.h"
 #include "game/picture/images.h"
+#include "game/screen/fades.h"
 #include "game/screen/namedwindows.h"
 #include "game/screen/windowimages.h"
 #include "game/screen/windowtext.h"
@@ -173,8 +173,7 @@ void setFlags(const Arguments& arguments) {
 
 template <int (*set)(float red, float green, float blue)>
 void setColor(const Arguments& arguments) {
-    const auto [red, green, blue] =
-        colorFrom(arguments, 1, 0, {"type", "type", "type"});
+    const auto [red, green, blue] = colorFrom(arguments, 1, 0, {"type", "type", "type"});
     if (!set(red, green, blue))
         interpretError(set == nwinSetTextColor ? "Error setting text color"
                                                : "Error setting text highlight color");
@@ -182,29 +181,40 @@ void setColor(const Arguments& arguments) {
 
 using enum Gives;
 constexpr BuiltinRow rows[] = {
-    {0x8062, "createwindow", 5, none, createWindow},
-    {0x8063, "deletewindow", 1, none, deleteWindow},
-    {0x8064, "select", 1, none, select},
-    {0x8065, "resizewindow", 5, none, changeWindow<nwinResize>},
-    {0x8066, "scalewindow", 5, none, changeWindow<nwinScale>},
-    {0x8067, "refresh", 0, none, refresh},
-    {0x8068, "fillwin", 3, none, fillWindow},
-    {0x8069, "fillrect", 7, none, fillRect},
-    {0x806A, "fillwin3x3", 1, none, fillWindow3x3},
-    {0x806B, "display", 1, none, display<nwinDisplay>},
-    {0x806C, "drawimage", 5, none, drawImage},
-    {0x806D, "displayraw", 1, none, display<nwinDisplayRaw>},
-    {0x806E, "loadpalettetable", 1, none, loadPaletteTable},
-    {0x806F, "fadein", 1, none, fade<paletteFadeIn>},
-    {0x8070, "fadeout", 1, none, fade<paletteFadeOut>},
-    {0x8071, "gotoxy", 2, none, gotoXY},
-    {0x8072, "print", 1, none, print},
-    {0x8073, "format", 6, none, format},
-    {0x8074, "printrect", 3, none, printRect},
-    {0x8075, "setfont", 1, none, setFont},
-    {0x8076, "setflags", 1, none, setFlags},
-    {0x8077, "settextcolor", 3, none, setColor<nwinSetTextColor>},
-    {0x8078, "sethighlightcolor", 3, none, setColor<nwinSetHighlightColor>},
+    {0x8062, "createwindow", 5, none, createWindow, "(name, x, y, width, height) opens a window"},
+    {0x8063, "deletewindow", 1, none, deleteWindow, "(name) closes it"},
+    {0x8064, "select", 1, none, select, "(name) the window into which this script draws"},
+    {0x8065, "resizewindow", 5, none, changeWindow<nwinResize>,
+     "(name, x, y, width, height) gives it another place and size"},
+    {0x8066, "scalewindow", 5, none, changeWindow<nwinScale>,
+     "(name, x, y, width, height) the same, and stretches its picture"},
+    {0x8067, "refresh", 0, none, refresh, "() shows what was drawn"},
+    {0x8068, "fillwin", 3, none, fillWindow,
+     "(red, green, blue) fills the window; colours run from 0 to 1"},
+    {0x8069, "fillrect", 7, none, fillRect,
+     "(x, y, width, height, red, green, blue) fills a rectangle"},
+    {0x806A, "fillwin3x3", 1, none, fillWindow3x3,
+     "(picture) frames and fills the window with its nine tiles"},
+    {0x806B, "display", 1, none, display<nwinDisplay>, "(picture) shows it in the window"},
+    {0x806C, "drawimage", 5, none, drawImage,
+     "(picture, x, y, width, height) draws it into a rectangle"},
+    {0x806D, "displayraw", 1, none, display<nwinDisplayRaw>,
+     "(picture) shows it without matching its colours"},
+    {0x806E, "loadpalettetable", 1, none, loadPaletteTable, "(file) loads other colour tables"},
+    {0x806F, "fadein", 1, none, fade<paletteFadeIn>, "(milliseconds) fades the screen in"},
+    {0x8070, "fadeout", 1, none, fade<paletteFadeOut>, "(milliseconds) fades the screen to black"},
+    {0x8071, "gotoxy", 2, none, gotoXY, "(x, y) where the next text goes"},
+    {0x8072, "print", 1, none, print, "(value) prints it"},
+    {0x8073, "format", 6, none, format,
+     "(text, x, y, width, height, alignment) prints into a box: 0 left, 1 right, 2 centred"},
+    {0x8074, "printrect", 3, none, printRect,
+     "(value, width, alignment) prints in lines of this width"},
+    {0x8075, "setfont", 1, none, setFont, "(number) selects a font"},
+    {0x8076, "setflags", 1, none, setFlags, "(flags) how text is drawn"},
+    {0x8077, "settextcolor", 3, none, setColor<nwinSetTextColor>,
+     "(red, green, blue) the colour of text"},
+    {0x8078, "sethighlightcolor", 3, none, setColor<nwinSetHighlightColor>,
+     "(red, green, blue) the colour of highlighted text"},
 };
 
 }  // namespace

@@ -1,4 +1,4 @@
-// Pictures of what a play program shows, as PNG files.
+// Pictures for people to look at, as PNG files.
 #pragma once
 
 #include <array>

@@ -1,0 +1,58 @@
+// A scene in the real game, on a machine of our own.
+//
+// The scene's script runs in place of the first one. The clock makes one 60th of a second a frame,
+// the sound card follows it, the user's folder starts empty, and pixels are filled only for the
+// pictures that are asked for: so a scene is the same in every run. A test adds what a script can't
+// see or do:
+//
+//     Stage stage("wreck");
+//     stage.at(2.5, [] { EXPECT_GT(shipGetPlayer()->speed, 0); });
+//     EXPECT_EQ(stage.run().failure, "");
+#pragma once
+
+#include "tools/stage/cues.h"
+
+#include <filesystem>
+#include <map>
+#include <memory>
+
+struct Picture32 {
+    int width = 0, height = 0;
+    std::vector<uint32_t> pixels;  // 0xRRGGBB, the top row first
+};
+
+struct Verdict {
+    std::string failure;  // empty: it has passed
+    std::vector<std::string> notes, standIns;
+    double gameSeconds = 0;
+    int frames = 0;
+};
+
+class Stage {
+public:
+    // The name of a script in data/scenes/, or a path.
+    explicit Stage(std::string_view scene);
+    // A script of the test's own, which includes as if it lay in data/scenes/.
+    struct Source {
+        std::string text, cues = {};
+    };
+    explicit Stage(Source source);
+    ~Stage();
+
+    void at(double second, std::function<void()> action);
+    void everyFrame(std::function<void()> action);
+    void shoot(double second, std::function<void(const Picture32&)> take);
+    void fillAlways();              // every frame is drawn whole, as for a player
+    void setFrameRate(int frames);  // 60 unless told otherwise
+    void endAt(double second);      // without waiting for the scene's own verdict
+    // A file that the game finds before the small world's. What it writes lies there too.
+    void put(std::string_view name, std::string_view content);
+    std::filesystem::path userFolder() const;
+
+    Verdict run();
+    Verdict play();  // in a window; the person has the keys unless the scene has cues
+
+private:
+    struct Set;
+    std::unique_ptr<Set> set_;
+};

@@ -24,19 +24,6 @@ void shipSetAngularVelocity(Ship* ship, int axis, float rate) {
 }
 float shipMaxAngularVelocityIgnoringEmergencyTurns(const Ship*, int) { return 1; }
 
-void resourceAddInterference(Resource* resource, float amount) {
-    if (resource) resource->interference = std::clamp(resource->interference + amount, 0.f, 1.f);
-}
-float resourceGetReceivedPower(const Resource* resource) {
-    return resource ? resource->receivedPower : 0;
-}
-Resource* resourceFindByIndex(Resource* resource, int index, int& counter) {
-    if (!resource || counter++ == index) return resource;
-    for (auto& child : resource->children)
-        if (Resource* found = resourceFindByIndex(child.get(), index, counter)) return found;
-    return nullptr;
-}
-
 void shipsInitClasses() {}
 void shipsFreeClasses() { shipsFreeAll(); }
 Ship* loadShipSystems(std::string_view className, int, float x, float y, float z) {
@@ -90,24 +77,4 @@ void shipDrawOverlayStub() {}
 bool shipDrawSensorStatic(Ship*, uint8_t*, int, int, int, int, float, int) { return false; }
 Ship* shipPickPolygon(Camera*, int, int, Object3D*&, int&) { return nullptr; }
 
-namespace {
-
-Resource* findBelow(const std::vector<std::unique_ptr<Resource>>& resources,
-                    std::string_view name) {
-    for (const auto& resource : resources)
-        if (textEqualNoCase(resource->name, name)) return resource.get();
-    for (const auto& resource : resources)
-        if (Resource* found = findBelow(resource->children, name)) return found;
-    return nullptr;
-}
-
-}  // namespace
-
-Resource* shipFindResource(const Ship* ship, std::string_view name) {
-    return ship ? findBelow(ship->resources, name) : nullptr;
-}
 Ship* shipTargetShip(const Ship*) { return nullptr; }
-
-float resourceGetChargeFraction(const Resource* resource) {
-    return resource->maxCharge <= 0 ? 1 : resource->charge / resource->maxCharge;
-}

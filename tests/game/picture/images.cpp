@@ -111,7 +111,7 @@ Bytes bmpOf(int width, int height, size_t padding, uint32_t offset = 54) {
 }
 
 TEST_F(Images, APcxFileWithThreePlanesIsRefused) {
-    Bytes file = make::packPcx({4, 3, Bytes(12, 7)});
+    Bytes file = make::packPcx(make::Picture(4, 3));
     folder.put("one.pcx", file);
     file[65] = 3;
     folder.put("three.pcx", file);

@@ -1,7 +1,7 @@
 // What sound costs: 62 sounds at once, a third of them in a fade, and two streams must take less
 // than 2 % of one core, with all that the sound library does for them.
-#include "game/sound/soundlib.h"
 #include "bench/limits.h"
+#include "game/sound/soundlib.h"
 #include "platform/directsound.h"
 #include "platform/fakes.h"
 

@@ -1,7 +1,7 @@
 // What scripts cost: 100 million core instructions a second or more, and a thousand waiting
 // programs under half a millisecond a frame.
-#include "game/script/interpret.h"
 #include "bench/limits.h"
+#include "game/script/interpret.h"
 #include "tools/script/assembler.h"
 
 static ScriptProgram* start(const char* source) {

@@ -26,7 +26,8 @@ public:
     void show(const ScreenPicture& screen) override {
         const Picture32 picture = toPicture32(screen);
         const auto isBright = [](uint32_t pixel) { return (pixel >> 8 & 255) >= 128; };
-        if (std::ranges::count_if(picture.pixels, isBright) * 100 < std::ssize(picture.pixels)) return;
+        if (std::ranges::count_if(picture.pixels, isBright) * 100 < std::ssize(picture.pixels))
+            return;
         seenAfter = std::min(seenAfter, bench::milliseconds(start_));
         requestClose();
     }

@@ -1,10 +1,10 @@
 #include "game/core/config.h"
 
-#include "platform/files.h"
 #include "base/log.h"
 #include "base/text.h"
 #include "game/core/debug.h"
 #include "game/core/files.h"
+#include "platform/files.h"
 
 #include <optional>
 #include <vector>

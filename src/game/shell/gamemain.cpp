@@ -1,6 +1,5 @@
 #include "game/shell/gamemain.h"
 
-#include "Wbx/color.h"
 #include "base/log.h"
 #include "base/random.h"
 #include "base/state.h"
@@ -80,6 +79,7 @@
 #include "platform/process.h"
 #include "platform/window.h"
 #include "Wbx/assoc.h"
+#include "Wbx/color.h"
 #include "Wbx/database.h"
 #include "Wbx/debug.h"
 #include "Wbx/dialogs.h"

@@ -8,6 +8,7 @@
 #include "engine3d/object.h"
 #include "game/core/events.h"
 #include "game/core/files.h"
+#include "game/ship/life/player.h"
 #include "game/sound/soundservices.h"
 #include "game/frontend/options.h"
 #include "game/ship/ship.h"

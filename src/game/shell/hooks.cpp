@@ -21,7 +21,7 @@
 #include "game/shell/mainview.h"
 #include "game/shell/pause.h"
 #include "game/shell/shellbridge.h"
-#include "game/ship/cloak.h"
+#include "game/ship/show/shimmer.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipsounds.h"
 #include "game/ship/statusrules.h"

@@ -20,7 +20,7 @@
 #include "game/shell/mission.h"
 #include "game/shell/viewblits.h"
 #include "game/ship/ship.h"
-#include "game/ship/shipupdate.h"
+#include "game/ship/flight/shipupdate.h"
 #include "game/sound/sfx.h"
 #include "game/station/station.h"
 #include "Wbx/mouse.h"

@@ -1,3 +1,4 @@
+#include "game/ship/flight/target.h"
 #include "game/ship/shipsounds.h"
 #include "game/ship/systems/curves.h"
 

@@ -1,7 +1,6 @@
 #include "base/random.h"
 #include "game/ship/ship.h"
 #include "game/ship/systems/damage.h"
-#include "game/ship/systems/damage.h"
 
 void shipDamageRandomSystem(Ship* ship, float amount) {
     Resource* damaged = nullptr;

@@ -2,18 +2,14 @@
 
 #include "base/notyet.h"
 
-void shipsCollideAll() {
-    NOT_YET();
-}
+void shipsCollideAll() { NOT_YET(); }
 
 bool shipCollideShips(Ship*, Ship*) {
     NOT_YET();
     return {};
 }
 
-void shipCollideWithObject(Ship*, WorldObject*) {
-    NOT_YET();
-}
+void shipCollideWithObject(Ship*, WorldObject*) { NOT_YET(); }
 
 bool shipsTouch(const CollisionBody&, const CollisionBody&) {
     NOT_YET();
@@ -30,31 +26,19 @@ Ship* shipGetProximityShip() {
     return {};
 }
 
-void shipsUpdateCollisionAlarm(Ship*) {
-    NOT_YET();
-}
+void shipsUpdateCollisionAlarm(Ship*) { NOT_YET(); }
 
-void shipsStopCollisionAlarm(Ship*) {
-    NOT_YET();
-}
+void shipsStopCollisionAlarm(Ship*) { NOT_YET(); }
 
-void shipReleaseTractorLinks(Ship*) {
-    NOT_YET();
-}
+void shipReleaseTractorLinks(Ship*) { NOT_YET(); }
 
-void shipTerrainDamage(Ship*, float) {
-    NOT_YET();
-}
+void shipTerrainDamage(Ship*, float) { NOT_YET(); }
 
 float shipGetSurfaceDistance(const Ship*, const Ship*) {
     NOT_YET();
     return {};
 }
 
-void shipDamageHull(Ship*, float) {
-    NOT_YET();
-}
+void shipDamageHull(Ship*, float) { NOT_YET(); }
 
-void shipPlayNetSound(Ship*, int) {
-    NOT_YET();
-}
+void shipPlayNetSound(Ship*, int) { NOT_YET(); }

@@ -5,23 +5,17 @@
 
 #include <algorithm>
 
-void shipSetAngularVelocity(Ship* ship, int axis, float rate) { ship->angularVelocity[axis] = std::clamp(rate, -1.0f, 1.0f); }
-
-void shipSetAngularVelocity(Ship*, const Vector&) {
-    NOT_YET();
+void shipSetAngularVelocity(Ship* ship, int axis, float rate) {
+    ship->angularVelocity[axis] = std::clamp(rate, -1.0f, 1.0f);
 }
 
-void shipAccelerate(Ship*, float, float, float) {
-    NOT_YET();
-}
+void shipSetAngularVelocity(Ship*, const Vector&) { NOT_YET(); }
 
-void shipStartEmergencyTurn(Ship*) {
-    NOT_YET();
-}
+void shipAccelerate(Ship*, float, float, float) { NOT_YET(); }
 
-void shipStopRotation(Ship*) {
-    NOT_YET();
-}
+void shipStartEmergencyTurn(Ship*) { NOT_YET(); }
+
+void shipStopRotation(Ship*) { NOT_YET(); }
 
 double shipImpulsePowerForSpeed(const Ship*, double) {
     NOT_YET();

@@ -7,9 +7,7 @@ Bearing bearingOf(const Vector&) {
     return {};
 }
 
-void shipUpdateGunneryAim(Ship*, double) {
-    NOT_YET();
-}
+void shipUpdateGunneryAim(Ship*, double) { NOT_YET(); }
 
 float shipGetMaxGunneryAngle(const Ship*) {
     NOT_YET();
@@ -21,6 +19,4 @@ float shipGetMinGunneryAngle(const Ship*) {
     return {};
 }
 
-void shipFireAlongAim(Ship*, uint32_t) {
-    NOT_YET();
-}
+void shipFireAlongAim(Ship*, uint32_t) { NOT_YET(); }

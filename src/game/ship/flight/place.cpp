@@ -3,25 +3,15 @@
 #include "base/notyet.h"
 #include "game/ship/ship.h"
 
-void shipSetLocation(Ship*, const Location&) {
-    NOT_YET();
-}
+void shipSetLocation(Ship*, const Location&) { NOT_YET(); }
 
-void shipSetLocationAndSend(Ship*, const Location&) {
-    NOT_YET();
-}
+void shipSetLocationAndSend(Ship*, const Location&) { NOT_YET(); }
 
-void shipPlaceAt(Ship*, float, float, float) {
-    NOT_YET();
-}
+void shipPlaceAt(Ship*, float, float, float) { NOT_YET(); }
 
-void shipPlaceAt(Ship*, const Vector&) {
-    NOT_YET();
-}
+void shipPlaceAt(Ship*, const Vector&) { NOT_YET(); }
 
-void shipCrossSystemEdge(Ship*) {
-    NOT_YET();
-}
+void shipCrossSystemEdge(Ship*) { NOT_YET(); }
 
 bool shipsInSameSystem(const Ship* a, const Ship* b) { return a->location == b->location; }
 
@@ -45,19 +35,13 @@ float shipGetAxisComponent(const Ship*, int, bool) {
     return {};
 }
 
-void shipNoteWarpOut(Ship*) {
-    NOT_YET();
-}
+void shipNoteWarpOut(Ship*) { NOT_YET(); }
 
-void shipNoteWarpOutAI(Ship*) {
-    NOT_YET();
-}
+void shipNoteWarpOutAI(Ship*) { NOT_YET(); }
 
 Ship* shipGetLastWarpedShip() {
     NOT_YET();
     return {};
 }
 
-void shipsForgetWarpedShips() {
-    NOT_YET();
-}
+void shipsForgetWarpedShips() { NOT_YET(); }

@@ -2,13 +2,9 @@
 
 #include "base/notyet.h"
 
-void shipRequestProbeLaunch(Ship*) {
-    NOT_YET();
-}
+void shipRequestProbeLaunch(Ship*) { NOT_YET(); }
 
-void shipLaunchProbe(Ship*, float) {
-    NOT_YET();
-}
+void shipLaunchProbe(Ship*, float) { NOT_YET(); }
 
 Ship* shipGetNextProbe(const Ship*, const Ship*) {
     NOT_YET();

@@ -22,21 +22,13 @@ WorldObject* shipTargetWorldObject(const Ship*) {
     return {};
 }
 
-void shipSetTargetObject(Ship*, Ship*) {
-    NOT_YET();
-}
+void shipSetTargetObject(Ship*, Ship*) { NOT_YET(); }
 
-void shipSetTargetObject(Ship*, WorldObject*) {
-    NOT_YET();
-}
+void shipSetTargetObject(Ship*, WorldObject*) { NOT_YET(); }
 
-void shipClearTarget(Ship*) {
-    NOT_YET();
-}
+void shipClearTarget(Ship*) { NOT_YET(); }
 
-void shipDismissTarget(Ship*) {
-    NOT_YET();
-}
+void shipDismissTarget(Ship*) { NOT_YET(); }
 
 bool shipCanTarget(Ship*, Ship*) {
     NOT_YET();
@@ -48,13 +40,9 @@ bool shipTargetModeAllows(const Ship*, const Ship*) {
     return {};
 }
 
-void shipLockTarget(Ship*) {
-    NOT_YET();
-}
+void shipLockTarget(Ship*) { NOT_YET(); }
 
-void shipUnlockTarget(Ship*) {
-    NOT_YET();
-}
+void shipUnlockTarget(Ship*) { NOT_YET(); }
 
 const Subtarget* shipGetSubtarget(const Ship*) {
     NOT_YET();
@@ -66,21 +54,13 @@ Resource* shipGetSubtargetResource(const Ship*) {
     return {};
 }
 
-void shipSetSubtarget(Ship*, Resource*) {
-    NOT_YET();
-}
+void shipSetSubtarget(Ship*, Resource*) { NOT_YET(); }
 
-void shipSetSubtargetPoint(Ship*, int) {
-    NOT_YET();
-}
+void shipSetSubtargetPoint(Ship*, int) { NOT_YET(); }
 
-void shipClearSubtarget(Ship*) {
-    NOT_YET();
-}
+void shipClearSubtarget(Ship*) { NOT_YET(); }
 
-void shipNextSubtarget(Ship*) {
-    NOT_YET();
-}
+void shipNextSubtarget(Ship*) { NOT_YET(); }
 
 Resource* shipGetShieldFacing(const Ship*, const Ship*) {
     NOT_YET();

@@ -8,7 +8,7 @@
 
 TargetRecord* shipGetTargetRecord(Ship* ship);  // null without a ship or a target
 const TargetRecord* shipGetTargetRecord(const Ship* ship);
-Ship* shipTargetShip(const Ship* ship);                  // null when the target is no ship
+Ship* shipTargetShip(const Ship* ship);                // null when the target is no ship
 WorldObject* shipTargetWorldObject(const Ship* ship);  // null when it is no world object
 
 // Null clears the target. A choice that replaces the locked target ends the lock.

@@ -2,6 +2,4 @@
 
 #include "base/notyet.h"
 
-void updateShip(Ship*) {
-    NOT_YET();
-}
+void updateShip(Ship*) { NOT_YET(); }

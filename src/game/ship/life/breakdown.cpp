@@ -12,18 +12,10 @@ float breakdownRoll(Ship*, float) {
     return {};
 }
 
-void breakdownApply(Ship*) {
-    NOT_YET();
-}
+void breakdownApply(Ship*) { NOT_YET(); }
 
-void shipStartCoreBreach(Ship*, bool, float) {
-    NOT_YET();
-}
+void shipStartCoreBreach(Ship*, bool, float) { NOT_YET(); }
 
-void shipEjectWarpCore(Ship*, float) {
-    NOT_YET();
-}
+void shipEjectWarpCore(Ship*, float) { NOT_YET(); }
 
-void shipRollCoreBreach(Ship*, float) {
-    NOT_YET();
-}
+void shipRollCoreBreach(Ship*, float) { NOT_YET(); }

@@ -18,7 +18,7 @@ void shipDie(Ship* ship, float explosionChance);
 void shipDoFinalExplosion(Ship* ship);
 Ship* shipGetKiller(const Ship* ship);  // of a hulk
 
-enum class DeathState { none, shipDied, crewDied };  // scripts see the numbers
+enum class DeathState { none, shipDied, crewDied };   // scripts see the numbers
 void shipOnPlayerDied(Ship* ship, DeathState state);  // the player goes on in the camera ship
 DeathState shipsGetPlayerDeathState();
 void shipsSetPlayerDeathState(DeathState state);

@@ -5,27 +5,17 @@
 
 void shipSwitchPlayer(Ship* ship) { shipStorePlayer(ship); }
 
-void shipMakePlayerShip(Ship*, const uint8_t*) {
-    NOT_YET();
-}
+void shipMakePlayerShip(Ship*, const uint8_t*) { NOT_YET(); }
 
-void shipCancelPlayerRequest(const Ship*) {
-    NOT_YET();
-}
+void shipCancelPlayerRequest(const Ship*) { NOT_YET(); }
 
-void shipAssignPlayer(Ship*, Ship*) {
-    NOT_YET();
-}
+void shipAssignPlayer(Ship*, Ship*) { NOT_YET(); }
 
-void shipSetPlayerNoNet(Ship*, Ship*) {
-    NOT_YET();
-}
+void shipSetPlayerNoNet(Ship*, Ship*) { NOT_YET(); }
 
 bool shipIsExternalCamera(const Ship*) {
     NOT_YET();
     return {};
 }
 
-void shipRotateCamera(int, float) {
-    NOT_YET();
-}
+void shipRotateCamera(int, float) { NOT_YET(); }

@@ -9,18 +9,10 @@ SoundSlot& shipPlayerSound(PlayerSound) {
     return nothing;
 }
 
-void shipPlayPlayerSound(PlayerSound, int) {
-    NOT_YET();
-}
+void shipPlayPlayerSound(PlayerSound, int) { NOT_YET(); }
 
-void shipLoadPlayerSounds(const Ship*) {
-    NOT_YET();
-}
+void shipLoadPlayerSounds(const Ship*) { NOT_YET(); }
 
-void shipFreePlayerSounds(const Ship*) {
-    NOT_YET();
-}
+void shipFreePlayerSounds(const Ship*) { NOT_YET(); }
 
-void shipUpdateEngineSounds(const Ship*) {
-    NOT_YET();
-}
+void shipUpdateEngineSounds(const Ship*) { NOT_YET(); }

@@ -2,30 +2,20 @@
 
 #include "base/notyet.h"
 
-void shipRepairResourceByName(Ship*, std::string_view, float) {
-    NOT_YET();
-}
+void shipRepairResourceByName(Ship*, std::string_view, float) { NOT_YET(); }
 
-void resourceRepairToPercent(Resource*, unsigned percent) {
-    NOT_YET();
-}
+void resourceRepairToPercent(Resource*, unsigned) { NOT_YET(); }
 
-void shipRechargeAll(Ship*) {
-    NOT_YET();
-}
+void shipRechargeAll(Ship*) { NOT_YET(); }
 
-void shipsSetShieldSuppressor(WorldObject*) {
-    NOT_YET();
-}
+void shipsSetShieldSuppressor(WorldObject*) { NOT_YET(); }
 
 WorldObject* shipsGetShieldSuppressor() {
     NOT_YET();
     return {};
 }
 
-void shipSetWeaponGroupFlag(Ship*, int, bool) {
-    NOT_YET();
-}
+void shipSetWeaponGroupFlag(Ship*, int, bool) { NOT_YET(); }
 
 Vector weaponPointToWorld(const WeaponMount*) {
     NOT_YET();
@@ -72,9 +62,7 @@ int shipGetTeam(const Ship*) {
     return {};
 }
 
-void shipSetTeam(Ship*, int) {
-    NOT_YET();
-}
+void shipSetTeam(Ship*, int) { NOT_YET(); }
 
 int shipGetTeamByIndex(std::string_view) {
     NOT_YET();
@@ -97,17 +85,11 @@ const std::string& shipGetClassName(const Ship*) {
     return nothing;
 }
 
-void shipSetHudNameColor(Ship*, int) {
-    NOT_YET();
-}
+void shipSetHudNameColor(Ship*, int) { NOT_YET(); }
 
-void shipSetHudNameColor2(Ship*, int) {
-    NOT_YET();
-}
+void shipSetHudNameColor2(Ship*, int) { NOT_YET(); }
 
-void shipSetCargoText(Ship*, std::string_view) {
-    NOT_YET();
-}
+void shipSetCargoText(Ship*, std::string_view) { NOT_YET(); }
 
 std::string_view shipGetCargoText(const Ship*) {
     NOT_YET();
@@ -119,6 +101,4 @@ bool shipHasCelestialFlag(const Ship*) {
     return {};
 }
 
-void shipsWriteTextureReport() {
-    NOT_YET();
-}
+void shipsWriteTextureReport() { NOT_YET(); }

@@ -2,13 +2,9 @@
 
 #include "base/notyet.h"
 
-void shipDamageCrew(Ship*, float) {
-    NOT_YET();
-}
+void shipDamageCrew(Ship*, float) { NOT_YET(); }
 
-void shipTransferCrew(Ship*, int) {
-    NOT_YET();
-}
+void shipTransferCrew(Ship*, int) { NOT_YET(); }
 
 int shipSetCrewCapacity(Ship*, int) {
     NOT_YET();
@@ -35,6 +31,4 @@ int shipGetMarineCapacity(const Ship*) {
     return {};
 }
 
-void shipAddRandomLegendaryOfficer(Ship*) {
-    NOT_YET();
-}
+void shipAddRandomLegendaryOfficer(Ship*) { NOT_YET(); }

@@ -13,9 +13,7 @@ bool shipDraw(Ship*) {
     return {};
 }
 
-void shipDrawResourceMarkers(std::span<const std::unique_ptr<Resource>>, const Ship*) {
-    NOT_YET();
-}
+void shipDrawResourceMarkers(std::span<const std::unique_ptr<Resource>>, const Ship*) { NOT_YET(); }
 
 void shipDrawPointMarker(const Object3D*, const Vector&, const Object3D*, const Vector&, float) {
     NOT_YET();

@@ -12,18 +12,10 @@ bool doExplosion(const Vector&, const Location&, int) {
     return {};
 }
 
-void effectsUpdate() {
-    NOT_YET();
-}
+void effectsUpdate() { NOT_YET(); }
 
-void effectsDraw() {
-    NOT_YET();
-}
+void effectsDraw() { NOT_YET(); }
 
-void effectsDetachObject(Object3D*) {
-    NOT_YET();
-}
+void effectsDetachObject(Object3D*) { NOT_YET(); }
 
-void effectsFreeAll() {
-    NOT_YET();
-}
+void effectsFreeAll() { NOT_YET(); }

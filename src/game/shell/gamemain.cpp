@@ -322,7 +322,6 @@ void startGame() {
     explosionsInit();
     galaxyInstall();
     hudLoadImages();
-    debrisInitStub();
     flicInit();
     screenshotsCount();
     mainRestartFrameRateText();

@@ -57,10 +57,11 @@
 #include "game/shell/switches.h"
 #include "game/shell/tick.h"
 #include "game/shell/viewblits.h"
-#include "game/ship/effects.h"
+#include "game/ship/load/debris.h"
 #include "game/ship/shipcallbacks.h"
 #include "game/ship/shipload.h"
-#include "game/ship/starfield.h"
+#include "game/ship/show/effects.h"
+#include "game/ship/show/starfield.h"
 #include "game/sound/audiofiles.h"
 #include "game/sound/music.h"
 #include "game/sound/sfx.h"
@@ -331,7 +332,6 @@ void startGame() {
     explosionsInit();
     galaxyInstall();
     hudLoadImages();
-    debrisInitStub();
     flicInit();
     screenshotsCount();
     mainRestartFrameRateText();

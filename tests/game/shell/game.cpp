@@ -23,6 +23,7 @@
 #include "game/shell/mission.h"
 #include "game/shell/pause.h"
 #include "game/shell/tick.h"
+#include "game/ship/life/player.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipload.h"
 #include "tests/support/runninggame.h"

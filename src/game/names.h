@@ -3,10 +3,12 @@
 
 class ProcRef;
 struct Agent;
+struct BoardingParty;
 struct Camera;
 struct Light;
 struct MissionWorld;
 struct Object3D;
+struct PeopleGroup;
 struct Polygon;
 struct Resource;
 struct ScriptArg;

@@ -1,4 +1,5 @@
 #include "game/ship/jamming.h"
+#include "game/ship/systems/curves.h"
 
 #include "game/core/teams.h"
 #include "game/ship/ship.h"

@@ -1,6 +1,6 @@
 #include "game/ship/record.h"
 
-#include "game/ship/resource.h"
+#include "game/ship/systems/resource.h"
 
 Ship::Ship() = default;
 Ship::~Ship() = default;

@@ -7,7 +7,7 @@
 
 #include "engine3d/object.h"
 #include "game/ship/record.h"
-#include "game/ship/resource.h"
+#include "game/ship/systems/resource.h"
 
 #include <span>
 #include <string_view>
@@ -61,8 +61,4 @@ void shipUnlink(Ship* ship);
 void shipListBury(Ship* ship);  // clears an unlinked record and keeps it among the deleted
 void shipListFreeDeleted();
 
-void shipSwitchPlayer(Ship* ship);  // null: there is none
-void shipSetAngularVelocity(Ship* ship, int axis, float rate);
 float shipMaxAngularVelocityIgnoringEmergencyTurns(const Ship* ship, int axis);
-Resource* shipFindResource(const Ship* ship, std::string_view name);  // in any letter case
-Ship* shipTargetShip(const Ship* ship);  // null when the target is no ship

@@ -1,4 +1,6 @@
 #include "game/ship/shipsounds.h"
+#include "game/ship/flight/target.h"
+#include "game/ship/systems/curves.h"
 
 #include "base/random.h"
 #include "base/state.h"
@@ -7,8 +9,8 @@
 #include "engine3d/objectplace.h"
 #include "game/ai/aiservices.h"
 #include "game/core/clock.h"
-#include "game/ship/resource.h"
 #include "game/ship/ship.h"
+#include "game/ship/systems/resource.h"
 #include "game/sound/voices.h"
 #include "math/vector.h"
 
@@ -158,7 +160,7 @@ template <class Test>
 bool allWeapons(const Resource* arc, Test test) {
     bool hasWeapons = false;
     for (const auto& weapon : arc->children) {
-        if (weapon->damageArea) continue;
+        if (weapon->has(ResourceFlag::damageArea)) continue;
         if (!test(*weapon)) return false;
         hasWeapons = true;
     }
@@ -175,7 +177,7 @@ bool isReady(const Ship& ship, const WeaponGroup& group) {
     if (!target) return false;
     return std::ranges::any_of(systems, [&](const Resource* arc) {
         return arc && allWeapons(arc, isCharged) && allWeapons(arc, [&](const Resource& weapon) {
-                   return !weapon.online ||
+                   return !resourceIsOnline(&weapon) ||
                           mountCanAimAtFloat(&ship, target->object->position, &weapon);
                });
     });

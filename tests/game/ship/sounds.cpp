@@ -1,6 +1,7 @@
 #include "engine3d/camera.h"
 #include "engine3d/object.h"
 #include "game/core/clock.h"
+#include "game/ship/life/player.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipload.h"
 #include "game/ship/shipsounds.h"
@@ -194,7 +195,7 @@ TEST_F(ShipSounds, TheCrewTellsWhenWeaponsAreReadyAgain) {
     Resource& weapon = *arc.children.emplace_back(std::make_unique<Resource>());
     weapon.maxCharge = weapon.charge = 10;
     Resource& hull = *arc.children.emplace_back(std::make_unique<Resource>());
-    hull.damageArea = true, hull.maxCharge = 10;  // never charged
+    hull.flags.set(ResourceFlag::damageArea), hull.maxCharge = 10;  // never charged
     player->weaponGroups[0].arcSystems[0] = &arc;
     player->weaponGroups[0].category = 50;
     const auto hears = [this] {

@@ -233,14 +233,14 @@ void mainSetEditShip(Ship* ship) { tool->ship = ship; }
 Ship* mainGetEditShip() { return tool->ship.get(); }
 
 bool editIsPaintableResource(const Resource* resource) {
-    if (!resource || resource->kind < 0 || !resource->ship) return false;
+    if (!resource || resource->has(ResourceFlag::damageArea) || !resource->ship) return false;
     const Ship& ship = *resource->ship;
     // These have no place on the hull.
     const std::array placeless{ship.comm,    ship.jamming,  ship.ecm,          ship.probe,
                                ship.shuttle, ship.workbees, ship.planetTargets};
     const auto under = [resource](const Resource* family) { return isUnder(resource, family); };
     return !under(ship.shields) &&
-           (resource->paintable ||
+           (resource->has(ResourceFlag::damagePainted) ||
             std::ranges::none_of(std::span(ship.weaponSystems).first(3), under)) &&
            std::ranges::find(placeless, resource) == placeless.end();
 }

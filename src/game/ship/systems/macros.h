@@ -1,0 +1,22 @@
+// Stored settings of a ship class: eight power macros and four sets of repair orders.
+//
+// Each is a text file whose first line is its title. The player's own copy lies in "macros", the
+// class's default in its folder. A macro that has no file does nothing.
+#pragma once
+
+#include "game/names.h"
+
+#include <optional>
+#include <string>
+#include <vector>
+
+constexpr int powerMacroCount = 8, damageMacroCount = 4;
+
+// Lines of "system:kind:power:priority".
+void loadPowerMacro(Ship* ship, int number, bool tryPlayer, bool tryDefault);
+void applyPowerMacro(Ship* ship, int number);                  // tries both
+std::string loadPowerMacroName(const Ship* ship, int number);  // empty without a file
+
+// Lines of "system:repair priority:lock". False when there was nothing to read.
+bool loadDamageMacro(Ship* ship, int number);
+std::string loadDamageMacroName(const Ship* ship, int number);

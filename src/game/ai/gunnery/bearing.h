@@ -28,11 +28,11 @@ const RTargetInfo* attackInfoBestPoint(const Ship* ship, const AttackInfo* info)
 const AttackInfo* shipAttackInfoOn(const Ship* ship, const Ship* target);          // or null
 DVector shipAttackPointOn(const Ship* ship, const Ship* target);
 
-struct Bearing {
-    double x = 0, y = 0;  // in the ship's frame
+struct RelativeBearing {
+    double x = 0, y = 0;  // to starboard and ahead
     double angle = 0;     // off its nose
 };
-Bearing shipBearingTo(const Ship* ship, const Ship* other);
+RelativeBearing shipBearingTo(const Ship* ship, const Ship* other);
 bool shipFacingShieldIsFirst(const Ship* ship, const Ship* other);
 
 inline DVector mat3Column(const DMatrix& m, int k) { return m.column(k); }

@@ -28,6 +28,8 @@ enum class ShotFlag : uint32_t {
     shieldWeapon = 0x80,
 };
 
+constexpr float shotBlastSize = 15;  // of the fire where one ends
+
 struct Shot : InFlight<Shot> {
     Shot();
     ~Shot();

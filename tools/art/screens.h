@@ -25,9 +25,6 @@ Pictures paintPointers();
 // A menu button that comes to life, once, when the menu first opens: 135 x 25.
 std::vector<Picture> paintUnfoldingButton();
 
-// A hull from above, bow up, small enough for maps.
-Canvas paintIcon(const Hull&, int size);
-
 // What a button is, and what it looks like in each of its states.
 enum class Press { up, under, down, disabled };  // `under` the pointer
 void paintButton(Canvas&, Area, Press, Ramp accent);

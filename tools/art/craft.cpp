@@ -26,10 +26,8 @@ void buildFighter(Yard& yard) {
     yard.loft({deck(8, 8.5f, 11, 20.5f, 3.5f), deck(-44, 7, 12, 16, 3)}, yard.works);
     yard.mirrored = true;
     const auto wing = [](float x, float front, float back, float y, float thick) {
-        return Ring{{x, y, front},
-                    {x, y + thick, back + 14},
-                    {x, y, back},
-                    {x, y - thick, back + 14}};
+        return Ring{
+            {x, y, front}, {x, y + thick, back + 14}, {x, y, back}, {x, y - thick, back + 14}};
     };
     yard.loft({wing(14, 40, -58, 0, 6), wing(46, -12, -62, -2, 4), wing(70, -42, -66, -7, 2)},
               yard.plates);
@@ -104,8 +102,8 @@ void buildBase(Yard& yard) {
             return rings;
         };
         yard.loft(turned({deck(70, 9, -6, 7, 2), deck(104, 7, -5, 5, 2)}), yard.works);
-        yard.loft(turned({deck(100, 10, -7, 8, 3), deck(112, 30, -8, 9, 7),
-                          deck(132, 34, -7, 7, 7), deck(146, 22, -3, 2, 4)}),
+        yard.loft(turned({deck(100, 10, -7, 8, 3), deck(112, 30, -8, 9, 7), deck(132, 34, -7, 7, 7),
+                          deck(146, 22, -3, 2, 4)}),
                   yard.plates);
         yard.loft(turned({deck(112, 8, 8, 18, 2), deck(128, 6, 6, 15, 2)}), yard.works);
         yard.loft(turned({deck(146, 16, -2, 1, 1), deck(146.6f, 16, -2, 1, 1)}), yard.glow);

@@ -42,8 +42,8 @@ Picture paintRadarPicture(const Hull& hull) {
     for (int y = 0; y < radarSize; y++) {
         for (int x = 0; x < radarSize; x++) {
             if (!covered(x, y)) continue;
-            const bool rim =
-                !covered(x - 1, y) || !covered(x + 1, y) || !covered(x, y - 1) || !covered(x, y + 1);
+            const bool rim = !covered(x - 1, y) || !covered(x + 1, y) || !covered(x, y - 1) ||
+                             !covered(x, y + 1);
             picture.at(x, y) = level(rim ? 0.55f + 0.45f * smooth(0.25f, 0.8f, ship.at(x, y).a)
                                          : 0.1f + brightness(ship.at(x, y)) * gain);
         }
@@ -72,8 +72,8 @@ Canvas paintNamePlate(const People& people, const FontSource& font, std::string_
     // A long name is squeezed.
     const int wide = std::max(widthOf(font, text) + 24, 190);
     Canvas written(wide, width + 4, dim(people.shadedPlates, 0.3f));
-    written.write(font, (wide - widthOf(font, text)) / 2, (written.height - font.ascent - font.descent) / 2, text,
-                  people.light);
+    written.write(font, (wide - widthOf(font, text)) / 2,
+                  (written.height - font.ascent - font.descent) / 2, text, people.light);
     written.bevel(written.all(), dim(people.light, 0.5f), dim(people.light, 0.5f));
     const Canvas lying = written.scaled(length, width);
 

@@ -31,7 +31,8 @@ void addPlate(Model& model, const Layout::Plate& plate, float up, const std::str
             lift = std::max(lift, heightAt(across, along) - planeAt(across, along));
 
     const auto corner = [&](float across, float along) {
-        return Vector{plate.x + across * plate.width / 2, (planeAt(across, along) + lift + 0.4f) * up,
+        return Vector{plate.x + across * plate.width / 2,
+                      (planeAt(across, along) + lift + 0.4f) * up,
                       std::lerp(plate.back, plate.front, along)};
     };
     Ring corners{corner(-1, 0), corner(-1, 1), corner(1, 1), corner(1, 0)};
@@ -112,7 +113,8 @@ Vector addStump(Model& model, const std::string& part, const Box& box,
             const Vector from = edge.from + step * static_cast<float>(i);
             const float reach = std::min(float(vectorLength(step)) * 2, 1.5f + random.below(7));
             addWreckage(model, part,
-                        {from, from + step, from + step * random.below(1) + outward * reach}, false);
+                        {from, from + step, from + step * random.below(1) + outward * reach},
+                        false);
         }
     }
     return middle;
@@ -191,16 +193,26 @@ void addMarks(Model& model, const Layout& layout, const Definition& ship) {
 
 // Where systems lie, from -1 to 1 across the hull's bounds. Banks lie at their guns.
 constexpr std::pair<std::string_view, Vector> systemPlaces[] = {
-    {"Impulse", {0, 0, -1}},           {"Impulse", {0.4f, 0, -1}},
-    {"Impulse", {-0.4f, 0, -1}},       {"Warp", {0.8f, 0, -0.55f}},
-    {"Warp", {-0.8f, 0, -0.55f}},      {"Bridge", {0, 1, -0.4f}},
-    {"Sensors", {0, 0, 1}},            {"Scanners", {0, 0.2f, 0.3f}},
-    {"Communications", {0.2f, 0.5f, 0}}, {"Life Support", {0, -0.6f, -0.1f}},
-    {"Shields", {0.35f, -0.3f, -0.4f}}, {"Shields", {-0.35f, -0.3f, -0.4f}},
-    {"Auxiliary", {0, -0.8f, -0.65f}}, {"Tractor Beam", {0, -0.9f, 0.35f}},
-    {"Transporter", {-0.4f, 0, -0.1f}}, {"Medical", {0.4f, 0, -0.1f}},
-    {"Security", {-0.25f, 0.3f, -0.3f}}, {"Probe", {0.25f, -0.5f, 0.3f}},
-    {"Cloak", {0.25f, 0.3f, -0.7f}},   {"Phasers", {-0.2f, 0.2f, 0.15f}},
+    {"Impulse", {0, 0, -1}},
+    {"Impulse", {0.4f, 0, -1}},
+    {"Impulse", {-0.4f, 0, -1}},
+    {"Warp", {0.8f, 0, -0.55f}},
+    {"Warp", {-0.8f, 0, -0.55f}},
+    {"Bridge", {0, 1, -0.4f}},
+    {"Sensors", {0, 0, 1}},
+    {"Scanners", {0, 0.2f, 0.3f}},
+    {"Communications", {0.2f, 0.5f, 0}},
+    {"Life Support", {0, -0.6f, -0.1f}},
+    {"Shields", {0.35f, -0.3f, -0.4f}},
+    {"Shields", {-0.35f, -0.3f, -0.4f}},
+    {"Auxiliary", {0, -0.8f, -0.65f}},
+    {"Tractor Beam", {0, -0.9f, 0.35f}},
+    {"Transporter", {-0.4f, 0, -0.1f}},
+    {"Medical", {0.4f, 0, -0.1f}},
+    {"Security", {-0.25f, 0.3f, -0.3f}},
+    {"Probe", {0.25f, -0.5f, 0.3f}},
+    {"Cloak", {0.25f, 0.3f, -0.7f}},
+    {"Phasers", {-0.2f, 0.2f, 0.15f}},
     {"Photons", {-0.25f, -0.6f, 0.15f}},
 };
 

@@ -4,8 +4,8 @@
 #include <map>
 #include <string>
 
-#include "tools/formats/fonts.h"
 #include "tools/art/hulls.h"
+#include "tools/formats/fonts.h"
 
 namespace make {
 

@@ -84,7 +84,8 @@ private:
 Files makeWreckage() {
     constexpr std::pair<const char*, void (Scrapyard::*)()> kinds[] = {
         {"panel", &Scrapyard::panel}, {"rock", &Scrapyard::lump}, {"ship", &Scrapyard::section}};
-    constexpr std::pair<const char*, float> sizes[] = {{"large", 48}, {"medium", 30}, {"small", 16}};
+    constexpr std::pair<const char*, float> sizes[] = {
+        {"large", 48}, {"medium", 30}, {"small", 16}};
     Files files{{"textures/" + std::string(scorchedImage), packBmp(toPhoto(paintScorched()))},
                 {"textures/" + std::string(embersImage), packBmp(toPhoto(paintEmbers()))}};
     uint32_t seed = 1;

@@ -122,7 +122,7 @@ private:
     }
 };
 
-inline constexpr Vector fromRight{1, 0, 0}, fromLeft{-1, 0, 0}, fromAbove{0, 1, 0}, fromBelow{0, -1, 0},
-    fromAhead{0, 0, 1};
+inline constexpr Vector fromRight{1, 0, 0}, fromLeft{-1, 0, 0}, fromAbove{0, 1, 0},
+    fromBelow{0, -1, 0}, fromAhead{0, 0, 1};
 
 }  // namespace make

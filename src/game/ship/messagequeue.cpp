@@ -9,7 +9,8 @@
 
 namespace {
 
-constexpr int rowPriorities[] = {65536, 90, 25, 5, 90, 0, 90, 90, 90, 90, 20, 15, 10, 1, 90, 90, 90, 90};
+constexpr int rowPriorities[] = {65536, 90, 25, 5,  90, 0,  90, 90, 90,
+                                 90,    20, 15, 10, 1,  90, 90, 90, 90};
 constexpr int otherRowPriority = 100, shipOwnOffset = 100;
 constexpr uint32_t longestWaitMs = 1000;
 
@@ -26,7 +27,8 @@ void shipQueueMessage(Resource* resource, int row, std::string_view text,
     QueuedMessage& message = queue->emplace_back();
     message.resource = resource;
     message.row = row;
-    message.priority = shipGetMessagePriority(row) + (resource ? resource->priority : shipOwnOffset);
+    message.priority =
+        shipGetMessagePriority(row) + (resource ? resource->priority : shipOwnOffset);
     message.dueTime = static_cast<int>(static_cast<uint32_t>(clockGetGameTimeMs()) + longestWaitMs);
     message.text = text;
     message.soundFile = soundFile;

@@ -29,7 +29,8 @@ void atmosphereFree();  // all of them
 void atmosphereUpdate();  // draws them
 // The dust count of the atmosphere around the point, whose puffs become the current ones.
 int atmosphereValueAt(const Vector& point);
-// 0 to 255. With the color it is the camera's own fog; without, that of something seen at the point.
+// 0 to 255. With the color it is the camera's own fog; without, that of something seen at the
+// point.
 int atmosphereFogValue(const Vector& point, bool applyColor);
 
 inline void atmosphereTickNoop(Ship*) {}

@@ -7,18 +7,10 @@ bool beltCreateForBody(Object3D*, const BeltShape&, const Location&) {
     return {};
 }
 
-void beltForgetBody(const Object3D*) {
-    NOT_YET();
-}
+void beltForgetBody(const Object3D*) { NOT_YET(); }
 
-void beltFreeAll() {
-    NOT_YET();
-}
+void beltFreeAll() { NOT_YET(); }
 
-void beltUpdateAll() {
-    NOT_YET();
-}
+void beltUpdateAll() { NOT_YET(); }
 
-void beltDrawParticles() {
-    NOT_YET();
-}
+void beltDrawParticles() { NOT_YET(); }

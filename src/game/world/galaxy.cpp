@@ -2,14 +2,8 @@
 
 #include "base/notyet.h"
 
-void galaxyInstall() {
-    NOT_YET();
-}
+void galaxyInstall() { NOT_YET(); }
 
-void galaxyFree() {
-    NOT_YET();
-}
+void galaxyFree() { NOT_YET(); }
 
-void mapSetRotation(int, int) {
-    NOT_YET();
-}
+void mapSetRotation(int, int) { NOT_YET(); }

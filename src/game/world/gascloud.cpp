@@ -6,22 +6,16 @@ void gasCloudCreate(std::string_view, const Vector&, double, const Matrix&, cons
     NOT_YET();
 }
 
-void gasCloudsFreeAll() {
-    NOT_YET();
-}
+void gasCloudsFreeAll() { NOT_YET(); }
 
-void puffsDraw() {
-    NOT_YET();
-}
+void puffsDraw() { NOT_YET(); }
 
 Object3D* atmosphereGetObject() {
     NOT_YET();
     return {};
 }
 
-void atmosphereFreeObject() {
-    NOT_YET();
-}
+void atmosphereFreeObject() { NOT_YET(); }
 
 double atmosphereDepthAtCamera() {
     NOT_YET();
@@ -33,13 +27,9 @@ bool cameraInAtmosphere() {
     return {};
 }
 
-void atmosphereDraw() {
-    NOT_YET();
-}
+void atmosphereDraw() { NOT_YET(); }
 
-void atmosphereFogAt(const Vector&) {
-    NOT_YET();
-}
+void atmosphereFogAt(const Vector&) { NOT_YET(); }
 
 int atmosphereGetFogAlpha() {
     NOT_YET();

@@ -17,18 +17,15 @@ std::string objectDefinitionPath(std::string_view) {
     return {};
 }
 
-std::string objmgrAnimationFileName(std::span<const ObjectAnimation>, std::string_view, std::string_view) {
+std::string objmgrAnimationFileName(std::span<const ObjectAnimation>, std::string_view,
+                                    std::string_view) {
     NOT_YET();
     return {};
 }
 
-void objectDefinitionsLoad() {
-    NOT_YET();
-}
+void objectDefinitionsLoad() { NOT_YET(); }
 
-void objectDefinitionsFree() {
-    NOT_YET();
-}
+void objectDefinitionsFree() { NOT_YET(); }
 
 std::span<const ObjectDefinition> objmgrGetDefinitions() {
     NOT_YET();

@@ -2,17 +2,11 @@
 
 #include "base/notyet.h"
 
-void objmgrLoadDefinitions() {
-    NOT_YET();
-}
+void objmgrLoadDefinitions() { NOT_YET(); }
 
-void objmgrFreeDefinitions() {
-    NOT_YET();
-}
+void objmgrFreeDefinitions() { NOT_YET(); }
 
-void objmgrInit() {
-    NOT_YET();
-}
+void objmgrInit() { NOT_YET(); }
 
 bool objmgrClear() {
     NOT_YET();
@@ -29,21 +23,13 @@ WorldObject* objmgrWrap3DObject(const Object3D*, ObjectType) {
     return {};
 }
 
-void objmgrDelete(WorldObject*) {
-    NOT_YET();
-}
+void objmgrDelete(WorldObject*) { NOT_YET(); }
 
-void objmgrAddDeleteCallback(ObjectCallback) {
-    NOT_YET();
-}
+void objmgrAddDeleteCallback(ObjectCallback) { NOT_YET(); }
 
-void objmgrRemoveDeleteCallback(ObjectCallback) {
-    NOT_YET();
-}
+void objmgrRemoveDeleteCallback(ObjectCallback) { NOT_YET(); }
 
-void objmgrSetDeleteHook(WorldObject*, std::function<void(WorldObject*)>) {
-    NOT_YET();
-}
+void objmgrSetDeleteHook(WorldObject*, std::function<void(WorldObject*)>) { NOT_YET(); }
 
 WorldObject* objmgrNext(const WorldObject*) {
     NOT_YET();
@@ -65,21 +51,13 @@ WorldObject* objmgrFindPrevOfType(const WorldObject*, ObjectType) {
     return {};
 }
 
-void objmgrSetType(WorldObject*, ObjectType) {
-    NOT_YET();
-}
+void objmgrSetType(WorldObject*, ObjectType) { NOT_YET(); }
 
-void objmgrSetName(WorldObject*, std::string_view) {
-    NOT_YET();
-}
+void objmgrSetName(WorldObject*, std::string_view) { NOT_YET(); }
 
-void objmgrSetLocation(WorldObject*, const Location&) {
-    NOT_YET();
-}
+void objmgrSetLocation(WorldObject*, const Location&) { NOT_YET(); }
 
-void objmgrSetObjectValue(WorldObject*, int) {
-    NOT_YET();
-}
+void objmgrSetObjectValue(WorldObject*, int) { NOT_YET(); }
 
 int objmgrFindAnimation(const WorldObject*, std::string_view) {
     NOT_YET();
@@ -91,25 +69,15 @@ bool objmgrSelectAnimation(WorldObject*, std::string_view) {
     return {};
 }
 
-void objmgrAddTargetPoint(WorldObject*, std::string_view, int, int) {
-    NOT_YET();
-}
+void objmgrAddTargetPoint(WorldObject*, std::string_view, int, int) { NOT_YET(); }
 
-void objmgrRemoveTargetPoint(WorldObject*, int) {
-    NOT_YET();
-}
+void objmgrRemoveTargetPoint(WorldObject*, int) { NOT_YET(); }
 
-void objmgrUpdateAll() {
-    NOT_YET();
-}
+void objmgrUpdateAll() { NOT_YET(); }
 
-void objmgrDrawAll() {
-    NOT_YET();
-}
+void objmgrDrawAll() { NOT_YET(); }
 
-void objmgrUpdateDetail(WorldObject*) {
-    NOT_YET();
-}
+void objmgrUpdateDetail(WorldObject*) { NOT_YET(); }
 
 WorldObject* objmgrPickAt(Camera*, int, int, Object3D*&, int&) {
     NOT_YET();

@@ -1,7 +1,8 @@
 // World objects: whatever is in space and is no ship, such as debris, rocks and scenery.
 //
 // The manager owns them, at most 64, in one list: newest first, but coronas at the end. They exist
-// between objmgrInit and objmgrClear. An object whose lifetime has run out goes in the next drawing.
+// between objmgrInit and objmgrClear. An object whose lifetime has run out goes in the next
+// drawing.
 #pragma once
 
 #include "base/flags.h"

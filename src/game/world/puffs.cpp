@@ -7,26 +7,14 @@ std::shared_ptr<PuffSet> puffsLoadSet(std::string_view) {
     return {};
 }
 
-void puffsSelectSet(const std::shared_ptr<PuffSet>&) {
-    NOT_YET();
-}
+void puffsSelectSet(const std::shared_ptr<PuffSet>&) { NOT_YET(); }
 
-void puffsInit() {
-    NOT_YET();
-}
+void puffsInit() { NOT_YET(); }
 
-void puffsFree() {
-    NOT_YET();
-}
+void puffsFree() { NOT_YET(); }
 
-void puffsNearPoint(const Vector&, int) {
-    NOT_YET();
-}
+void puffsNearPoint(const Vector&, int) { NOT_YET(); }
 
-void atmosphereDebugOn() {
-    NOT_YET();
-}
+void atmosphereDebugOn() { NOT_YET(); }
 
-void atmosphereDebugOff() {
-    NOT_YET();
-}
+void atmosphereDebugOff() { NOT_YET(); }

@@ -33,12 +33,18 @@ Matrix aboutY(float angle) {
 
 Matrix lookingToward(ViewDirection direction) {
     switch (direction) {
-    case ViewDirection::aft: return aboutY(pi);
-    case ViewDirection::port: return aboutY(3 * pi / 2);
-    case ViewDirection::starboard: return aboutY(pi / 2);
-    case ViewDirection::dorsal: return aboutX(-pi / 2);
-    case ViewDirection::ventral: return aboutX(pi / 2);
-    default: return {};
+        case ViewDirection::aft:
+            return aboutY(pi);
+        case ViewDirection::port:
+            return aboutY(3 * pi / 2);
+        case ViewDirection::starboard:
+            return aboutY(pi / 2);
+        case ViewDirection::dorsal:
+            return aboutX(-pi / 2);
+        case ViewDirection::ventral:
+            return aboutX(pi / 2);
+        default:
+            return {};
     }
 }
 
@@ -83,11 +89,15 @@ void viewAttachCamera(Camera* camera, Ship* ship) {
     Object3D* const mount = objectCreate();
     view->mount = mount;
     switch (view->mode) {
-    case CameraMode::chase:
-        mount->position = {0, ship->radius, -chaseRadiiBehind * ship->radius};
-        break;
-    case CameraMode::external: placeOutside(*mount, *ship); break;
-    case CameraMode::eye: placeAtEye(*mount, *ship); break;
+        case CameraMode::chase:
+            mount->position = {0, ship->radius, -chaseRadiiBehind * ship->radius};
+            break;
+        case CameraMode::external:
+            placeOutside(*mount, *ship);
+            break;
+        case CameraMode::eye:
+            placeAtEye(*mount, *ship);
+            break;
     }
     cameraAttach(camera, mount);
     objectAttach(ship->object, mount);

@@ -2,17 +2,11 @@
 
 #include "base/notyet.h"
 
-void systemsAllocate(size_t) {
-    NOT_YET();
-}
+void systemsAllocate(size_t) { NOT_YET(); }
 
-void systemClaimPlace(const Location&, int) {
-    NOT_YET();
-}
+void systemClaimPlace(const Location&, int) { NOT_YET(); }
 
-void systemsFree() {
-    NOT_YET();
-}
+void systemsFree() { NOT_YET(); }
 
 std::span<StarSystem> starSystems() {
     NOT_YET();
@@ -99,10 +93,6 @@ std::vector<std::string> spaceListBodyNames(const Location&) {
     return {};
 }
 
-void spaceSetSystemAllowance(std::string_view, int) {
-    NOT_YET();
-}
+void spaceSetSystemAllowance(std::string_view, int) { NOT_YET(); }
 
-void spaceSetDefaultWarpLocation(std::string_view, std::string_view, const Vector&) {
-    NOT_YET();
-}
+void spaceSetDefaultWarpLocation(std::string_view, std::string_view, const Vector&) { NOT_YET(); }

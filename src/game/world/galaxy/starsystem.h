@@ -160,7 +160,8 @@ double GetDiameterOfCelestialBodyInSystem(const Location& location, int index);
 // Where a ship arrives at the body: ten radii before it. -1 is the last body.
 std::optional<Vector> systemBodyArrivalPoint(const Location& location, int index);
 Vector spaceGetZRBodyPosition(const Location& location, int index);  // the current location only
-float systemOrbitExtent(const Location& location);  // how far the first sun's planets go on any axis
+float systemOrbitExtent(
+    const Location& location);  // how far the first sun's planets go on any axis
 
 std::optional<Location> spaceGetPositionByName(std::string_view system);  // "*.sys" systems too
 std::optional<Location> spaceGetSystemLocation(std::string_view system);

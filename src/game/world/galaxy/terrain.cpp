@@ -8,22 +8,16 @@ double bodyInsideFraction(const Ship*, const SystemBody&) {
     return {};
 }
 
-void systemApplyEnvironment() {
-    lightUpdateActive();
-}
+void systemApplyEnvironment() { lightUpdateActive(); }
 
-void spaceUpdateShipTerrain(Ship*) {
-    NOT_YET();
-}
+void spaceUpdateShipTerrain(Ship*) { NOT_YET(); }
 
 double spaceGetTerrainEffect(const Ship*, std::string_view, TerrainKind) {
     NOT_YET();
     return {};
 }
 
-void spaceApplyWeaponFeedback(Resource*) {
-    NOT_YET();
-}
+void spaceApplyWeaponFeedback(Resource*) { NOT_YET(); }
 
 bool spaceCheckSystemFailure(Resource*, bool) {
     NOT_YET();

@@ -2,22 +2,16 @@
 
 #include "base/notyet.h"
 
-void shipAttachToLeader(Ship*, Ship*) {
-    NOT_YET();
-}
+void shipAttachToLeader(Ship*, Ship*) { NOT_YET(); }
 
 AttachNode* shipInsertAttached(Ship*, Ship*, int) {
     NOT_YET();
     return {};
 }
 
-void shipDetachFromLeader(Ship*, bool) {
-    NOT_YET();
-}
+void shipDetachFromLeader(Ship*, bool) { NOT_YET(); }
 
-void shipLayoutAttached(Ship*) {
-    NOT_YET();
-}
+void shipLayoutAttached(Ship*) { NOT_YET(); }
 
 Ship* shipGetLeader(const Ship*) {
     NOT_YET();

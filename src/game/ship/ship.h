@@ -61,4 +61,3 @@ void shipUnlink(Ship* ship);
 void shipListBury(Ship* ship);  // clears an unlinked record and keeps it among the deleted
 void shipListFreeDeleted();
 
-float shipMaxAngularVelocityIgnoringEmergencyTurns(const Ship* ship, int axis);

@@ -12,7 +12,6 @@
 #include <memory>
 #include <vector>
 
-float shipMaxAngularVelocityIgnoringEmergencyTurns(const Ship*, int) { return 1; }
 
 void shipsInitClasses() {}
 void shipsFreeClasses() { shipsFreeAll(); }

@@ -1,3 +1,4 @@
+#include "game/ai/motion/limits.h"
 #include "game/hud/keys/steering.h"
 
 #include "base/state.h"

@@ -7,17 +7,20 @@ double DistanceFromPointToSegment(const DVector&, const DVector&, const DVector&
     return {};
 }
 
-double DistanceFromPointToSegmentDir(const DVector&, const DVector&, const DVector&, double, const DVector&) {
+double DistanceFromPointToSegmentDir(const DVector&, const DVector&, const DVector&, double,
+                                     const DVector&) {
     NOT_YET();
     return {};
 }
 
-PointAtDistance DistanceFromPointToSegmentClosest(const DVector&, const DVector&, const DVector&, double, const DVector&) {
+PointAtDistance DistanceFromPointToSegmentClosest(const DVector&, const DVector&, const DVector&,
+                                                  double, const DVector&) {
     NOT_YET();
     return {};
 }
 
-DirectionAndDistance DistanceFromPointToSegmentWithDirection(const DVector&, const DVector&, const DVector&) {
+DirectionAndDistance DistanceFromPointToSegmentWithDirection(const DVector&, const DVector&,
+                                                             const DVector&) {
     NOT_YET();
     return {};
 }
@@ -27,7 +30,8 @@ LineOffset DistanceFromPointToLine(const DVector&, const DVector&, const DVector
     return {};
 }
 
-ClosestPoints DistanceBetweenSegments(const DVector&, const DVector&, const DVector&, const DVector&) {
+ClosestPoints DistanceBetweenSegments(const DVector&, const DVector&, const DVector&,
+                                      const DVector&) {
     NOT_YET();
     return {};
 }
@@ -42,12 +46,14 @@ double TorusDistance(const DVector&, const DVector&, const DVector&, double, dou
     return {};
 }
 
-SphereContact RaySphereContact(const DVector&, const DVector&, double, const DVector&, const DVector&, double) {
+SphereContact RaySphereContact(const DVector&, const DVector&, double, const DVector&,
+                               const DVector&, double) {
     NOT_YET();
     return {};
 }
 
-SphereContact MovingSphereContact(const DVector&, const DVector&, double, double, const DVector&, const DVector&, double, double, double, double) {
+SphereContact MovingSphereContact(const DVector&, const DVector&, double, double, const DVector&,
+                                  const DVector&, double, double, double, double) {
     NOT_YET();
     return {};
 }
@@ -72,12 +78,14 @@ DVector ConeDirection(const DMatrix&, double, double) {
     return {};
 }
 
-CirclePoints NearestCirclePointsToRay(const DVector&, const DVector&, const DVector&, const DVector&, double) {
+CirclePoints NearestCirclePointsToRay(const DVector&, const DVector&, const DVector&,
+                                      const DVector&, double) {
     NOT_YET();
     return {};
 }
 
-ClosestPoints FindSphereTangentToRay(const DVector&, const DVector&, const DVector&, const DVector&, double) {
+ClosestPoints FindSphereTangentToRay(const DVector&, const DVector&, const DVector&, const DVector&,
+                                     double) {
     NOT_YET();
     return {};
 }

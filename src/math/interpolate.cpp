@@ -37,12 +37,14 @@ std::vector<double> spline(std::span<const double>, std::span<const double>, dou
     return {};
 }
 
-std::optional<double> splint(std::span<const double>, std::span<const double>, std::span<const double>, double) {
+std::optional<double> splint(std::span<const double>, std::span<const double>,
+                             std::span<const double>, double) {
     NOT_YET();
     return {};
 }
 
-std::optional<Estimate> polint_for_romberg(std::span<const double>, std::span<const double>, double) {
+std::optional<Estimate> polint_for_romberg(std::span<const double>, std::span<const double>,
+                                           double) {
     NOT_YET();
     return {};
 }

@@ -2,7 +2,8 @@
 
 #include "base/notyet.h"
 
-DVector EllipticalOrbitPosition(const DVector&, const DVector&, const DVector&, double, double, double, double, double) {
+DVector EllipticalOrbitPosition(const DVector&, const DVector&, const DVector&, double, double,
+                                double, double, double) {
     NOT_YET();
     return {};
 }
@@ -22,12 +23,14 @@ DMatrix InclinedCircularOrbitPosition(double, double, double) {
     return {};
 }
 
-InterpolatedAngle InterpolateAngleWithRates(double, double, double, double, double, double, double) {
+InterpolatedAngle InterpolateAngleWithRates(double, double, double, double, double, double,
+                                            double) {
     NOT_YET();
     return {};
 }
 
-std::optional<InterpolatedAngle> InterpolateAngleWithRatesGuarded(double, double, double, double, double, double, double) {
+std::optional<InterpolatedAngle> InterpolateAngleWithRatesGuarded(double, double, double, double,
+                                                                  double, double, double) {
     NOT_YET();
     return {};
 }
@@ -47,7 +50,8 @@ DVector NearestPointOnCylinder(const DVector&, const DVector&, const DVector&, d
     return {};
 }
 
-DVector PlanetApproachPoint(const DVector&, const DVector&, const DVector&, double, double, double, double) {
+DVector PlanetApproachPoint(const DVector&, const DVector&, const DVector&, double, double, double,
+                            double) {
     NOT_YET();
     return {};
 }

@@ -12,22 +12,26 @@ double PositionTimeDtFromNowForStepUp(double, double, double, double, double) {
     return {};
 }
 
-double PositionTimeDtFromNowForStepDownThenUpNoHold(double, double, double, double, double, double) {
+double PositionTimeDtFromNowForStepDownThenUpNoHold(double, double, double, double, double,
+                                                    double) {
     NOT_YET();
     return {};
 }
 
-double PositionTimeDtFromNowForStepDownThenUp(double, double, double, double, double, double, double) {
+double PositionTimeDtFromNowForStepDownThenUp(double, double, double, double, double, double,
+                                              double) {
     NOT_YET();
     return {};
 }
 
-double PositionTimeDtFromNowForStepDownThenUpCentred(double, double, double, double, double, double, double) {
+double PositionTimeDtFromNowForStepDownThenUpCentred(double, double, double, double, double, double,
+                                                     double) {
     NOT_YET();
     return {};
 }
 
-double PositionTimeDtFromNowForStepUpThenDown(double, double, double, double, double, double, double, double) {
+double PositionTimeDtFromNowForStepUpThenDown(double, double, double, double, double, double,
+                                              double, double) {
     NOT_YET();
     return {};
 }

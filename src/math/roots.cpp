@@ -12,7 +12,8 @@ double zbisection(R1ArgFunction&, double, double, double) {
     return {};
 }
 
-std::optional<double> FindRootViaNewtonRaphson(const std::function<ValueAndSlope(double)>&, double, double, double, double) {
+std::optional<double> FindRootViaNewtonRaphson(const std::function<ValueAndSlope(double)>&, double,
+                                               double, double, double) {
     NOT_YET();
     return {};
 }
@@ -22,7 +23,8 @@ Minimum BRENT(R1ArgFunction&, double, double, double, double) {
     return {};
 }
 
-Minimum DBRENT(const std::function<double(double)>&, const std::function<double(double)>&, double, double, double, double) {
+Minimum DBRENT(const std::function<double(double)>&, const std::function<double(double)>&, double,
+               double, double, double) {
     NOT_YET();
     return {};
 }

@@ -27,7 +27,8 @@ std::optional<TurnCircle> TurnCircleThroughPoint(const DVector&, const DVector&,
     return {};
 }
 
-std::optional<DVector> CommonTangentDirection(const DVector&, const DVector&, double, double, const DVector&) {
+std::optional<DVector> CommonTangentDirection(const DVector&, const DVector&, double, double,
+                                              const DVector&) {
     NOT_YET();
     return {};
 }
@@ -37,22 +38,27 @@ double RateDecayRoot(double, double, double) {
     return {};
 }
 
-std::optional<OrbitAttackPaths> OrbitAttackPathSolver(const DVector&, const DVector&, double, const DVector&) {
+std::optional<OrbitAttackPaths> OrbitAttackPathSolver(const DVector&, const DVector&, double,
+                                                      const DVector&) {
     NOT_YET();
     return {};
 }
 
-std::optional<std::array<OrbitAttackPath2, 2>> OrbitAttackPathSolver2(const DVector&, const DVector&, double, const DVector&) {
+std::optional<std::array<OrbitAttackPath2, 2>> OrbitAttackPathSolver2(const DVector&,
+                                                                      const DVector&, double,
+                                                                      const DVector&) {
     NOT_YET();
     return {};
 }
 
-std::optional<OrbitAttackSpirals> OrbitAttackPathSolver3(const DVector&, const DVector&, double, const DVector&, const DVector&) {
+std::optional<OrbitAttackSpirals> OrbitAttackPathSolver3(const DVector&, const DVector&, double,
+                                                         const DVector&, const DVector&) {
     NOT_YET();
     return {};
 }
 
-int ArcSolutionCheck(const DVector&, const DVector&, double, const DVector&, const OrbitAttackPaths&) {
+int ArcSolutionCheck(const DVector&, const DVector&, double, const DVector&,
+                     const OrbitAttackPaths&) {
     NOT_YET();
     return {};
 }

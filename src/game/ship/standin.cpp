@@ -12,7 +12,6 @@
 #include <memory>
 #include <vector>
 
-
 void shipsInitClasses() {}
 void shipsFreeClasses() { shipsFreeAll(); }
 Ship* loadShipSystems(std::string_view className, int, float x, float y, float z) {

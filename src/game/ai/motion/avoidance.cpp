@@ -2,10 +2,6 @@
 
 #include "base/notyet.h"
 
-void collisionAvoidanceAdjust(Ship*, const Ship*, Flags<SteerFlag>, Course&) {
-    NOT_YET();
-}
+void collisionAvoidanceAdjust(Ship*, const Ship*, Flags<SteerFlag>, Course&) { NOT_YET(); }
 
-void shipWarpCollisionAvoidance(Ship*, const DVector&, Course&) {
-    NOT_YET();
-}
+void shipWarpCollisionAvoidance(Ship*, const DVector&, Course&) { NOT_YET(); }

@@ -7,21 +7,13 @@ bool shipIsBrokenDown(const Ship*) {
     return {};
 }
 
-void shipBreakdown(Ship*, double) {
-    NOT_YET();
-}
+void shipBreakdown(Ship*, double) { NOT_YET(); }
 
-void shipBreakdownFor(Ship*, double) {
-    NOT_YET();
-}
+void shipBreakdownFor(Ship*, double) { NOT_YET(); }
 
-void shipBreakdownEndEvent() {
-    NOT_YET();
-}
+void shipBreakdownEndEvent() { NOT_YET(); }
 
-void shipCancelBreakdownSounds() {
-    NOT_YET();
-}
+void shipCancelBreakdownSounds() { NOT_YET(); }
 
 bool shipIsRecovering(const Ship*) {
     NOT_YET();
@@ -43,6 +35,4 @@ MotionState shipEmergencyReverseRule(Ship*, const MotionState&, double) {
     return {};
 }
 
-void shipEmergencyTurnEffects(Ship*) {
-    NOT_YET();
-}
+void shipEmergencyTurnEffects(Ship*) { NOT_YET(); }

@@ -2,9 +2,7 @@
 
 #include "base/notyet.h"
 
-void shipGravityStep(Ship*) {
-    NOT_YET();
-}
+void shipGravityStep(Ship*) { NOT_YET(); }
 
 double shipCounterThrust(const Ship*) {
     NOT_YET();
@@ -36,9 +34,7 @@ double shipImpulsePowerForOutput(const Ship*, double) {
     return {};
 }
 
-void shipTractorStep(Ship*, double) {
-    NOT_YET();
-}
+void shipTractorStep(Ship*, double) { NOT_YET(); }
 
 TractorForces shipTractorForces(const Ship*, const Ship*, double) {
     NOT_YET();

@@ -22,9 +22,7 @@ double shipCollisionWithObject(Ship*, const WorldObject*) {
     return {};
 }
 
-void shipApplyImpactImpulse(Ship*, const Object3D*, const Vector&, double) {
-    NOT_YET();
-}
+void shipApplyImpactImpulse(Ship*, const Object3D*, const Vector&, double) { NOT_YET(); }
 
 bool shipPrecedes(const Ship*, const Ship*) {
     NOT_YET();

@@ -2,9 +2,7 @@
 
 #include "base/notyet.h"
 
-void shipUpdateMotion(Ship*) {
-    NOT_YET();
-}
+void shipUpdateMotion(Ship*) { NOT_YET(); }
 
 MotionState shipPresentMotion(const Ship*) {
     NOT_YET();
@@ -16,10 +14,6 @@ MotionState shipIntegrateMotion(Ship*) {
     return {};
 }
 
-void shipSetMotionState(Ship*, const MotionState&) {
-    NOT_YET();
-}
+void shipSetMotionState(Ship*, const MotionState&) { NOT_YET(); }
 
-void shipAddExtraVelocityForce(Ship*, double) {
-    NOT_YET();
-}
+void shipAddExtraVelocityForce(Ship*, double) { NOT_YET(); }

@@ -52,30 +52,20 @@ int shipShieldIndex(const Ship*, const Resource*) {
     return {};
 }
 
-void shipSetAIFlags(Ship*, Flags<AiFlag>) {
-    NOT_YET();
-}
+void shipSetAIFlags(Ship*, Flags<AiFlag>) { NOT_YET(); }
 
 Flags<AiFlag> shipClearAIFlags(Ship*, Flags<AiFlag>) {
     NOT_YET();
     return {};
 }
 
-void shipAIPrintActivePlan(Ship*) {
-    NOT_YET();
-}
+void shipAIPrintActivePlan(Ship*) { NOT_YET(); }
 
-void shipUpdateNetPrediction(Ship*) {
-    NOT_YET();
-}
+void shipUpdateNetPrediction(Ship*) { NOT_YET(); }
 
-void shipNetForcePositionUpdate(Ship*) {
-    NOT_YET();
-}
+void shipNetForcePositionUpdate(Ship*) { NOT_YET(); }
 
-void shipAISetTerrainValue(Ship*, double) {
-    NOT_YET();
-}
+void shipAISetTerrainValue(Ship*, double) { NOT_YET(); }
 
 double shipAIGetTerrainValue(const Ship*) {
     NOT_YET();

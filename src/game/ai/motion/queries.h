@@ -9,9 +9,9 @@
 
 enum class AiFlag : uint32_t;
 
-bool shipIsGoneOrHulked(const Ship* ship);  // also for null
-bool shipIsAIFlown(const Ship* ship);       // never the player's
-bool shipIsDriven(const Ship* ship);        // by the player, the AI or a peer
+bool shipIsGoneOrHulked(const Ship* ship);       // also for null
+bool shipIsAIFlown(const Ship* ship);            // never the player's
+bool shipIsDriven(const Ship* ship);             // by the player, the AI or a peer
 bool shipIsControlledAndFree(const Ship* ship);  // driven and not disabled; all others drift
 bool shipHasFailingVitalSystem(const Ship* ship);
 bool shipHasStopped(const Ship* ship);

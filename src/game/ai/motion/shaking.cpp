@@ -2,10 +2,6 @@
 
 #include "base/notyet.h"
 
-void shipTurbulenceShake(Ship*, double) {
-    NOT_YET();
-}
+void shipTurbulenceShake(Ship*, double) { NOT_YET(); }
 
-void shipTractorBeamShake(Ship*, double) {
-    NOT_YET();
-}
+void shipTractorBeamShake(Ship*, double) { NOT_YET(); }

@@ -7,9 +7,7 @@ DVector shipPosition(const Ship*) {
     return {};
 }
 
-void shipStorePosition(Ship*, const DVector&) {
-    NOT_YET();
-}
+void shipStorePosition(Ship*, const DVector&) { NOT_YET(); }
 
 DMatrix shipOrientation(const Ship*) {
     NOT_YET();
@@ -86,13 +84,9 @@ bool locationsEqual(const Location&, const Location&) {
     return {};
 }
 
-void shipPlaceWithOrientation(Ship*, const DVector&, const DMatrix&) {
-    NOT_YET();
-}
+void shipPlaceWithOrientation(Ship*, const DVector&, const DMatrix&) { NOT_YET(); }
 
-void shipSetOrientationFromAngles(Ship*, double, double, double) {
-    NOT_YET();
-}
+void shipSetOrientationFromAngles(Ship*, double, double, double) { NOT_YET(); }
 
 DVector shipUpVectorForTurn(const Ship*, const DVector&) {
     NOT_YET();

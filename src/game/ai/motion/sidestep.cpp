@@ -2,7 +2,8 @@
 
 #include "base/notyet.h"
 
-Course obstacleSidestepSolver(const Ship*, const SweptSphere&, const DVector&, const DVector&, double) {
+Course obstacleSidestepSolver(const Ship*, const SweptSphere&, const DVector&, const DVector&,
+                              double) {
     NOT_YET();
     return {};
 }

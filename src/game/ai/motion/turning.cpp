@@ -7,7 +7,8 @@ DVector turnDirectionToward(const DVector&, const DVector&, double, double, doub
     return {};
 }
 
-DVector turnDirectionTowardWithSpin(const DVector&, const DVector&, double, double, const DVector&, double) {
+DVector turnDirectionTowardWithSpin(const DVector&, const DVector&, double, double, const DVector&,
+                                    double) {
     NOT_YET();
     return {};
 }

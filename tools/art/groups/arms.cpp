@@ -24,8 +24,8 @@ void addGlow(Files& files, const std::string& name, int width, int height, Ink c
     Canvas colors(width, height), covers(width, height);
     for (int y = 0; y < height; y++) {
         for (int x = 0; x < width; x++) {
-            const auto [cover, heat] = pattern(float(2 * x + 1) / float(width) - 1,
-                                               float(2 * y + 1) / float(height) - 1);
+            const auto [cover, heat] =
+                pattern(float(2 * x + 1) / float(width) - 1, float(2 * y + 1) / float(height) - 1);
             colors.at(x, y) = mix(color, white, clamp01(heat));
             covers.at(x, y) = dim(white, clamp01(cover));
         }
@@ -87,8 +87,7 @@ void addTorpedo(Files& files, const std::string& name, Ink color) {
     Model model;
     const auto addQuad = [&](const std::string& surface, const std::string& image, Axis axis,
                              Vector centre, Vector a, Vector b) {
-        const Texture texture{
-            .image = {}, .axis = axis, .size = (a + b) * 2.01f, .centre = centre};
+        const Texture texture{.image = {}, .axis = axis, .size = (a + b) * 2.01f, .centre = centre};
         addPolygon(model, {centre - a - b, centre - a + b, centre + a + b, centre + a - b},
                    addSurface(model, glowing(surface, image, texture)));
     };
@@ -205,11 +204,12 @@ Model makeCage(Ink color) {
     constexpr float radius = 1.15f, halfWidth = 0.02f;
     const auto level = [](float value) { return static_cast<uint8_t>(value * 255); };
     Model model;
-    const uint16_t bars = addSurface(model, {.name = "bars",
-                                             .colour = {level(color.r), level(color.g), level(color.b)},
-                                             .luminosity = 1,
-                                             .diffuse = 0,
-                                             .doubleSided = true});
+    const uint16_t bars =
+        addSurface(model, {.name = "bars",
+                           .colour = {level(color.r), level(color.g), level(color.b)},
+                           .luminosity = 1,
+                           .diffuse = 0,
+                           .doubleSided = true});
     // One around each axis through two corners of an icosahedron.
     constexpr float golden = 1.618f;
     constexpr Vector axes[] = {{0, 1, golden},  {0, -1, golden}, {1, golden, 0},
@@ -225,8 +225,9 @@ Model makeCage(Ink color) {
         for (int i = 0; i < pieces; i++) {
             const Vector a = at(i), b = at(i + 1);
             addPolygon(model, {a - side, a + side, b + side, b - side}, bars);
-            addPolygon(model, {a * (1 - halfWidth), a * (1 + halfWidth), b * (1 + halfWidth),
-                               b * (1 - halfWidth)},
+            addPolygon(model,
+                       {a * (1 - halfWidth), a * (1 + halfWidth), b * (1 + halfWidth),
+                        b * (1 - halfWidth)},
                        bars);
         }
     }

@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "game/ai/gunnery/bearing.h"
-#include "game/ai/motion/shipstate.h"
+#include "game/ai/motion/shipgeometry.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/ship.h"
 #include "game/weapon/readiness.h"
@@ -147,7 +147,7 @@ DVector shipFrameFromWorld(const Ship* ship, const DVector& point) {
 
 ShipMotionState shipGetMotionState(const Ship* ship) {
     const Object3D& object = *ship->object;
-    if (shipIsPeers(ship))
+    if (netIsRemoteObject(ship))
         return {shipWorldVelocity(ship), DVector(object.localVelocity),
                 DVector(object.localAcceleration), DVector(ship->currentAngularVelocity)};
     if (ship->lastFrameMs <= 0) return {shipWorldVelocity(ship), DVector(object.localVelocity), {}, {}};

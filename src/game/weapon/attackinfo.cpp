@@ -12,6 +12,7 @@
 #include "game/ship/ship.h"
 #include "game/weapon/arcs.h"
 #include "game/weapon/attackfile.h"
+#include "math/diagnostics.h"
 
 namespace {
 

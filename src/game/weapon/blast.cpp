@@ -51,7 +51,7 @@ void blastDamageShip(Ship* ship, const Blast& blast) {
     if (ship->scenes.empty()) return;
     Blast relative = blast;
     relative.centre -= ship->object->position;
-    if (shipIsPeers(ship) && blast.radius + ship->radius > vectorLength(relative.centre))
+    if (netIsRemoteObject(ship) && blast.radius + ship->radius > vectorLength(relative.centre))
         peers().netSendBlastDamage(ship, relative);
     else
         shipApplyBlastDamage(ship, blast);

@@ -21,7 +21,7 @@
 #include "game/weapon/effects/shot.h"
 #include "game/weapon/effects/tractor.h"
 #include "game/weapon/readiness.h"
-#include "game/world/terrain.h"
+#include "game/world/galaxy/terrain.h"
 
 namespace {
 
@@ -62,7 +62,7 @@ void request(WeaponMount* mount, const Vector* direction, const Vector* aimPoint
     mount->flags.set(MountFlag::noAimPoint, !aimPoint);
     mount->flightTime = group.flightTime;
     mount->shotSpeed = group.topSpeed;
-    spaceApplyWeaponFeedback(mount);
+    spaceApplyWeaponFeedback(mount->system);
     if (shipIsValid(ship)) resourceEngage(mount->system);
 }
 
@@ -213,10 +213,10 @@ void weaponOverloadDamage(Resource* weapon) {
 
 void weaponMountPlayFireSound(const WeaponMount* mount) {
     if (!sfxGetSetting(sfxWeaponSounds)) return;
-    // Only a sound that follows its mount can be found again, as the emitter's loop has to be.
-    const bool follow = mount->group->flags.has(WeaponFlag::amfp);
-    sfxPlayAt(mountSoundTarget(mount, follow), mount->group->sound,
-              mount->group->ship != shipGetPlayer());
+    // Only a sound that is placed and follows its mount can be found again to be stopped.
+    const bool loops = mount->group->flags.has(WeaponFlag::amfp);
+    sfxPlayAt(mountSoundTarget(mount, loops), mount->group->sound,
+              loops || mount->group->ship != shipGetPlayer());
 }
 
 void weaponPlayFireSoundAt(const WeaponMount* mount, const Vector& point) {

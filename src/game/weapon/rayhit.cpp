@@ -48,7 +48,7 @@ std::optional<Contact> cast(const WeaponRay& ray, Object3D* object, int options)
 
 // Another machine's rays are only shown here.
 bool isRemote(const WeaponRay& ray) {
-    return !ray.forceLocal && (ray.remote || shipIsPeers(ray.shooter));
+    return !ray.forceLocal && (ray.remote || netIsRemoteObject(ray.shooter));
 }
 
 bool harms(const WeaponRay& ray) { return !isRemote(ray) && !ray.flags.has(RayFlag::damageDealt); }

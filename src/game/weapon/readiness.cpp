@@ -2,7 +2,8 @@
 
 #include <algorithm>
 
-#include "game/ai/motion/shipstate.h"
+#include "game/ai/motion/emergency.h"
+#include "game/ai/warp/warpstate.h"
 #include "game/ship/ship.h"
 #include "game/ship/systems/curves.h"
 #include "game/weapon/arcs.h"

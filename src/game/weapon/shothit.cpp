@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine3d/objecthit.h"
-#include "game/ai/motion/impulses.h"
+#include "game/ai/motion/impacts.h"
 #include "game/core/debug.h"
 #include "game/ship/load/damageareas.h"
 #include "game/ship/load/shieldmesh.h"
@@ -41,8 +41,7 @@ void damageHull(Ship* ship, const Impact& impact, bool pushes) {
     if (pushes) {
         Vector onShip;
         worldToObject(onShip, ship->object, contact.point);
-        shipApplyImpactImpulse(ship, contact.object, contact.polygon, onShip, impact.direction,
-                               impact.damage);
+        shipApplyImpactImpulse(ship, nullptr, onShip, impact.damage);
     }
     effectAttachToObject({.owner = ship->object,
                           .anchor = contact.object,
@@ -138,7 +137,7 @@ int photonHitDamage(Ship* ship, Shot* shot, Object3D* object) {
         }
     }
 
-    const bool local = !shot->remote && !shipIsPeers(shot->owner.get());
+    const bool local = !shot->remote && !netIsRemoteObject(shot->owner.get());
     const Impact impact{shot->owner.get(), shot->flags, shot->segmentDirection,
                         amount,            local,       contact};
     shotFree(shot);

@@ -13,6 +13,7 @@
 #include "game/weapon/effects/shot.h"
 #include "game/weapon/shipshape.h"
 #include "game/weapon/shothit.h"
+#include "game/world/galaxy/locations.h"
 
 namespace {
 

@@ -5,12 +5,12 @@
 
 #include "engine3d/objecthit.h"
 #include "game/ai/gunnery/targetvalue.h"
-#include "game/ai/motion/shipstate.h"
+#include "game/ai/motion/queries.h"
 #include "game/core/debug.h"
-#include "game/core/files.h"
 #include "game/ship/load/shieldmesh.h"
 #include "game/ship/ship.h"
 #include "game/weapon/arcs.h"
+#include "math/diagnostics.h"
 #include "Wbx/color.h"
 
 namespace {
@@ -26,16 +26,9 @@ const Polygon* polygonOf(const PaintRecord* part, int polygon) {
 // --- SystemPath ---------------------------------------------------------------------------------
 
 SystemPath SystemPath::of(const Ship* ship, const Resource* system) {
-    std::vector<int> upward;
-    for (; system; system = system->parent) {
-        const ResourceList& list = system->parent ? system->parent->children : ship->resources;
-        const auto found = std::ranges::find(list, system, &std::unique_ptr<Resource>::get);
-        if (found == list.end()) return {};
-        upward.push_back(static_cast<int>(found - list.begin()));
-    }
     SystemPath path;
-    if (upward.size() <= path.indices.size()) std::ranges::reverse_copy(upward, path.indices.begin());
-    return path;
+    int depth = 0;
+    return ShipResourceIndices(ship, system, path.indices, depth) ? path : SystemPath();
 }
 
 Resource* SystemPath::resolve(const Ship* ship) const {

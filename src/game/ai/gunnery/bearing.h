@@ -11,7 +11,7 @@ struct RTargetInfo;
 bool mountCanAimAt(const Ship* ship, const DVector& point, const WeaponMount* mount);
 bool mountCanAimAtFloat(const Ship* ship, const Vector& point, const WeaponMount* mount);
 bool mountPointInArc(const Ship* ship, const DVector& point, const WeaponMount* mount,
-                     double* angleOffAxis = nullptr);
+                     double* offAxis = nullptr);
 bool mountCanHitPointWithin(const Ship* ship, const DVector& point, const WeaponMount* mount,
                             double allowance);
 
@@ -27,6 +27,7 @@ int mountTargetInReach(const WeaponMount* mount);
 const RTargetInfo* attackInfoBestPoint(const Ship* ship, const AttackInfo* info);  // or null
 const AttackInfo* shipAttackInfoOn(const Ship* ship, const Ship* target);          // or null
 DVector shipAttackPointOn(const Ship* ship, const Ship* target);
+DVector shipAttackPointOnSystem(const Ship* ship, const Ship* target, const Resource* system);
 
 struct RelativeBearing {
     double x = 0, y = 0;  // to starboard and ahead

@@ -10,6 +10,7 @@
 #include "engine3d/poly.h"
 #include "game/core/debug.h"
 #include "game/core/frametime.h"
+#include "game/ship/life/services.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipsounds.h"
 #include "game/ship/systems/activation.h"
@@ -20,7 +21,7 @@
 #include "game/weapon/fire.h"
 #include "game/weapon/rayhit.h"
 #include "game/weapon/shipshape.h"
-#include "game/world/galaxy.h"
+#include "game/world/galaxy/locations.h"
 #include "math/fastmath.h"
 
 namespace {
@@ -81,7 +82,7 @@ WeaponRay drawRay(const AmfpEmitter& emitter, bool quiet) {
 void spray(const WeaponRay& ray) {
     for (Ship& ship : ships()) {
         if (!shipIsValid(ray.shooter)) return;
-        if (&ship == ray.shooter || shipIsPeers(&ship) || ship.scenes.empty() ||
+        if (&ship == ray.shooter || netIsRemoteObject(&ship) || ship.scenes.empty() ||
             !shipCanBeHit(&ship) || !spaceIsCurrentLocation(ship.location) ||
             !shipNearRay(&ship, ray.origin, ray.direction, ray.range))
             continue;

@@ -3,13 +3,14 @@
 #include <utility>
 
 #include "game/core/frametime.h"
+#include "game/ship/life/services.h"
 #include "game/ship/ship.h"
 #include "game/ship/systems/activation.h"
 #include "game/ship/systems/curves.h"
 #include "game/weapon/effects/gddsshells.h"
 #include "game/weapon/effects/tractorsounds.h"
 #include "game/weapon/fire.h"
-#include "game/world/galaxy.h"
+#include "game/world/galaxy/locations.h"
 
 namespace {
 
@@ -24,7 +25,7 @@ void gddsCreate(WeaponMount* mount) {
     auto field = std::make_shared<GddsField>();
     field->ship = ship;
     field->mount = mount;
-    field->strength = static_cast<float>(resourceGetParentOutput(mount->system));
+    field->strength = resourceGetParentOutput(mount->system);
     field->initialStrength = field->strength;
     field->startTime = field->lastWarningTime = mainGetFrameStartTime();
     field->endTime = field->startTime + resourceGetCharge(mount->system->parent);

@@ -11,14 +11,16 @@
 #include "game/core/events.h"
 #include "game/core/files.h"
 #include "game/core/frametime.h"
+#include "game/ship/flight/target.h"
+#include "game/ship/life/breakdown.h"
+#include "game/ship/life/services.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipcallbacks.h"
-#include "game/ship/systems/curves.h"
 #include "game/weapon/arcs.h"
 #include "game/weapon/effects/phaserlook.h"
 #include "game/weapon/fire.h"
 #include "game/weapon/shipshape.h"
-#include "game/world/galaxy.h"
+#include "game/world/galaxy/locations.h"
 
 namespace {
 
@@ -167,11 +169,11 @@ std::unique_ptr<PhaserBeam> phaserCreate(WeaponMount* mount) {
     beam->owner = owner;
     beam->target = shipTargetShip(owner);
     beam->mount = mount;
-    beam->remote = shipIsPeers(owner);
+    beam->remote = netIsRemoteObject(owner);
     beam->location = locationMasked(owner->location);
     beam->flags = flagsOf(group);
 
-    beam->rear = beam->start = vec3dToFloats(mountTargetToLocal(owner, mount).position);
+    beam->rear = beam->start = weaponPointToWorld(mount);
     worldToObject(beam->muzzleLocal, owner->object, beam->start);
     beam->aimPoint = mount->flags.has(MountFlag::noAimPoint)
                          ? beam->start + mount->fireDirection * group.range
@@ -185,7 +187,7 @@ std::unique_ptr<PhaserBeam> phaserCreate(WeaponMount* mount) {
     beam->frontLight.create(lightIntensity, beam->front, group.color, lightRange, beam->location);
     beam->muzzleLight.create(lightIntensity, beam->start, {1, 0, 0}, lightRange, beam->location);
     beam->lifetime = mountTargetInReach(mount);
-    beam->damage = beam->initialDamage = static_cast<float>(resourceGetParentOutput(mount->system));
+    beam->damage = beam->initialDamage = resourceGetParentOutput(mount->system);
     weaponMountPlayFireSound(mount);
     return beam;
 }

@@ -15,7 +15,7 @@
 #include "game/core/frametime.h"
 #include "game/core/gamestate.h"
 #include "game/ship/ship.h"
-#include "game/world/galaxy.h"
+#include "game/world/galaxy/locations.h"
 #include "math/fastmath.h"
 
 namespace {

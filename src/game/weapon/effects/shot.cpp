@@ -25,7 +25,7 @@
 #include "game/weapon/effects/filecache.h"
 #include "game/weapon/effects/pointmgr.h"
 #include "game/weapon/fire.h"
-#include "game/world/galaxy.h"
+#include "game/world/galaxy/locations.h"
 #include "math/fastmath.h"
 #include "math/rotation.h"
 #include "Wbx/color.h"
@@ -186,7 +186,7 @@ Shot* shotCreate(WeaponMount* mount) {
     auto shot = std::make_unique<Shot>();
     shot->owner = owner;
     shot->mount = mount;
-    shot->remote = shipIsPeers(owner);
+    shot->remote = netIsRemoteObject(owner);
     shot->damage = shot->initialDamage = resourceGetParentOutput(mount->system);
     shot->position = shot->segmentStart = weaponPointToWorld(mount);
     if (!giveGraphic(*shot, group)) {

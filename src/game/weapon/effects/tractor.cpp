@@ -6,7 +6,7 @@
 #include "base/state.h"
 #include "engine3d/poly.h"
 #include "game/ai/gunnery/bearing.h"
-#include "game/ai/motion/tractorforce.h"
+#include "game/ai/motion/forces.h"
 #include "game/core/clock.h"
 #include "game/core/debug.h"
 #include "game/core/forcefeedback.h"
@@ -22,7 +22,7 @@
 #include "game/weapon/effects/tractorbeam.h"
 #include "game/weapon/effects/tractorsounds.h"
 #include "game/weapon/effects/tractorweapons.h"
-#include "game/world/galaxy.h"
+#include "game/world/galaxy/locations.h"
 
 namespace {
 
@@ -117,7 +117,7 @@ bool refusesToLock(Resource* tractor, Ship* target) {
     else if (!resourceIsCharged(tractor) || resourceGetMaxCharge(tractor) == 0)
         resourceSayMessage(tractor, M_TRACTOR_STUPID);
     else
-        return shipTractorCheck(target, tractor->ship) != TractorCheckResult::ok;
+        return shipTractorCheck(target, tractor->ship) != TractorCheckResult::possible;
     return true;
 }
 
@@ -141,11 +141,11 @@ bool goesBefore(const Link& link, const Link& other) {
 void settleConflicts(const Link& strong, std::span<const Link> weaker) {
     const Ref<Ship> holder = strong->holder, held = strong->held;
     for (const Link& weak : weaker) {
-        if (!isLinked(weak) || shipIsPeers(weak->holder.get())) continue;
+        if (!isLinked(weak) || netIsRemoteObject(weak->holder.get())) continue;
         if (weak->holder != held && weak->held != held && weak->held != holder) continue;
         tractorRelease(weak->holder.get());
         if (!isLinked(strong) || strong->engagedAt <= weak->engagedAt) continue;
-        sfxPlayAt(shipSoundTarget(held.get(), true), repelSound, held != shipGetPlayer());
+        sfxPlayAt(shipSoundTarget(held.get(), true), repelSound, true);
         release(holder.get(), true);
     }
 }
@@ -277,7 +277,7 @@ void tractorUpdateAll() {
         if (isLinked(link) && link->held) tractorUpdateLink(link.get());
     dropLinksOfDeletedShips();
     for (const Link& link : std::vector(tractors->tractorLinkList))
-        if (isLinked(link) && !shipIsPeers(link->holder.get()) &&
+        if (isLinked(link) && !netIsRemoteObject(link->holder.get()) &&
             shipTractorRangeFactor(link->holder.get(), link->held.get()) <= 0)
             tractorRelease(link->holder.get());
 

@@ -53,7 +53,7 @@ int soundOf(const Ship* ship, const WeaponMount* mount, Phase phase) {
 }
 
 void play(Ship* ship, const WeaponMount* mount, Phase phase) {
-    sfxPlayAt(placeOf(ship, mount), soundOf(ship, mount, phase), ship != shipGetPlayer());
+    sfxPlayAt(placeOf(ship, mount), soundOf(ship, mount, phase), true);
 }
 
 }  // namespace
@@ -107,8 +107,7 @@ void tractorEngageEffects(Ship* ship, const WeaponMount* mount) {
 
 void tractorDamageEffects(const Ship* holder, Ship* held, const WeaponMount* mount) {
     if (hasOwnSounds(mount))
-        sfxPlayAt(shipSoundTarget(held, true), holder->tractorWeaponSounds[damage],
-                  held != shipGetPlayer());
+        sfxPlayAt(shipSoundTarget(held, true), holder->tractorWeaponSounds[damage], true);
     if (FFIsActive() && targetsPlayer(holder)) FFPlayEffectGain(shakenEffect, shakenGain);
 }
 

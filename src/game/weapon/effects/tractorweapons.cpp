@@ -34,7 +34,7 @@ void playDamageSound(TractorLink& link, const char* weapon) {
 
 bool shake(TractorLink& link, double elapsed, double) {
     playDamageSound(link, "GHRC");
-    if (!shipIsPeers(link.held.get())) {
+    if (!netIsRemoteObject(link.held.get())) {
         damageStatsSetSource(link.holder.get(), true);
         const double amount = resourceGetParentOutput(link.mount->system) * mainGetFrameTime();
         shipDamageRandomSystem(link.held.get(), static_cast<float>(amount));
@@ -86,7 +86,7 @@ void firePulse(Ship* holder, Ship* held, float amount) {
 
 bool pulse(TractorLink& link, double elapsed, double now) {
     playDamageSound(link, "QCB");
-    if (!shipIsPeers(link.held.get()) &&
+    if (!netIsRemoteObject(link.held.get()) &&
         std::trunc(link.now / pulsePeriod) != std::trunc(now / pulsePeriod))
         firePulse(link.holder.get(), link.held.get(), resourceGetParentOutput(link.mount->system));
     if (elapsed / pulsePeriod < pulsePeriods) return true;
@@ -106,7 +106,7 @@ constexpr Attribute attributes[] = {
 bool tractorWeaponWorks(TractorLink& link, double now) {
     const Flags<WeaponFlag> flags = link.mount->group->flags;
     // Another machine's link ends when that machine says so.
-    const bool timed = !shipIsPeers(link.holder.get());
+    const bool timed = !netIsRemoteObject(link.holder.get());
     for (const Attribute& attribute : attributes) {
         // The damage may have run a script that has deleted one of the ships.
         if (!link.holder || !link.held) return false;

@@ -11,7 +11,7 @@
 #include "game/ship/flight/place.h"
 #include "game/ship/ship.h"
 #include "game/ship/systems/curves.h"
-#include "game/world/galaxy.h"
+#include "game/world/galaxy/locations.h"
 #include "math/dvector.h"
 
 namespace {

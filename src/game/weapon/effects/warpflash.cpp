@@ -16,13 +16,14 @@
 #include "game/picture/icons.h"
 #include "game/script/calls.h"
 #include "game/ship/flight/place.h"
+#include "game/ship/flight/shipupdate.h"
 #include "game/ship/handles.h"
 #include "game/ship/life/player.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipsounds.h"
 #include "game/sound/music.h"
 #include "game/sound/voices.h"
-#include "game/world/galaxy.h"
+#include "game/world/galaxy/locations.h"
 
 namespace {
 

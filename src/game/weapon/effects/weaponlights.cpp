@@ -7,7 +7,7 @@
 #include "base/state.h"
 #include "engine3d/light.h"
 #include "engine3d/object.h"
-#include "game/world/galaxy.h"
+#include "game/world/galaxy/locations.h"
 #include "game/world/viewcamera.h"
 
 namespace {

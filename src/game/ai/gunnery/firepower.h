@@ -1,0 +1,15 @@
+// What a ship's weapons can do in the next seconds, and whether they would meet a shield.
+//
+// Arcs are 0 fore, 1 aft, 2 port, 3 starboard.
+#pragma once
+
+#include "game/names.h"
+
+// A mount that is ready counts with its group's damage, one that is charging for the part of the
+// time that is left then.
+double shipArcFamilyExpectedDamage(const Ship* ship, int arc, int group, double seconds);
+constexpr double expectedDamageSeconds = 10;
+double shipExpectedWeaponDamage(const Ship* ship, int arc);  // of all groups
+
+// Whether a shield of the other ship is down that isn't turned well away from this one.
+bool shipTargetFacingShieldDown(const Ship* ship, const Ship* other);

@@ -190,7 +190,6 @@ struct Resource : Referable, ResourceHooks {
     float output = 0;
     float charge = 0, maxCharge = 1000, chargeRate = 0;
     float rechargeDelay = 0;   // seconds
-    bool neverPowered = true;  // no power pass has seen it yet
 
     // --- Switching
     int activateTime = 0;        // ms from switching on to asking for power

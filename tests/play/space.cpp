@@ -12,6 +12,7 @@
 #include "game/screen/windowtext.h"
 #include "game/shell/gamemain.h"
 #include "game/shell/mainview.h"
+#include "game/ship/life/player.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipload.h"
 #include "platform/fakes.h"

@@ -20,11 +20,12 @@
 #include "game/shell/mainview.h"
 #include "game/shell/missiondata.h"
 #include "game/shell/tick.h"
-#include "game/ship/cloak.h"
-#include "game/ship/effects.h"
+#include "game/ship/load/debris.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipcallbacks.h"
 #include "game/ship/shipload.h"
+#include "game/ship/show/effects.h"
+#include "game/ship/show/shimmer.h"
 #include "game/sound/music.h"
 #include "game/sound/sfx.h"
 #include "game/sound/voiceclip.h"
@@ -48,7 +49,7 @@ constexpr int missionFont = 100;
 
 struct Mission {
     bool nullObject = false;  // the camera's own ship is there
-    bool endAsked = false;
+    bool endAsked = false, beginAsked = false;
 };
 ProgramState<Mission> mission;
 
@@ -82,6 +83,11 @@ void sleepUntilEnd(ScriptProgram* program) {
 }  // namespace
 
 bool missionBegin() {
+    if (mission->endAsked) {
+        mission->beginAsked = true;
+        sleepUntilEnd(interpretCurrentProgram());
+        return false;
+    }
     if (mainIsMissionLoaded()) return true;
     musicFadeOut(songFadeMs);
     missionCopyDataFiles();
@@ -180,11 +186,14 @@ void missionEnd() {
     }
     dialogQuit();
     mission->endAsked = true;
+    mission->beginAsked = false;
     sleepUntilEnd(interpretCurrentProgram());
 }
 
 void missionEndIfAsked() {
-    if (mission->endAsked) endNow();
+    if (!mission->endAsked) return;
+    endNow();
+    if (std::exchange(mission->beginAsked, false)) missionBegin();
 }
 
 void mainEditShipDeleted(Ship* ship) {

@@ -22,11 +22,11 @@
 #include "game/shell/mission.h"
 #include "game/shell/pause.h"
 #include "game/shell/viewblits.h"
-#include "game/ship/effects.h"
+#include "game/ship/flight/collide.h"
+#include "game/ship/flight/shipupdate.h"
 #include "game/ship/ship.h"
-#include "game/ship/shipcollide.h"
 #include "game/ship/shipsounds.h"
-#include "game/ship/shipupdate.h"
+#include "game/ship/show/effects.h"
 #include "game/sound/music.h"
 #include "game/sound/sfx.h"
 #include "game/sound/voiceclip.h"
@@ -43,8 +43,6 @@
 #include "game/world/viewcamera.h"
 #include "game/zrnet/netgame.h"
 #include "Wbx/mouse.h"
-
-#include <vector>
 
 namespace {
 
@@ -114,83 +112,6 @@ void moveWorld() {
     specialWeaponsUpdate();
 }
 
-// --- Collisions ---------------------------------------------------------------------------
-
-constexpr Flags<ShipState> untouchable{ShipState::absent, ShipState::retired, ShipState::hidden};
-
-bool canBeHit(const Ship& ship) { return !ship.flags.hasAny(untouchable); }
-bool takesPart(const Ship& ship) {
-    return canBeHit(ship) && !ship.flags2.has(ShipState2::inStatisticalBattle);
-}
-
-// What a collision does may delete ships and objects, so the walks go over references.
-using Ships = std::vector<Ref<Ship>>;
-using Objects = std::vector<Ref<WorldObject>>;
-
-Ships allShips() {
-    Ships ships;
-    for (Ship* ship = shipGetNext(nullptr); ship; ship = shipGetNext(ship)) ships.push_back(ship);
-    return ships;
-}
-Objects celestialBodies() {
-    Objects bodies;
-    for (WorldObject* object = objmgrNext(nullptr); object; object = objmgrNext(object))
-        if (objmgrGetType(object) == objectIsCelestialBody) bodies.push_back(object);
-    return bodies;
-}
-
-void collideWithBodies(const Ref<Ship>& ship, const Objects& bodies) {
-    for (const auto& body : bodies)
-        if (ship && body && objectInShipSystem(ship.get(), body.get()))
-            shipCollideWithObject(ship.get(), body.get());
-}
-
-// Every pair is tested once, by its first ship, and only where the player is.
-void collideAlone(const Ships& ships, size_t first) {
-    const Ship* const player = shipGetPlayer();
-    if (player && !shipsInSameSystem(ships[first].get(), player)) return;
-    for (size_t other = first + 1; other < ships.size() && ships[first]; ++other)
-        if (ships[other] && canBeHit(*ships[other]) &&
-            shipsInSameSystem(ships[first].get(), ships[other].get()))
-            shipCollideShips(ships[first].get(), ships[other].get());
-}
-
-// Each machine tests its own ships against all others.
-void collideInNetwork(const Ships& ships, size_t first, const Objects& bodies) {
-    for (size_t other = 0; other < ships.size() && ships[first]; ++other)
-        if (other != first && ships[other] && takesPart(*ships[other]) &&
-            shipsInSameSystem(ships[first].get(), ships[other].get()))
-            shipCollideShips(ships[first].get(), ships[other].get());
-    collideWithBodies(ships[first], bodies);
-}
-
-void collideAll() {
-    const Ships ships = allShips();
-    const Objects bodies = celestialBodies();
-    const bool network = netGameActive();
-    bool closeToPlayer = false;
-
-    for (size_t i = 0; i < ships.size(); ++i) {
-        if (!ships[i] || !takesPart(*ships[i])) continue;
-        Ship* const ship = ships[i].get();
-        Ship* const player = shipGetPlayer();
-        if (player && shipsInSameSystem(ship, player) && shipCheckProximity(ship, player))
-            closeToPlayer = true;
-        if (network && netIsRemoteObject(ship)) continue;
-        atmosphereTickNoop(ship);
-        if (network)
-            collideInNetwork(ships, i, bodies);
-        else
-            collideAlone(ships, i);
-    }
-
-    if (closeToPlayer)
-        shipsUpdateCollisionAlarm(shipGetPlayer());
-    else
-        shipsStopCollisionAlarm(shipGetPlayer());
-    if (!network && shipGetPlayer()) collideWithBodies(shipGetPlayer(), bodies);
-}
-
 // --- Drawing -------------------------------------------------------------------------------
 
 void draw(double realStep) {
@@ -204,7 +125,10 @@ void draw(double realStep) {
     }
     if (warpSequenceActive()) {
         mainDrawWarpFrame();
-        if (Ship* const player = shipGetPlayer()) shipWarpAITick(player);
+        if (Ship* const player = shipGetPlayer(); player && !state->moving) {
+            const Busy moving(state->moving);
+            shipWarpAITick(player);
+        }
     }
     mainCountDrawnFrame();
     movieSpritesDraw();
@@ -236,10 +160,10 @@ void endEmptyTick() {
 
 void moveAndDraw(double realStep) {
     steer(shipGetPlayer());
-    if (!tickIsInWorld()) {
+    if (!state->moving) {
         const Busy moving(state->moving);
         moveWorld();
-        collideAll();
+        shipsCollideAll();
         eventRunDue();
         effectsUpdate();
         pointmgrUpdate();
@@ -249,7 +173,7 @@ void moveAndDraw(double realStep) {
     const Ship* const player = shipGetPlayer();
     if (!mainIsPaused() && !(player && stationIsActive(player)) && !feMainMenuActive())
         mouseUpdate();
-    if (!state->drawing) draw(realStep);
+    draw(realStep);
     mainEndFrame();
     widgetRegisterTick();
     netTick();
@@ -292,8 +216,3 @@ void mainTick(int) {
 }
 
 bool tickIsInWorld() { return state->moving || state->drawing; }
-
-bool shipsInSameSystem(const Ship* a, const Ship* b) { return a->location == b->location; }
-bool objectInShipSystem(const Ship* ship, const WorldObject* object) {
-    return ship->location == object->location;
-}

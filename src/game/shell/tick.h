@@ -11,6 +11,3 @@ void mainTick(int flags);
 
 // Whether a tick that is still running has begun to move or draw ships.
 bool tickIsInWorld();
-
-bool shipsInSameSystem(const Ship* a, const Ship* b);
-bool objectInShipSystem(const Ship* ship, const WorldObject* object);

@@ -1,6 +1,5 @@
 #include "base/random.h"
 #include "game/ship/ship.h"
-#include "game/ship/shipupdate.h"
 #include "game/ship/systems/damage.h"
 
 void shipDamageRandomSystem(Ship* ship, float amount) {

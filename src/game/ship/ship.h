@@ -61,7 +61,4 @@ void shipUnlink(Ship* ship);
 void shipListBury(Ship* ship);  // clears an unlinked record and keeps it among the deleted
 void shipListFreeDeleted();
 
-void shipSwitchPlayer(Ship* ship);  // null: there is none
-void shipSetAngularVelocity(Ship* ship, int axis, float rate);
 float shipMaxAngularVelocityIgnoringEmergencyTurns(const Ship* ship, int axis);
-Ship* shipTargetShip(const Ship* ship);  // null when the target is no ship

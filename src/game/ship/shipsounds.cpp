@@ -1,4 +1,5 @@
 #include "game/ship/shipsounds.h"
+#include "game/ship/flight/target.h"
 #include "game/ship/systems/curves.h"
 
 #include "base/random.h"

@@ -1,5 +1,6 @@
 #include "base/state.h"
 #include "engine3d/camera.h"
+#include "engine3d/library.h"
 #include "engine3d/renderer.h"
 #include "game/core/callbacks.h"
 #include "game/core/clock.h"
@@ -7,21 +8,22 @@
 #include "game/core/events.h"
 #include "game/core/frametime.h"
 #include "game/core/gamestate.h"
+#include "game/frontend/credits.h"
+#include "game/frontend/creditsalt.h"
+#include "game/frontend/demo.h"
+#include "game/frontend/discs.h"
 #include "game/screen/namedwindows.h"
 #include "game/screen/screeninput.h"
 #include "game/script/interpret.h"
 #include "game/shell/design/animating.h"
-#include "game/frontend/credits.h"
-#include "game/frontend/creditsalt.h"
-#include "game/frontend/demo.h"
 #include "game/shell/design/designtools.h"
-#include "game/frontend/discs.h"
+#include "game/shell/design/painttool.h"
 #include "game/shell/hooks.h"
 #include "game/shell/mainview.h"
 #include "game/shell/mission.h"
-#include "game/shell/design/painttool.h"
 #include "game/shell/pause.h"
 #include "game/shell/tick.h"
+#include "game/ship/life/player.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipload.h"
 #include "tests/support/runninggame.h"
@@ -242,6 +244,54 @@ TEST(Game, AMissionEndsAfterTheTickThatMovesItsShips) {
         EXPECT_TRUE(shipGetNext(nullptr));  // the camera's
     });
     game.run();
+}
+
+TEST(Game, ABeginWaitsForTheEndThatWasPutOff) {
+    RunningGame game;
+    Ref<Ship> old;
+    game.at(20, [&] {
+        old = board();
+        eventAdd(
+            [] {
+                mainEndMission();
+                EXPECT_FALSE(mainBeginMission());
+            },
+            0);
+    });
+    game.at(25, [&] {
+        EXPECT_FALSE(old);
+        EXPECT_TRUE(mainIsMissionLoaded());
+    });
+    game.run();
+}
+
+TEST(Game, TheWorldGoesOnUnderALoopThatIsOpenedWhileTheViewIsDrawn) {
+    RunningGame game;
+    int frames = -1;
+    bool moved = false;
+    game.at(20, [&] {
+        board();
+        static std::function<void()> once;
+        once = [&] {
+            eventAdd([&moved] { moved = true; }, 50);
+            const int before = mainGetFrameCount();
+            for (int i = 0; i < 30; ++i, frameWait()) nwinPollInput();
+            frames = mainGetFrameCount() - before;
+            EXPECT_TRUE(moved);
+        };
+        objectLibServices().cloakDrawEffect = [] {
+            if (once) std::exchange(once, {})();
+        };
+    });
+    game.run();
+    EXPECT_EQ(frames, 30);
+}
+
+TEST(Game, EndsInOrderWithoutItsFirstScript) {
+    RunningGame game;
+    game.folder.put("scripts/main.int", "damaged");
+    EXPECT_EQ(game.refusal(), 1);
+    EXPECT_EQ(game.folder.written("options.cfg"), "joystick = -1\n");
 }
 
 TEST(Game, AScriptThatEndsTheMissionGoesOnWhenItHasEnded) {

@@ -1,6 +1,7 @@
 #include "engine3d/camera.h"
 #include "engine3d/object.h"
 #include "game/core/clock.h"
+#include "game/ship/life/player.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipload.h"
 #include "game/ship/shipsounds.h"

@@ -33,7 +33,6 @@ struct Bearing {
     double angle = 0;     // off its nose
 };
 Bearing shipBearingTo(const Ship* ship, const Ship* other);
-Ship* shipTargetShip(const Ship* ship);  // null when its target is no ship
 bool shipFacingShieldIsFirst(const Ship* ship, const Ship* other);
 
 inline DVector mat3Column(const DMatrix& m, int k) { return m.column(k); }

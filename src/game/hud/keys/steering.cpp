@@ -4,6 +4,7 @@
 #include "game/frontend/options.h"
 #include "game/hud/hud.h"
 #include "game/hud/keys/joystick.h"
+#include "game/ship/flight/commands.h"
 #include "game/ship/ship.h"
 #include "Wbx/mouse.h"
 

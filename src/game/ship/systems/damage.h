@@ -43,3 +43,6 @@ bool resourceOnDamaged(Resource* resource);
 bool resourceOnDestroyed(Resource* resource);
 bool resourceSetWorking(Resource* resource);
 void resourceOnRepaired(Resource* resource);
+
+// Damages one system of the ship by chance: what is left of a shot after a drained shield.
+void shipDamageRandomSystem(Ship* ship, float amount);

@@ -1,0 +1,21 @@
+// Where the player's guns point while he sits in the gunnery chair. All other ships aim ahead.
+#pragma once
+
+#include "game/names.h"
+
+#include <cstdint>
+
+struct Vector;
+
+struct Bearing {
+    float yaw = 0, pitch = 0;  // to starboard, and downward
+};
+Bearing bearingOf(const Vector& direction);
+
+// The controls write the commanded rates of gunneryYaw and gunneryPitch anew in every frame.
+void shipUpdateGunneryAim(Ship* ship, double seconds);
+float shipGetMaxGunneryAngle(const Ship* ship);
+float shipGetMinGunneryAngle(const Ship* ship);
+
+// Fires the weapon families of the low bits through the arc in which the aim lies.
+void shipFireAlongAim(Ship* ship, uint32_t shootFlags);

@@ -20,6 +20,7 @@ public:
     virtual void playerShipChanged(Ship* /*previous*/, Ship* /*present*/) {}
     virtual void bindInterface(Ship*) {}  // its systems are loaded
     virtual void targetChanged(Ship*) {}
+    virtual void targetRangeChanged(Ship*) {}  // the player's target has passed 25,000
 
     // --- The lines "Screen" and "SelectScreen" of a ship's definition
     virtual void shipDefineScreen(Ship*, std::string_view /*value*/) {}

@@ -16,7 +16,7 @@
 #include "game/ship/systems/lookup.h"
 #include "game/ship/systems/statistics.h"
 #include "game/sound/voices.h"
-#include "game/world/attachment.h"
+#include "game/world/galaxy/wingmen.h"
 
 #include <algorithm>
 

@@ -1,8 +1,7 @@
 #include "game/resource/transporter.h"
 
 #include "base/random.h"
-#include "game/ai/combat/detection.h"
-#include "game/ai/motion/facing.h"
+#include "game/ai/combat/evaluation.h"
 #include "game/core/peers.h"
 #include "game/resource/marines.h"
 #include "game/ship/flight/collide.h"
@@ -15,6 +14,7 @@
 #include "game/ship/shipsounds.h"
 #include "game/ship/systems/activation.h"
 #include "game/ship/systems/curves.h"
+#include "game/ship/systems/facings.h"
 #include "game/ship/systems/handlers.h"
 #include "game/ship/systems/messages.h"
 #include "game/sound/sfx.h"
@@ -233,7 +233,7 @@ TransportTest IsTransportable(Ship* target, Ship* source) {
     if (!hasLock(source, target)) return {Transportable::outOfRange};
     if (TransporterStrength(source->transporter, target) < leastStrength)
         return {Transportable::beamTooWeak};
-    if (!shipFacingShieldIndex(source, target)) return {Transportable::targetShieldsUp};
+    if (!shipTargetFacingShieldDown(source, target)) return {Transportable::targetShieldsUp};
     Resource* const facing = shipGetShieldFacing(target, source);
     if (resourceGetAvailableCharge(facing) > 0) return {Transportable::ownShieldUp, facing};
     return {Transportable::yes};

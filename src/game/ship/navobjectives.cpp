@@ -2,7 +2,8 @@
 
 #include "base/text.h"
 #include "game/ship/record.h"
-#include "game/world/galaxy.h"
+#include "game/world/galaxy/locations.h"
+#include "game/world/galaxy/starsystem.h"
 
 struct NavObjectiveList {
     std::vector<NavObjective> objectives;  // oldest first

@@ -11,6 +11,3 @@ void shipDrawOverlayStub();
 // Draws static into a view's picture; tells whether it did.
 bool shipDrawSensorStatic(Ship* ship, uint8_t* pixels, int width, int height, int pitch,
                           int kindMask, float strength, int burstMs);
-
-// The ship whose model lies under a point of the view, with the model's part and polygon.
-Ship* shipPickPolygon(Camera* camera, int x, int y, Object3D*& part, int& polygon);

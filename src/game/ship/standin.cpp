@@ -35,5 +35,4 @@ void shipsDrawRadarBlips() {
 void shipDrawHud() {}
 void shipDrawOverlayStub() {}
 bool shipDrawSensorStatic(Ship*, uint8_t*, int, int, int, int, float, int) { return false; }
-Ship* shipPickPolygon(Camera*, int, int, Object3D*&, int&) { return nullptr; }
 void debrisFreeAll() {}

@@ -1,6 +1,7 @@
 #include "game/ship/systems/curves.h"
 
 #include "game/ai/core/difficulty.h"
+#include "game/ai/motion/queries.h"
 #include "game/core/clock.h"
 #include "game/resource/crew.h"
 #include "game/ship/ship.h"

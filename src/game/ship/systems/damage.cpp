@@ -3,7 +3,7 @@
 #include "base/random.h"
 #include "base/state.h"
 #include "engine3d/objecthit.h"
-#include "game/ai/motion/impact.h"
+#include "game/ai/motion/impacts.h"
 #include "game/core/peers.h"
 #include "game/resource/people.h"
 #include "game/ship/flight/attachedmodel.h"
@@ -191,7 +191,7 @@ void hitModel(Ship& ship, const ShieldHit& hit, float amount) {
         if (!part) return;
         const Vector point = hit.point + hit.direction * distance;
         showHullHit(ship, model, part, point, hit);
-        if (hit.kind == DamageKind::impact) shipApplyImpactImpulse(&ship, point, hit.amount);
+        if (hit.kind == DamageKind::impact) shipApplyImpactImpulse(&ship, part, objectPointToLocal(part, point), hit.amount);
     }
     shipDamageAtPolygon(&ship, part, polygon,
                         {.amount = amount,

@@ -1,6 +1,7 @@
 #include "game/ship/systems/generators.h"
 
 #include "game/ai/core/difficulty.h"
+#include "game/ai/motion/queries.h"
 #include "game/ship/record.h"
 #include "game/ship/systems/damage.h"
 

@@ -3,7 +3,7 @@
 #include "base/random.h"
 #include "base/state.h"
 #include "base/text.h"
-#include "game/ai/combat/detection.h"
+#include "game/ai/combat/evaluation.h"
 #include "game/resource/crew.h"
 #include "game/ship/ship.h"
 #include "game/text/stringsfile.h"

@@ -9,7 +9,7 @@
 #include "game/ship/ship.h"
 #include "game/ship/systems/activation.h"
 #include "game/ship/systems/scan.h"
-#include "game/world/galaxy.h"
+#include "game/world/galaxy/locations.h"
 #include "game/world/objects.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
 // Bodies that let the game run until menus, options, movies and music are there.
 #include "base/state.h"
-#include "game/ai/aiservices.h"
+#include "game/ai/core/difficulty.h"
 #include "game/frontend/menu.h"
 #include "game/frontend/movie.h"
 #include "game/frontend/options.h"

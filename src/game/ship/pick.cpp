@@ -12,7 +12,8 @@ Ship* shipPickPolygon(Camera* camera, int x, int y, Object3D*& part, int& polygo
     y -= camera->screenY;
     if (x < 0 || y < 0 || x >= camera->width || y >= camera->height) return nullptr;
     Vector ray;
-    screenToViewRay(x << 16, y << 16, ray);
+    const ScreenResolution screen = cameraGetResolution();
+    screenToViewRay(screen.scaledX(x) << 16, screen.scaledY(y) << 16, ray);
     vectorNormalize(ray);
 
     Ship* nearest = nullptr;

@@ -143,7 +143,7 @@ float resourceGetPowerLow(const Resource* resource) {
     if (!resource->has(ResourceFlag2::difficultyScaled)) return plow;
     if (!resource->ship || !shipIsAIFlown(resource->ship)) return plow;
     constexpr float byDifficulty[] = {0.75f, 0.5f, 0.01f};
-    return plow * byDifficulty[std::clamp(GetAIDifficulty(), 0, 2)];
+    return plow * byDifficulty[GetAIDifficulty()];
 }
 
 float resourceGetPowerHigh(const Resource* resource) {

@@ -191,7 +191,11 @@ void hitModel(Ship& ship, const ShieldHit& hit, float amount) {
         if (!part) return;
         const Vector point = hit.point + hit.direction * distance;
         showHullHit(ship, model, part, point, hit);
-        if (hit.kind == DamageKind::impact) shipApplyImpactImpulse(&ship, part, objectPointToLocal(part, point), hit.amount);
+        if (hit.kind == DamageKind::impact) {
+            Vector onPart;
+            worldToObject(onPart, part, point);
+            shipApplyImpactImpulse(&ship, part, onPart, hit.amount);
+        }
     }
     shipDamageAtPolygon(&ship, part, polygon,
                         {.amount = amount,

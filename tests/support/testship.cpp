@@ -53,7 +53,13 @@ void powerPass(Ship& ship) {
 }  // namespace
 
 ResourceFunctionParams testCurve(float plow, float olow, float phigh, float ohigh) {
-    return {.plow = plow, .olow = olow, .phigh = phigh, .ohigh = ohigh, .lgndry = 1, .crew = 1, .dhigh = 1};
+    return {.plow = plow,
+            .olow = olow,
+            .phigh = phigh,
+            .ohigh = ohigh,
+            .lgndry = 1,
+            .crew = 1,
+            .dhigh = 1};
 }
 
 Ship* addShip(std::string_view name, const Vector& position, int team) {
@@ -68,7 +74,8 @@ Ship* addShip(std::string_view name, const Vector& position, int team) {
 }
 
 Resource* addSystem(Ship* ship, std::string_view name, Resource* parent) {
-    Resource* const system = resourceAttach(resourceCreate(name, ResourceFlag::working), ship, parent);
+    Resource* const system =
+        resourceAttach(resourceCreate(name, ResourceFlag::working), ship, parent);
     std::string handlers = "Aux";
     for (const Slot& row : slots) {
         if (row.name != name) continue;
@@ -129,7 +136,9 @@ ShipTest::~ShipTest() {
     eventFreeAll();
 }
 
-void ShipTest::passTime(double seconds) { clock.advance(static_cast<uint64_t>(std::lround(seconds * 1000))); }
+void ShipTest::passTime(double seconds) {
+    clock.advance(static_cast<uint64_t>(std::lround(seconds * 1000)));
+}
 
 void ShipTest::runSystems(double seconds, double step) {
     for (long steps = std::lround(seconds / step); steps > 0; --steps) {

@@ -20,7 +20,8 @@ ResourceFunctionParams testCurve(float plow, float olow, float phigh, float ohig
 // Listed, with a 3D object without polygons, and an unbound generator of 10,000.
 Ship* addShip(std::string_view name, const Vector& position = {}, int team = 0);
 // Working but off. It gives 0.5 for a power of 10 and 1 for 20, has 100 hit points, and charges by
-// 10 a second up to 100. A name that the ship has a slot for fills that slot and picks the handlers.
+// 10 a second up to 100. A name that the ship has a slot for fills that slot and picks the
+// handlers.
 Resource* addSystem(Ship* ship, std::string_view name, Resource* parent = nullptr);
 // Switches it on and asks for full power. It takes a power pass to come online.
 Resource* switchOn(Resource* system);

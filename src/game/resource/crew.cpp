@@ -61,7 +61,8 @@ void shipSetExperience(Ship* ship, ShipPeople group, float experience) {
 void shipRestorePeople(Ship* ship, ShipPeople group) {
     PeopleGroup* const people = staffOf(ship, group);
     if (!people) return;
-    const int complement = group == ShipPeople::crew ? ship->crewComplement : ship->marineComplement;
+    const int complement =
+        group == ShipPeople::crew ? ship->crewComplement : ship->marineComplement;
     const int living = PeopleGetLiving(people);
     if (living >= complement) return;
     const float pooled =
@@ -86,7 +87,9 @@ float shipGetCrewEfficiency(const Ship* ship) {
 float& shipEnemyCrewFactor() { return difficulty->enemyCrewFactor; }
 
 float shipGetCommPrecision(const Ship* a, const Ship* b) {
-    const auto output = [](const Ship* ship) { return resourceGetOutput(ship ? ship->comm : nullptr); };
+    const auto output = [](const Ship* ship) {
+        return resourceGetOutput(ship ? ship->comm : nullptr);
+    };
     float precision = std::max(output(a), output(b));
     if (a && b && a->team != b->team) precision -= teamGetHostileJamming(b);
     return precision - teamGetHostileJamming(a);

@@ -35,7 +35,9 @@ MissionState<Security> security;
 int healthy(const PeopleGroup* group) { return PeopleGetQuantity(group, PeopleKind::healthy); }
 
 bool isPlayers(const BoardingParty& party) { return party.home && party.home == shipGetPlayer(); }
-bool isRemote(const BoardingParty& party) { return party.home && netIsRemoteObject(party.home.get()); }
+bool isRemote(const BoardingParty& party) {
+    return party.home && netIsRemoteObject(party.home.get());
+}
 
 // The first system on the party's list that is still there. Those before it are struck off.
 Resource* chooseTarget(Ship& ship, BoardingParty& party) {
@@ -57,7 +59,8 @@ void announceTarget(const Ship& ship, Resource* target) {
                                ship.cloak,   ship.bridge};
     const auto found = std::ranges::find(withLines, target);
     if (target && found != withLines.end())
-        crewReport(crewSecurity, textFormat("secu2%d", static_cast<int>(found - withLines.begin())));
+        crewReport(crewSecurity,
+                   textFormat("secu2%d", static_cast<int>(found - withLines.begin())));
 }
 
 // What one person of the group is worth in a fight.
@@ -98,7 +101,8 @@ float rollDamage(double strength) {
 
 enum StruckGroup { attackers, militia, defenders };  // as the peers number them
 
-void strike(Ship& ship, BoardingParty& party, StruckGroup which, PeopleGroup* people, float damage) {
+void strike(Ship& ship, BoardingParty& party, StruckGroup which, PeopleGroup* people,
+            float damage) {
     PeopleTakeDamage(people, damage);
     if (isRemote(party)) peers().netSendBoardingDamage(&ship, &party, which, damage);
 }
@@ -108,7 +112,8 @@ void defendersStrike(Ship& ship, BoardingParty& party, double defense) {
     damageStatsSetSource(&ship, false);
     damageStatsSetTarget(party.home.get());
     strike(ship, party, attackers, &party.people, rollDamage(defense));
-    if (isPlayers(party) && healthy(&party.people) == 0) party.flags.clear(PartyFlag::beamedOverSaid);
+    if (isPlayers(party) && healthy(&party.people) == 0)
+        party.flags.clear(PartyFlag::beamedOverSaid);
 }
 
 void attackersStrike(Ship& ship, BoardingParty& party, double attack) {

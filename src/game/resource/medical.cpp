@@ -19,9 +19,11 @@ void treat(PeopleGroup* group, double output, double minutes) {
     for (const PeopleKind kind : {PeopleKind::wounded, PeopleKind::critical}) {
         const int patients = PeopleGetQuantity(group, kind);
         if (patients == 0) continue;
-        const double chance = mathRepeatProbability(std::min(std::abs(output), bestChance), minutes);
+        const double chance =
+            mathRepeatProbability(std::min(std::abs(output), bestChance), minutes);
         int moving = static_cast<int>(patients * chance);
-        if (moving == 0 && static_cast<double>(randFloat(1)) < mathRepeatProbability(chance, patients))
+        if (moving == 0 &&
+            static_cast<double>(randFloat(1)) < mathRepeatProbability(chance, patients))
             moving = 1;
         PeopleTransfer(group, kind, static_cast<PeopleKind>(static_cast<int>(kind) + step), moving);
     }

@@ -41,7 +41,8 @@ int takeFrom(int& count, int wanted) {
 // The share of the player's crew and militia that isn't healthy.
 double casualtyShare(const Ship& ship) {
     const auto count = [&ship](PeopleKind kind) {
-        return PeopleGetQuantity(ship.crew.get(), kind) + PeopleGetQuantity(ship.militia.get(), kind);
+        return PeopleGetQuantity(ship.crew.get(), kind) +
+               PeopleGetQuantity(ship.militia.get(), kind);
     };
     return count(all) > 0 ? static_cast<double>(count(all) - count(healthy)) / count(all) : 0;
 }

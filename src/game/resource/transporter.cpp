@@ -113,7 +113,8 @@ BoardingParty* foundParty(const BoardingParty& marines, Ship* destination) {
     BoardingParty* const aboard = AddBoardingParty(marines.home.get(), destination);
     aboard->people.experience = marines.people.experience;
     aboard->people.staffing = marines.people.staffing;
-    SetSabotageTargets(aboard, marines.targets.empty() ? defaultSabotageTargets() : marines.targets);
+    SetSabotageTargets(aboard,
+                       marines.targets.empty() ? defaultSabotageTargets() : marines.targets);
     if (destination == shipGetPlayer()) soundIntruderAlert();
     return aboard;
 }
@@ -139,9 +140,11 @@ int moveBack(BoardingParty& aboard, int count) {
 
 // Schedules what is left to do, if only to raise the shield. True when everybody has been moved.
 bool continueAfter(BoardingParty& party, TransportRecord next, int moved, double strength) {
-    const int left = PeopleGetQuantity(&party.people, next.back ? PeopleKind::all : PeopleKind::healthy);
+    const int left =
+        PeopleGetQuantity(&party.people, next.back ? PeopleKind::all : PeopleKind::healthy);
     next.count = left > 0 ? std::max(next.count - moved, 0) : 0;
-    if (next.count > 0 || next.heldShield) schedule(party, next, static_cast<int>(stepMs / strength));
+    if (next.count > 0 || next.heldShield)
+        schedule(party, next, static_cast<int>(stepMs / strength));
     if (moved > 0 && party.home == shipGetPlayer())
         sfxPlayInSlot(sfxSlot(transporterSlot), transporterSound, 1, 8, 0, 0, 0, false);
     return next.count == 0;
@@ -161,14 +164,16 @@ void reportBeamOver(BoardingParty& marines, const Ship* destination, bool finish
 }
 
 // In both directions the callbacks come last: their scripts may give the party new orders.
-void beamGroupOver(BoardingParty& marines, const TransportRecord& next, int count, double strength) {
+void beamGroupOver(BoardingParty& marines, const TransportRecord& next, int count,
+                   double strength) {
     Ship *const home = marines.home.get(), *const destination = next.farShip.get();
     const uint32_t first = destination->boardingParties.empty() ? boardingFirstOrLast : 0;
     const int moved = moveOver(marines, destination, count);
     const bool finished = continueAfter(marines, next, moved, strength);
     if (home == shipGetPlayer()) reportBeamOver(marines, destination, finished);
     if (moved > 0)
-        shipCallBoardedCallbacks(destination, home, static_cast<int>(boardingArrived | first) | moved);
+        shipCallBoardedCallbacks(destination, home,
+                                 static_cast<int>(boardingArrived | first) | moved);
 }
 
 void beamGroupBack(BoardingParty& aboard, const TransportRecord& next, int count, double strength) {
@@ -189,7 +194,8 @@ void beamGroup(BoardingParty& party, const TransportRecord& next) {
     if (!next.back) count = limitToRoom(party, next.farShip.get(), count);
     const double strength = TransporterStrength(home->transporter, next.farShip.get());
     loseInTransit(party, count, strength);
-    (next.back ? beamGroupBack : beamGroupOver)(party, next, count, std::max(strength, leastStrength));
+    (next.back ? beamGroupBack : beamGroupOver)(party, next, count,
+                                                std::max(strength, leastStrength));
 }
 
 bool isBrokenOff(const Ship* home, const TransportRecord& record) {
@@ -211,16 +217,20 @@ void MarinesTransportStep(BoardingParty& party, const TransportRecord& record) {
     TransportRecord next = record;
     if (resourceIsOnline(next.heldShield.get())) next.heldShield.reset();
     switch (test.result) {
-    case Transportable::outOfRange: return sayAndRetry(party, record, M_TRANSPORT_OUT_OF_RANGE);
-    case Transportable::targetShieldsUp: return sayAndRetry(party, record, M_TRANSPORT_SHIELDS_UP);
-    case Transportable::beamTooWeak: return sayAndRetry(party, record, M_TRANSPORT_BEAM_TOO_WEAK);
-    case Transportable::unboardable:
-        return resourceSayMessage(home->transporter, M_TRANSPORT_UNBOARDABLE);
-    case Transportable::ownShieldUp:
-        resourceDeactivate(test.facing);
-        next.heldShield = test.facing;
-        [[fallthrough]];
-    case Transportable::yes: return beamGroup(party, next);
+        case Transportable::outOfRange:
+            return sayAndRetry(party, record, M_TRANSPORT_OUT_OF_RANGE);
+        case Transportable::targetShieldsUp:
+            return sayAndRetry(party, record, M_TRANSPORT_SHIELDS_UP);
+        case Transportable::beamTooWeak:
+            return sayAndRetry(party, record, M_TRANSPORT_BEAM_TOO_WEAK);
+        case Transportable::unboardable:
+            return resourceSayMessage(home->transporter, M_TRANSPORT_UNBOARDABLE);
+        case Transportable::ownShieldUp:
+            resourceDeactivate(test.facing);
+            next.heldShield = test.facing;
+            [[fallthrough]];
+        case Transportable::yes:
+            return beamGroup(party, next);
     }
 }
 
@@ -294,7 +304,8 @@ int MarinesGetTransitCount(const BoardingParty* party) {
 bool useMarines(Resource* marines) {
     if (!marines || !marines->ship || !shipGetPlayer()) return true;
     const Ship* ship = marines->ship;
-    if (shipTargetShip(ship)) return resourceUseCommon(marines, resourceTargetHandle(marines), false);
+    if (shipTargetShip(ship))
+        return resourceUseCommon(marines, resourceTargetHandle(marines), false);
     resourceSayMessage(ship->transporter,
                        ship->target ? M_TRANSPORT_INVALID_TARGET : M_TRANSPORT_NO_TARGET);
     return true;

@@ -123,7 +123,8 @@ void regainVitalSystem(const Resource& resource) {
                !other.has(ResourceFlag::working);
     });
     if (anotherIsDown) {
-        ship.repairSpeedFactor = std::min(ship.repairSpeedFactor / 0.8f, ship.repairSpeedFactorBase);
+        ship.repairSpeedFactor =
+            std::min(ship.repairSpeedFactor / 0.8f, ship.repairSpeedFactorBase);
         return;
     }
     ship.flags.clear(ShipState::disabled);
@@ -153,7 +154,8 @@ float absorb(Resource& facing, const ShieldHit& hit) {
     float through = hit.bleedsThrough ? hit.amount * bleedThroughShare : 0;
     const float rest = hit.amount - (hit.amount * resourceGetChargedOutput(&facing) + through);
     if (rest > 0) {
-        shieldShowHit(&ship, ship.shield.get(), hit.polygon, soundOf(shieldSounds, ship, hit), rest);
+        shieldShowHit(&ship, ship.shield.get(), hit.polygon, soundOf(shieldSounds, ship, hit),
+                      rest);
         through += std::max(rest - facing.charge, 0.f);
         shieldAdjustStrength(&facing, rest);
     }

@@ -23,7 +23,9 @@ Band bandOf(float efficiency) {
     return efficiency > 0 ? extensive : destroyed;
 }
 
-bool isBase(const Ship& ship) { return textLower(ship.displayName).find("base") != std::string::npos; }
+bool isBase(const Ship& ship) {
+    return textLower(ship.displayName).find("base") != std::string::npos;
+}
 
 }  // namespace
 

@@ -91,8 +91,10 @@ void shipSayMessage(const MessageTable* table, Ship* ship, Resource* system, int
     if (!table || place >= table->rows.size() || table->rows[place].empty()) return;
     if (shipMessageIsQueued(system, row) || isOutranked(system, row)) return;
     const auto& choices = table->rows[place];
-    const MessageRecord& said = choices[static_cast<size_t>(messages->random.next()) % choices.size()];
-    shipQueueMessage(system, row, said.speaker + ":  " + messageRecordText(said), said.voice + ".msf");
+    const MessageRecord& said =
+        choices[static_cast<size_t>(messages->random.next()) % choices.size()];
+    shipQueueMessage(system, row, said.speaker + ":  " + messageRecordText(said),
+                     said.voice + ".msf");
 }
 
 void resourceSayMessage(Resource* resource, int row) {

@@ -35,7 +35,8 @@ bool asksForPower(const Resource& resource) {
 // --- Handing the power out
 
 void queueRequest(int priority, float amount, Resource& resource) {
-    buckets->byPriority[static_cast<size_t>(clampPriority(priority))].push_back({amount, &resource});
+    buckets->byPriority[static_cast<size_t>(clampPriority(priority))].push_back(
+        {amount, &resource});
 }
 
 void OrganizePowerRequestsViaBucketsAux(Resource& resource) {
@@ -220,9 +221,8 @@ void resourceSetPowerFraction(Resource* resource, double fraction) {
 }
 
 void resourceSetPowerFromOutputFraction(Resource* resource, double fraction) {
-    resourceSetPowerRequestLocked(
-        resource,
-        between(resourceGetOutputLow(resource), resourceGetOutputHigh(resource), fraction));
+    resourceSetPowerRequestLocked(resource, between(resourceGetOutputLow(resource),
+                                                    resourceGetOutputHigh(resource), fraction));
 }
 
 float resourceGetPowerRequest(const Resource* resource) {

@@ -52,7 +52,8 @@ bool isStepDue(Resource& resource) {
     const float speed = resource.ship->repairSpeedFactor;
     if (speed == 0) return false;
     const auto now = static_cast<double>(clockGetGameTimeLong());
-    const double left = static_cast<double>(resource.repairRate / speed) - (now - resource.lastRepair);
+    const double left =
+        static_cast<double>(resource.repairRate / speed) - (now - resource.lastRepair);
     if (left > 0) {
         resource.repairTime = static_cast<float>(left);
         return false;

@@ -108,7 +108,8 @@ std::string scanReadoutText(const Ship* viewer, const WorldObject* other, ScanKi
 }
 
 bool scanCanSense(Ship* viewer, Ship* other) {
-    return viewer && other && !sensorTrouble(viewer) && shipDetectionLevel(viewer, other, false) > 0;
+    return viewer && other && !sensorTrouble(viewer) &&
+           shipDetectionLevel(viewer, other, false) > 0;
 }
 
 float scanNoiseFactor(float deficit) {

@@ -63,7 +63,8 @@ void updateDropout(Ship& ship) {
 bool isOutOfReach(const TargetRecord& record) {
     if (!record.ship) return !spaceIsCurrentLocation(record.object->location);
     return !spaceIsCurrentLocation(record.ship->location) ||
-           record.ship->flags.hasAny({ShipState::hidden, ShipState::retired, ShipState::unscannable});
+           record.ship->flags.hasAny(
+               {ShipState::hidden, ShipState::retired, ShipState::unscannable});
 }
 
 void targetRecordRefresh(Ship& ship, std::optional<TargetRecord>& record,

@@ -35,16 +35,25 @@ ProgramState<DamageStatistics> statistics;
 void count(const DamageReport& report) {
     Tallies& table = statistics->sourceIsWeapons ? statistics->byWeapons : statistics->byBoarders;
     DamageTally& tally = table[{statistics->source.serial, statistics->target.serial}];
-    const auto row = static_cast<size_t>(report.kind), column = static_cast<size_t>(report.condition);
+    const auto row = static_cast<size_t>(report.kind),
+               column = static_cast<size_t>(report.condition);
     switch (report.code) {
-    case DamageReport::damage: tally.damage += report.amount; break;
-    case DamageReport::killed: tally.killed = true; break;
-    case DamageReport::disabled: tally.disabled = true; break;
-    case DamageReport::systemDestroyed: ++tally.systemsDestroyed; break;
-    case DamageReport::casualties:
-        if (row < tally.casualties.size() && column < tally.casualties[row].size())
-            tally.casualties[row][column] += report.count;
-        break;
+        case DamageReport::damage:
+            tally.damage += report.amount;
+            break;
+        case DamageReport::killed:
+            tally.killed = true;
+            break;
+        case DamageReport::disabled:
+            tally.disabled = true;
+            break;
+        case DamageReport::systemDestroyed:
+            ++tally.systemsDestroyed;
+            break;
+        case DamageReport::casualties:
+            if (row < tally.casualties.size() && column < tally.casualties[row].size())
+                tally.casualties[row][column] += report.count;
+            break;
     }
 }
 
@@ -104,10 +113,14 @@ double GetDamageInfo(const DamageTally& tally, uint32_t damageType) {
         return column < crew.size() ? crew[column] + boarding[column] : 0;
     }
     switch (column) {
-    case DamageReport::damage: return tally.damage;
-    case DamageReport::killed: return tally.killed;
-    case DamageReport::disabled: return tally.disabled;
-    case DamageReport::systemDestroyed: return tally.systemsDestroyed;
+        case DamageReport::damage:
+            return tally.damage;
+        case DamageReport::killed:
+            return tally.killed;
+        case DamageReport::disabled:
+            return tally.disabled;
+        case DamageReport::systemDestroyed:
+            return tally.systemsDestroyed;
     }
     logLine("Invalid damageType specified to DamageStatistics::GetDamageInfo.");
     return 0;

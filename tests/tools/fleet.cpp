@@ -55,9 +55,8 @@ TEST_F(Templates, ValuesReachIncludesButDoNotComeBack) {
 
 TEST_F(Templates, FaultsStopTheBuild) {
     put("again.inc", "@include again");
-    for (const char* text :
-         {"Mass: {nothing}", "Mass: {file*2}", "Mass: {1", "@include gone", "@sett a 1",
-          "@include again"})
+    for (const char* text : {"Mass: {nothing}", "Mass: {file*2}", "Mass: {1", "@include gone",
+                             "@sett a 1", "@include again"})
         EXPECT_FALSE(compose(text)) << text;
 }
 
@@ -67,8 +66,9 @@ TEST_F(Templates, MacrosNameOnlyWhatTheClassHas) {
         "WeaponInfo: Special:Web:web\nResource: Web: a: b: c: d: 0: 0: on\n"
         "Resource: Fwd Web(Web): a: b: c: d: 0: 0: on\n");
     ASSERT_TRUE(ship);
-    EXPECT_EQ(powerMacro(*ship, "Title\nCloak:80:1\nSpecial:30:6\nHeavy:20:6\nTractor Beam:20?:7\n"),
-              "Title\nFwd Web:4:30.000000:6\nWeb:4:0.000000:6\nTractor Beam:0:0.000000:7\n");
+    EXPECT_EQ(
+        powerMacro(*ship, "Title\nCloak:80:1\nSpecial:30:6\nHeavy:20:6\nTractor Beam:20?:7\n"),
+        "Title\nFwd Web:4:30.000000:6\nWeb:4:0.000000:6\nTractor Beam:0:0.000000:7\n");
     EXPECT_EQ(damageMacro(*ship, "Title\nHull:3\nCloak:9\nSpecial:1\n"),
               "Title\nHull:0.750000:0\nFwd Web:0.250000:0\n");
 }

@@ -1,5 +1,6 @@
 #include "game/bridge/blips.h"
 
+#include "game/ai/agent/perception.h"
 #include "base/state.h"
 #include "engine3d/camera.h"
 #include "engine3d/poly.h"
@@ -54,7 +55,7 @@ void addBlip(Ship* player, Ship& ship) {
     polyGetLastViewPosition(place);
     const Camera* const camera = cameraGetCurrent();
     if (camera && camera->object && camera->object != player->object)
-        place = place * camera->object->orientation;
+        place = camera->object->orientation * place;
     const int color = blipColor(player, ship, relation);
     blips->all.push_back(
         {place, ship.flags.has(ShipState::cloaked) ? hudBlinkValue(color) : color, ship.radius});
@@ -78,7 +79,6 @@ void shipsDrawRadarBlips() {
         if (isTarget) showInTargetView(ship);
         if (&ship != shipGetCameraShip() && shipDraw(&ship)) addBlip(player, ship);
         if (isTarget) polyClearTargetView();
-        shipSetShadingLevels(nullptr);
     }
     tractorDrawBeams();
 }

@@ -11,7 +11,6 @@
 #include "Wbx/video.h"
 
 #include <bit>
-#include <cstring>
 
 struct SensorStatic {
     bool running = false;
@@ -88,7 +87,7 @@ void snowOnScreen(const Area& area, int levels) {
                area.pitch == area.width ? width : 0},
               3, levels, [&](int x, int y, uint8_t color) {
                   if (screen.contains(left + x, top + y))
-                      screen.row(top + y)[left + x] = videoColor16(color);
+                      screen.row(top + y)[left + x] = screenColor16[color];
               });
 }
 
@@ -100,7 +99,7 @@ void draw(const Area& area, int kind, bool heavy) {
     if (kind == darker) darken(area, levels);
     if (kind == torn) tear(area, heavy);
     if (kind == snow) letItSnow(area, 1, levels, put);
-    if (kind == snowRows && videoIs16Bit()) return snowOnScreen(area, levels);
+    if (kind == snowRows && d3d_IsActive()) return snowOnScreen(area, levels);
     if (kind == snowRows) letItSnow(area, 3, levels, put);
 }
 

@@ -132,9 +132,9 @@ void showShipName(const Ship& ship) {
     constexpr std::string_view name = "ship name window";
     const int window = nwinGetCurrent();
     nwinDelete(name);
-    const int width = fontStringWidth(ship.name);
-    if (nwinSelect(nwinCreate(name, 0, 0, width + 2, fontHeight() + 2, nwinColorIndex(0, 0, 0), {}))) {
-        nwinDrawString(ship.name, width, 1, 1, nwinGetTextColor());
+    const int width = fontCurrent().stringWidth(ship.name);
+    if (nwinSelect(nwinCreate(name, 0, 0, width + 2, fontCurrent().lineHeight() + 2, nwinColorIndex(0, 0, 0), {}))) {
+        nwinDrawString(ship.name, width, 1, 1, nwinGetTextColorIndex());
         nwinRefresh();
     }
     nwinSelect(window);

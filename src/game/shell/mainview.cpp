@@ -1,5 +1,8 @@
 #include "game/shell/mainview.h"
 
+#include "game/bridge/sensorstatic.h"
+#include "game/bridge/hudpass.h"
+#include "game/bridge/blips.h"
 #include "base/random.h"
 #include "base/state.h"
 #include "base/text.h"
@@ -28,7 +31,6 @@
 #include "game/ship/flight/shipupdate.h"
 #include "game/ship/life/services.h"
 #include "game/ship/ship.h"
-#include "game/ship/shipdraw.h"
 #include "game/ship/show/effects.h"
 #include "game/ship/show/starfield.h"
 #include "game/sound/soundlib.h"

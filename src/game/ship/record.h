@@ -162,6 +162,7 @@ struct ShipModel {
     std::vector<AnimationSequence> sequences;
     std::string texturePath;
     float Scale = 0, radius = 0;
+    float modelScale = 0;  // that its scenes have by now
     float AnimSpeed = 0, maxAnimationRate = 0;
     Vector eyePoint;
     SpriteInstance* sprite = nullptr;  // its icon; owned

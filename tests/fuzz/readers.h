@@ -3,6 +3,9 @@
 #pragma once
 
 #include "game/picture/aaf.h"
+#include "game/ship/record.h"
+#include "base/reader.h"
+#include "game/bridge/screenfile.h"
 #include "game/picture/flic.h"
 #include "game/picture/images.h"
 #include "game/text/langstring.h"
@@ -237,12 +240,18 @@ inline void readSpriteMask(std::span<const uint8_t> bytes) {
     imageRleBlend(colors.data(), 13, background.data(), bytes, drawn.data(), 13, 3, -1, 20, 7);
 }
 
+inline void readBridgeScreen(std::span<const uint8_t> bytes) {
+    Ship ship;
+    shipParseScreenText(&ship, "main", textOf(bytes), "fuzzed.sdf");
+}
+
 struct FileReader {
     std::string_view name;
     void (*read)(std::span<const uint8_t> bytes);
 };
 inline constexpr FileReader fileReaders[] = {
     {"archive", readArchive},
+    {"bridgescreen", readBridgeScreen},
     {"lzss", readLzss},
     {"sound", readSound},
     {"bitmapfont", readBitmapFont},

@@ -1,11 +1,12 @@
 #include "game/bridge/blips.h"
 
-#include "game/ai/agent/perception.h"
+#include "game/ai/combat/evaluation.h"
 #include "base/state.h"
 #include "engine3d/camera.h"
 #include "engine3d/poly.h"
 #include "engine3d/polyrender.h"
 #include "engine3d/scene.h"
+#include "engine3d/targetview.h"
 #include "game/bridge/screenshow.h"
 #include "game/core/bridge.h"
 #include "game/core/teams.h"
@@ -47,7 +48,7 @@ int blipColor(Ship* player, Ship& ship, int relation) {
 void addBlip(Ship* player, Ship& ship) {
     if (!player || &ship == player || ship.flags.has(ShipState::unscannable)) return;
     if (!shipGetRadarControl() || blips->all.size() == mostBlips) return;
-    if (!player->Sensors || !player->Sensors->has(ResourceFlag::online)) return;
+    if (!player->sensors || !player->sensors->has(ResourceFlag::online)) return;
     const int relation = teamGetRelationship(player->team, ship.team);
     if (relation != teamFriend && !shipCanTarget(player, &ship)) return;
 

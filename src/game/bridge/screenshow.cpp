@@ -8,6 +8,8 @@
 #include "game/core/options.h"
 #include "game/screen/namedwindows.h"
 
+#include <utility>
+
 namespace {
 
 constexpr int longestPreloaded = 40000;  // bytes of an animation

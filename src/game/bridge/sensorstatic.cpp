@@ -114,10 +114,10 @@ int pickKind(int mask) {
 bool shipDrawSensorStatic(Ship* ship, uint8_t* pixels, int width, int height, int pitch,
                           int kindMask, float factor, int burstMs) {
     kindMask &= allKinds;
-    if (kindMask == 0 || !ship->Sensors) return false;
+    if (kindMask == 0 || !ship->sensors) return false;
     if (!ship->sensorStatic) ship->sensorStatic = std::make_shared<SensorStatic>();
     SensorStatic& burst = *ship->sensorStatic;
-    const float clarity = resourceGetEffectiveEfficiency(ship->Sensors) * factor;
+    const float clarity = resourceGetEffectiveEfficiency(ship->sensors) * factor;
     if (clarity > clearAbove) return false;
 
     const uint32_t now = clockGetGameTimeMs();

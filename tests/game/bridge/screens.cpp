@@ -101,7 +101,7 @@ TEST_F(Screens, AControlThatChangesItsKindIsPaintedOnlyInsideItsWindow) {
 TEST_F(Screens, StaticNeedsWeakSensorsAndEveryKindStaysInItsArea) {
     Resource sensors;
     sensors.efficiency = 1;
-    ship.Sensors = &sensors;
+    ship.sensors = &sensors;
     for (const int kind : {1, 2, 4, 8, 16}) {
         ship.sensorStatic.reset();
         std::vector<uint8_t> pixels(20 * 10, 200);

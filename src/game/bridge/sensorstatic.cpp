@@ -81,7 +81,7 @@ void snowOnScreen(const Area& area, int levels) {
     const Camera* const camera = cameraGetCurrent();
     if (!screen || !camera) return;
     const auto fit = [](int value, int size, int grid) { return value * size / grid; };
-    const int left = fit(camera->x, screen.width(), 640), top = fit(camera->y, screen.height(), 480);
+    const int left = camera->screenXScaled, top = camera->screenYScaled;
     const int width = fit(area.width, screen.width(), 640);
     letItSnow({nullptr, width, fit(area.height, screen.height(), 480),
                area.pitch == area.width ? width : 0},

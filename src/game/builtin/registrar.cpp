@@ -1,5 +1,6 @@
 #include "game/builtin/registrar.h"
 
+#include "game/builtin/scripthandlers.h"
 #include "base/log.h"
 #include "base/state.h"
 #include "game/builtin/table.h"
@@ -72,6 +73,7 @@ void interpretInitGameOpcodes() {
     libraryFreeAll();
     dialogSetChoiceHook(scoreAddChoice);
     state->score = 0;
+    scriptHandlersInstall();
 }
 
 void windowBuiltinsTick() { nevs_update(); }

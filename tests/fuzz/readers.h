@@ -2,15 +2,15 @@
 // feeds them (tests/fuzz/run), and a test gives them the files that once found something.
 #pragma once
 
-#include "game/picture/aaf.h"
-#include "game/ship/record.h"
 #include "base/reader.h"
 #include "game/bridge/screenfile.h"
+#include "game/picture/aaf.h"
 #include "game/picture/flic.h"
 #include "game/picture/images.h"
+#include "game/screen/windowimages.h"
+#include "game/ship/record.h"
 #include "game/text/langstring.h"
 #include "game/text/stringsfile.h"
-#include "game/screen/windowimages.h"
 #include "platform/fakes.h"
 #include "platform/files.h"
 #include "Wbx/audiostream.h"

@@ -1,12 +1,12 @@
 #include "game/bridge/blips.h"
 
-#include "game/ai/combat/evaluation.h"
 #include "base/state.h"
 #include "engine3d/camera.h"
 #include "engine3d/poly.h"
 #include "engine3d/polyrender.h"
 #include "engine3d/scene.h"
 #include "engine3d/targetview.h"
+#include "game/ai/combat/evaluation.h"
 #include "game/bridge/screenshow.h"
 #include "game/core/bridge.h"
 #include "game/core/teams.h"

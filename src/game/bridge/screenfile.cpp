@@ -127,7 +127,8 @@ constexpr Display displays[] = {
 bool readDisplay(Line& line, const Display& display) {
     const std::string_view control = line.word();
     Flags<ControlKind> modes = display.kind;
-    const auto bits = static_cast<uint32_t>(display.shift == noWord ? 0 : textLeadingInt(line.word()));
+    const auto bits =
+        static_cast<uint32_t>(display.shift == noWord ? 0 : textLeadingInt(line.word()));
     if (display.shift >= 0) modes.set(Flags<ControlKind>::fromWord(bits << display.shift));
     std::vector<std::string> pictures;
     while (pictures.size() < display.pictures) pictures.emplace_back(line.field());

@@ -2,9 +2,9 @@
 
 #include "base/random.h"
 #include "base/state.h"
+#include "engine3d/bufferaccess.h"
 #include "engine3d/camera.h"
 #include "engine3d/renderer.h"
-#include "engine3d/bufferaccess.h"
 #include "game/core/clock.h"
 #include "game/ship/ship.h"
 #include "Wbx/color.h"
@@ -93,7 +93,9 @@ void snowOnScreen(const Area& area, int levels) {
 
 void draw(const Area& area, int kind, bool heavy) {
     const int levels = heavy ? 7 : 3;
-    const auto put = [&area](int x, int y, uint8_t color) { area.pixels[y * area.pitch + x] = color; };
+    const auto put = [&area](int x, int y, uint8_t color) {
+        area.pixels[y * area.pitch + x] = color;
+    };
     if (kind == black)
         for (int y = 0; y < area.height; ++y) std::ranges::fill(area.row(y), 0);
     if (kind == darker) darken(area, levels);

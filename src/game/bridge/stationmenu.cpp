@@ -33,10 +33,10 @@ struct StationCommand {
 };
 // The ship is flown from the weapons' chair, so "Helm" leads there.
 constexpr StationCommand stationCommands[] = {
-    {"Communications", Station::comm}, {"Damage", Station::damage},
+    {"Communications", Station::comm},     {"Damage", Station::damage},
     {"Engineering", Station::engineering}, {"Helm", Station::weapons},
-    {"Library", Station::library}, {"Medical", Station::medical},
-    {"Navigation", Station::helm}, {"Science", Station::science},
+    {"Library", Station::library},         {"Medical", Station::medical},
+    {"Navigation", Station::helm},         {"Science", Station::science},
     {"Security", Station::security},
 };
 
@@ -88,7 +88,8 @@ void addRegions(Ship* ship, const Screen& screen) {
     if (screen.menuItems.empty()) return;
     int x, y;
     mouseGetPosition(x, y);
-    if (!nwinRegionMouse(nwinGetCurrent(), x, y, mouseGetButtons())) mouseSetFrame("default.mdf", 0);
+    if (!nwinRegionMouse(nwinGetCurrent(), x, y, mouseGetButtons()))
+        mouseSetFrame("default.mdf", 0);
 }
 
 // --- The picture --------------------------------------------------------------------------------
@@ -133,7 +134,8 @@ void showShipName(const Ship& ship) {
     const int window = nwinGetCurrent();
     nwinDelete(name);
     const int width = fontCurrent().stringWidth(ship.name);
-    if (nwinSelect(nwinCreate(name, 0, 0, width + 2, fontCurrent().lineHeight() + 2, nwinColorIndex(0, 0, 0), {}))) {
+    if (nwinSelect(nwinCreate(name, 0, 0, width + 2, fontCurrent().lineHeight() + 2,
+                              nwinColorIndex(0, 0, 0), {}))) {
         nwinDrawString(ship.name, width, 1, 1, nwinGetTextColorIndex());
         nwinRefresh();
     }

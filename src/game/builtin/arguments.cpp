@@ -1,7 +1,7 @@
 #include "game/builtin/arguments.h"
 
-#include "game/ship/handles.h"
 #include "game/screen/namedwindows.h"
+#include "game/ship/handles.h"
 
 #include <algorithm>
 
@@ -60,7 +60,8 @@ Ship* Arguments::ship(int number, const char* complaint, const char* noShip) con
 }
 
 int Arguments::numberedInt(int number) const {
-    if (!(*this)[number].isInt()) interpretError("Invalid int argument %d to %s.", number, builtin_);
+    if (!(*this)[number].isInt())
+        interpretError("Invalid int argument %d to %s.", number, builtin_);
     return payload(number);
 }
 
@@ -71,7 +72,8 @@ std::string Arguments::numberedText(int number) const {
 }
 
 Ship* Arguments::numberedShip(int number) const {
-    if (!(*this)[number].isInt()) interpretError("Invalid ship argument %d to %s.", number, builtin_);
+    if (!(*this)[number].isInt())
+        interpretError("Invalid ship argument %d to %s.", number, builtin_);
     return ship(number);
 }
 

@@ -10,11 +10,11 @@
 
 #include "game/script/interpret.h"
 
-#include "game/script/procref.h"
 #include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
+#include "game/script/procref.h"
 
 class Arguments {
 public:

@@ -1,8 +1,8 @@
 #include "game/builtin/registrar.h"
 
-#include "game/builtin/scripthandlers.h"
 #include "base/log.h"
 #include "base/state.h"
+#include "game/builtin/scripthandlers.h"
 #include "game/builtin/table.h"
 #include "game/core/namedevents.h"
 #include "game/hud/keys/scriptkeys.h"

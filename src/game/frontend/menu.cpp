@@ -2,38 +2,38 @@
 
 #include "base/notyet.h"
 
-void feLoadMainButtons() {
-    NOT_YET();
-}
+void feLoadMainButtons() { NOT_YET(); }
 
 bool feMainMenuActive() {
     NOT_YET();
- return false; }
-
-void feShutdown() {
-    NOT_YET();
+    return false;
 }
 
-void feMainMenuSetProcs(ScriptProgram*, std::span<const int, 5>, int, int) {
-    NOT_YET();
-}
+void feShutdown() { NOT_YET(); }
+
+void feMainMenuSetProcs(ScriptProgram*, std::span<const int, 5>, int, int) { NOT_YET(); }
 
 std::string quickBattleGetShip(int, int) {
     NOT_YET();
- return {}; }
+    return {};
+}
 
 std::string quickBattleGetSystem() {
     NOT_YET();
- return {}; }
+    return {};
+}
 
 float quickBattleGetCoord(int) {
     NOT_YET();
- return 0; }
+    return 0;
+}
 
 int feTeamHandleFirst() {
     NOT_YET();
- return 0; }
+    return 0;
+}
 
 int feTeamHandleSecond() {
     NOT_YET();
- return 0; }
+    return 0;
+}

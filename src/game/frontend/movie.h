@@ -3,13 +3,13 @@
 
 #include "Wbx/rects.h"
 
-#include "Wbx/handle.h"
-#include "game/core/paths.h"
 #include <cstdint>
 #include <functional>
 #include <span>
 #include <string>
 #include <string_view>
+#include "game/core/paths.h"
+#include "Wbx/handle.h"
 
 void movieInit(int videoMode);
 void movieShutdown();

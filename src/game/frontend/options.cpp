@@ -8,10 +8,6 @@ void optionsSetDifficulty(uint32_t bit) {
     SetAIDifficulty(bit == optionMedium ? 1 : bit == optionHard ? 2 : 0);
 }
 
-void optionsSetEfxVolume(int) {
-    NOT_YET();
-}
+void optionsSetEfxVolume(int) { NOT_YET(); }
 
-void optionsPressDefaultButton(int) {
-    NOT_YET();
-}
+void optionsPressDefaultButton(int) { NOT_YET(); }

@@ -19,24 +19,14 @@ bool mouseLoadShape(std::string_view picture, int hotX, int hotY) {
                          hotY, 0) == 0;
 }
 
-void mouseAnimate() {
-    NOT_YET();
-}
+void mouseAnimate() { NOT_YET(); }
 
 void mouseResetSpeed() { mouseSetSensitivity(1); }
 
-void mouseSetPathHook(std::function<std::string(std::string_view)>) {
-    NOT_YET();
-}
+void mouseSetPathHook(std::function<std::string(std::string_view)>) { NOT_YET(); }
 
-void mouseShutdown() {
-    NOT_YET();
-}
+void mouseShutdown() { NOT_YET(); }
 
-void mouseSetFrame(std::string_view, int) {
-    NOT_YET();
-}
+void mouseSetFrame(std::string_view, int) { NOT_YET(); }
 
-void mouseRefresh() {
-    NOT_YET();
-}
+void mouseRefresh() { NOT_YET(); }

@@ -3,9 +3,9 @@
 
 #include "engine3d/deferred.h"
 
-#include "game/names.h"
 #include <span>
 #include <string_view>
+#include "game/names.h"
 
 struct HudColor {
     float red = 0, green = 0, blue = 0, alpha = 0;

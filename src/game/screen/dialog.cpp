@@ -23,31 +23,29 @@ void dialogToggleFlags(int bits) {
 
 int dialogQuit() {
     NOT_YET();
- return 0; }
-
-void dialogMissionEnd() {
-    NOT_YET();
+    return 0;
 }
 
-void dialogSetPauseFlag(int) {
-    NOT_YET();
-}
+void dialogMissionEnd() { NOT_YET(); }
 
-void dialogSetFullscreenName(std::string_view) {
-    NOT_YET();
-}
+void dialogSetPauseFlag(int) { NOT_YET(); }
+
+void dialogSetFullscreenName(std::string_view) { NOT_YET(); }
 
 int dialogSetBorder(int, int) {
     NOT_YET();
- return 0; }
+    return 0;
+}
 
 int dialogSetOptionWindow(int, int, int, int, std::string_view) {
     NOT_YET();
- return 0; }
+    return 0;
+}
 
 int dialogSetReplyWindow(std::string_view, int, int, int, int, std::string_view) {
     NOT_YET();
- return 0; }
+    return 0;
+}
 
 void mmQueueEnable(int enabled) { dialogs->queueEnabled = enabled; }
 
@@ -55,12 +53,9 @@ int mmQueueEnabled() { return dialogs->queueEnabled; }
 
 void dialogInit() {
     NOT_YET();
- voiceInit(); }
-
-void dialogShutdown() {
-    NOT_YET();
+    voiceInit();
 }
 
-void dialogSetChoiceHook(std::function<void(std::string_view, int, int)>) {
-    NOT_YET();
-}
+void dialogShutdown() { NOT_YET(); }
+
+void dialogSetChoiceHook(std::function<void(std::string_view, int, int)>) { NOT_YET(); }

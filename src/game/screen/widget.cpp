@@ -2,38 +2,32 @@
 
 #include "base/notyet.h"
 
-void uikitInit() {
-    NOT_YET();
-}
+void uikitInit() { NOT_YET(); }
 
-void uikitShutdown() {
-    NOT_YET();
-}
+void uikitShutdown() { NOT_YET(); }
 
 int widgetRegisterTick() {
     NOT_YET();
- return 1; }
+    return 1;
+}
 
 int widgetRegisterUpdateAll() {
     NOT_YET();
- return 1; }
-
-void widgetFreeWindow(int) {
-    NOT_YET();
+    return 1;
 }
+
+void widgetFreeWindow(int) { NOT_YET(); }
 
 int widgetStatusBarProgress(double, CallPlace) {
     NOT_YET();
- return 0; }
+    return 0;
+}
 
 void widgetStatusBarGetRange(int& current, int& start, int& end) {
     NOT_YET();
- current = start = end = -1; }
-
-void widgetStatusBarReset(int, int) {
-    NOT_YET();
+    current = start = end = -1;
 }
 
-void widgetStatusBarSetRange(int, int, int) {
-    NOT_YET();
-}
+void widgetStatusBarReset(int, int) { NOT_YET(); }
+
+void widgetStatusBarSetRange(int, int, int) { NOT_YET(); }

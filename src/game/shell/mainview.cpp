@@ -1,8 +1,5 @@
 #include "game/shell/mainview.h"
 
-#include "game/bridge/sensorstatic.h"
-#include "game/bridge/hudpass.h"
-#include "game/bridge/blips.h"
 #include "base/random.h"
 #include "base/state.h"
 #include "base/text.h"
@@ -14,6 +11,9 @@
 #include "engine3d/poly.h"
 #include "engine3d/polyrender.h"
 #include "engine3d/renderer.h"
+#include "game/bridge/blips.h"
+#include "game/bridge/hudpass.h"
+#include "game/bridge/sensorstatic.h"
 #include "game/core/debug.h"
 #include "game/core/gamestate.h"
 #include "game/frontend/movie.h"

@@ -1,10 +1,10 @@
 #include "game/shell/shellbridge.h"
 
 #include "base/text.h"
-#include "game/bridge/stationmenu.h"
-#include "game/bridge/screenshow.h"
-#include "game/bridge/screenfile.h"
 #include "game/bridge/interfacestack.h"
+#include "game/bridge/screenfile.h"
+#include "game/bridge/screenshow.h"
+#include "game/bridge/stationmenu.h"
 #include "game/core/bridge.h"
 #include "game/core/options.h"
 #include "game/core/paths.h"
@@ -22,7 +22,9 @@ class ShellBridge final : public Bridge {
     void playerShipChanged(Ship* previous, Ship* present) override {
         stationMenuPlayerChanged(previous, present);
     }
-    void bindInterface(Ship* ship, const uint8_t* palette) override { stationMenuBind(ship, palette); }
+    void bindInterface(Ship* ship, const uint8_t* palette) override {
+        stationMenuBind(ship, palette);
+    }
     void shipReleaseInterface(Ship* ship) override { shipReleaseMenuPictures(shipGetScreen(ship)); }
     void shipDefineScreen(Ship* ship, std::string_view value) override {
         const size_t colon = value.find(':');

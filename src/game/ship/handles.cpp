@@ -2,8 +2,8 @@
 
 #include "base/state.h"
 #include "engine3d/object.h"
-#include "game/ship/ship.h"
 #include "game/ship/lifecycle.h"
+#include "game/ship/ship.h"
 #include "game/world/objects.h"
 
 #include <unordered_map>

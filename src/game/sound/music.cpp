@@ -12,33 +12,31 @@ ProgramState<Music> music;
 
 }  // namespace
 
-void musicInit() {
-    NOT_YET();
-}
+void musicInit() { NOT_YET(); }
 
-void musicShutdown() {
-    NOT_YET();
-}
+void musicShutdown() { NOT_YET(); }
 
 int musicLoadList(std::string_view) {
     NOT_YET();
- return 0; }
+    return 0;
+}
 
 int musicPlaySong(int) {
     NOT_YET();
- return 1; }
+    return 1;
+}
 
 int musicSelectSong(int) {
     NOT_YET();
- return 1; }
+    return 1;
+}
 
 int musicStopSong() {
     NOT_YET();
- return 1; }
-
-void musicFadeOut(int) {
-    NOT_YET();
+    return 1;
 }
+
+void musicFadeOut(int) { NOT_YET(); }
 
 int musicGetVolume() { return music->volume; }
 
@@ -47,6 +45,4 @@ int musicSetVolume(int volume) {
     return 0;
 }
 
-void musicUpdate() {
-    NOT_YET();
-}
+void musicUpdate() { NOT_YET(); }

@@ -4,12 +4,12 @@
 
 bool stationIsActive(const Ship*) {
     NOT_YET();
- return false; }
+    return false;
+}
 
 int stationRequestExit() {
     NOT_YET();
- return 1; }
-
-void stationSwitch(Ship*, Station) {
-    NOT_YET();
+    return 1;
 }
+
+void stationSwitch(Ship*, Station) { NOT_YET(); }

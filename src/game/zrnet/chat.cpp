@@ -4,43 +4,35 @@
 
 bool chatIsEntryMode() {
     NOT_YET();
- return false; }
-
-void chatSetEntryMode(int) {
-    NOT_YET();
+    return false;
 }
+
+void chatSetEntryMode(int) { NOT_YET(); }
 
 int chatHandleKey(int) {
     NOT_YET();
- return -1; }
-
-void chatSetMacro(int, std::string_view) {
-    NOT_YET();
+    return -1;
 }
 
-void chatDrawEntry() {
-    NOT_YET();
-}
+void chatSetMacro(int, std::string_view) { NOT_YET(); }
+
+void chatDrawEntry() { NOT_YET(); }
 
 bool netOverlayShown() {
     NOT_YET();
- return false; }
-
-void netSetOverlayShown(int) {
-    NOT_YET();
+    return false;
 }
+
+void netSetOverlayShown(int) { NOT_YET(); }
 
 int netPlayerListKey(int) {
     NOT_YET();
- return -1; }
-
-void netDrawOverlay() {
-    NOT_YET();
+    return -1;
 }
 
-void netDrawPing() {
-    NOT_YET();
-}
+void netDrawOverlay() { NOT_YET(); }
+
+void netDrawPing() { NOT_YET(); }
 
 void netStubA() {}
 

@@ -48,7 +48,8 @@ TEST_F(Screens, ADefinitionGivesViewHotSpotsAndAnimations) {
 
 TEST_F(Screens, ControlsGatherModesAndKeepTheirFirstPictures) {
     Screen& screen = read(
-        "interface aVeryLongNameOfAControl 7 1,2,30,40\ninterface aVeryLongNameOfAControl 0 0,0,5,5\n"
+        "interface aVeryLongNameOfAControl 7 1,2,30,40\ninterface aVeryLongNameOfAControl 0 "
+        "0,0,5,5\n"
         "interface huge 0 0,0,30000,30000\ninterface flat 0 0,0,10,0\ninterface second 0 0,0,5,5\n"
         "radar aVeryLongNameOfAControl 0 a.gfx,b.gfx\nleftRadar aVeryLongNameOfAControl c.gfx\n"
         "submenu second 2\nradar second 4 a,b\n");
@@ -68,7 +69,8 @@ TEST_F(Screens, ControlsGatherModesAndKeepTheirFirstPictures) {
 TEST_F(Screens, TheStackHasFourLevelsAndEachKeepsItsScreen) {
     read("");
     ASSERT_TRUE(shipSelectView(&ship, "MAIN"));
-    for (const bool fits : {true, true, true, false}) EXPECT_EQ(shipPushInterface(&ship, 1, {}), fits);
+    for (const bool fits : {true, true, true, false})
+        EXPECT_EQ(shipPushInterface(&ship, 1, {}), fits);
     read("", "later");
     EXPECT_TRUE(shipSelectView(&ship, "later"));
     EXPECT_FALSE(shipSelectView(&ship, "none"));

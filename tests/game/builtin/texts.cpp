@@ -12,15 +12,24 @@ std::string failureOf(const std::string& lines, std::string_view file = "") {
 
 TEST(TextBuiltins, CutTextsAndReadLines) {
     const char* const truths[] = {
-        R"(getSubString("abcdef", 2, 4) == "cde")",  R"(getSubString("abcdef", 4, 99) == "ef")",
-        R"(getSubString("abcdef", 4, 2) == "")",     R"(getSubString("abcdef", 6, 9) == "")",
-        R"(getSubString("abcdef", -1, 2) == "")",    R"(getWord("  one\ttwo", 1) == "two")",
-        R"(getWord("  one two", 2) == "")",          R"(getWord("one", -1) == "")",
-        R"(atoi(" -12x") == -12)",                   R"(strlen(5) == 0)",
-        R"(readlnfile("three.txt", "TWO") == "three")", R"(readlnfile("three.txt", 0) == "one")",
-        R"(readlnfile("three.txt", "three") == 0)",  R"(readlnfile("none.txt", 0) == 0)",
-        R"(getLineFromFile("three.txt", 2) == "two")", R"(getLineFromFile("three.txt", 0) == "EOF")",
-        R"(getLineFromFile("three.txt", 4) == "EOF")", R"(getLineFromFile("none.txt", 1) == "")",
+        R"(getSubString("abcdef", 2, 4) == "cde")",
+        R"(getSubString("abcdef", 4, 99) == "ef")",
+        R"(getSubString("abcdef", 4, 2) == "")",
+        R"(getSubString("abcdef", 6, 9) == "")",
+        R"(getSubString("abcdef", -1, 2) == "")",
+        R"(getWord("  one\ttwo", 1) == "two")",
+        R"(getWord("  one two", 2) == "")",
+        R"(getWord("one", -1) == "")",
+        R"(atoi(" -12x") == -12)",
+        R"(strlen(5) == 0)",
+        R"(readlnfile("three.txt", "TWO") == "three")",
+        R"(readlnfile("three.txt", 0) == "one")",
+        R"(readlnfile("three.txt", "three") == 0)",
+        R"(readlnfile("none.txt", 0) == 0)",
+        R"(getLineFromFile("three.txt", 2) == "two")",
+        R"(getLineFromFile("three.txt", 0) == "EOF")",
+        R"(getLineFromFile("three.txt", 4) == "EOF")",
+        R"(getLineFromFile("none.txt", 1) == "")",
     };
     std::string lines;
     for (int i = 0; const char* const truth : truths)

@@ -13,10 +13,10 @@ struct Console {
     Area area;
 };
 constexpr Console consoles[] = {
-    {"SCIENCE", "Science", {8, 72, 88, 84}},         {"LIBRARY", "Library", {8, 176, 88, 84}},
-    {"HAILS", "Communications", {544, 72, 88, 84}},  {"SECURITY", "Security", {544, 176, 88, 84}},
-    {"DAMAGE", "Damage", {16, 328, 104, 88}},        {"WEAPONS", "Helm", {140, 356, 112, 96}},
-    {"HELM", "Navigation", {264, 364, 112, 96}},     {"ENGINES", "Engineering", {388, 356, 112, 96}},
+    {"SCIENCE", "Science", {8, 72, 88, 84}},        {"LIBRARY", "Library", {8, 176, 88, 84}},
+    {"HAILS", "Communications", {544, 72, 88, 84}}, {"SECURITY", "Security", {544, 176, 88, 84}},
+    {"DAMAGE", "Damage", {16, 328, 104, 88}},       {"WEAPONS", "Helm", {140, 356, 112, 96}},
+    {"HELM", "Navigation", {264, 364, 112, 96}},    {"ENGINES", "Engineering", {388, 356, 112, 96}},
     {"MEDICAL", "Medical", {520, 328, 104, 88}},
 };
 
@@ -34,7 +34,8 @@ void paintRoom(Canvas& room, const People& people) {
     });
     room.paint({0, deckTop, 640, 480 - deckTop}, [&](float x, float y) {
         const float depth = (y - 200) / 100, across = (x - 320) / depth;
-        const float seam = cover((std::abs(std::fmod(std::abs(across), 56.0f) - 28) - 0.2f) * depth);
+        const float seam =
+            cover((std::abs(std::fmod(std::abs(across), 56.0f) - 28) - 0.2f) * depth);
         return tone(people.panel, 4.2f - 1.1f * depth - std::abs(across) / 200 - 1.2f * seam);
     });
     room.fill({0, deckTop - 4, 640, 4}, ink(people.panel, 1));
@@ -64,7 +65,8 @@ void paintConsole(Canvas& room, const Console& console, const People& people,
     }
     for (int x = glass.x; x + 8 <= glass.right(); x += 12) {
         const bool lit = noise(float(x), 7, seed) > 0.55f;
-        room.fill({x + 2, glass.bottom() + 6, 8, 4}, ink(lit ? people.accent : people.panel, lit ? 10 : 2));
+        room.fill({x + 2, glass.bottom() + 6, 8, 4},
+                  ink(lit ? people.accent : people.panel, lit ? 10 : 2));
     }
     room.write(letters, area.x + (area.width - widthOf(letters, console.label)) / 2,
                area.bottom() - 20, console.label, ink(people.accent, 12));

@@ -1,16 +1,16 @@
 // Hails, message tables and the captain's log.
 #include "game/builtin/table.h"
 
-#include "game/text/stringsfile.h"
-#include "game/ship/systems/messages.h"
-#include "game/ship/systems/lookup.h"
-#include "game/ship/ship.h"
-#include "game/ship/life/states.h"
-#include "game/ship/life/commlist.h"
-#include "game/ship/handles.h"
-#include "game/screen/history.h"
-#include "game/core/bridge.h"
 #include "base/text.h"
+#include "game/core/bridge.h"
+#include "game/screen/history.h"
+#include "game/ship/handles.h"
+#include "game/ship/life/commlist.h"
+#include "game/ship/life/states.h"
+#include "game/ship/ship.h"
+#include "game/ship/systems/lookup.h"
+#include "game/ship/systems/messages.h"
+#include "game/text/stringsfile.h"
 namespace {
 
 // --- Whom a ship can hail -----------------------------------------------------------------------
@@ -85,7 +85,8 @@ void addMessage(const Arguments& arguments) {
 
 void flushMessages(const Arguments& arguments) {
     if (arguments.integer(1) == 0) return;
-    Ship* const ship = arguments.ship(1, nullptr, "shipSetDefaultMessage: Couldn't find ship pointer");
+    Ship* const ship =
+        arguments.ship(1, nullptr, "shipSetDefaultMessage: Couldn't find ship pointer");
     if (!shipFlushMessages(ship))
         interpretError("shipSetDefaultMessage: Couldn't flush messages %s\n", ship->name.c_str());
 }
@@ -118,19 +119,26 @@ constexpr BuiltinRow rows[] = {
     {0x80DF, "mmsayOptScored", 4, none},
     {0x80E4, "debug", 1, none, debugLine, "(text) does nothing"},
     {0x80EF, "addheliowardhail", 0, none, hailCamera, "() the player can hail his fleet's command"},
-    {0x80F6, "shipsetdefaultmessage", 6, none, addMessage, "(ship or 0 for enemies, system, row, speaker, text, voice) what the system says at an event"},
-    {0x80F7, "shipflushdefaultmessage", 1, none, flushMessages, "(ship) its systems say nothing any more"},
-    {0x80FE, "op_history", 1, none, switchHistory, "(switch) -1 drops all messages from now on, anything else shows them"},
+    {0x80F6, "shipsetdefaultmessage", 6, none, addMessage,
+     "(ship or 0 for enemies, system, row, speaker, text, voice) what the system says at an event"},
+    {0x80F7, "shipflushdefaultmessage", 1, none, flushMessages,
+     "(ship) its systems say nothing any more"},
+    {0x80FE, "op_history", 1, none, switchHistory,
+     "(switch) -1 drops all messages from now on, anything else shows them"},
     {0x80FF, "op_historyclear", 0, none, clearHistory, "() forgets the messages so far"},
-    {0x8144, "shipsetdeathmsg", 4, none, setLastWords<shipSetDeathMessage>, "(ship, speaker, text, voice) what it says when it dies"},
-    {0x8145, "shipsetdisabledmsg", 4, none, setLastWords<shipSetDisabledMessage>, "(ship, speaker, text, voice) what it says when it is disabled"},
+    {0x8144, "shipsetdeathmsg", 4, none, setLastWords<shipSetDeathMessage>,
+     "(ship, speaker, text, voice) what it says when it dies"},
+    {0x8145, "shipsetdisabledmsg", 4, none, setLastWords<shipSetDisabledMessage>,
+     "(ship, speaker, text, voice) what it says when it is disabled"},
     {0x8154, "docaptainslog", 7, none},
     {0x8163, "setDiaMediaCallback", 1, none},
     {0x8169, "mmqmessage", 3, none},
     {0x816A, "stringsGet", 2, result, numberedText, "(strings file, entry) a numbered text, or 0"},
     {0x816B, "mmqclear", 0, none},
-    {0x816D, "shipSetDbaseIndexMsg", 7, none, addMessage, "(ship or 0, system, row, speaker, strings file, entry, voice) the same with a numbered text"},
-    {0x8184, "shipsetextramsg", 6, none, setExtraWords, "(speaker, text, voice, and three more) two further messages of the player's ship"},
+    {0x816D, "shipSetDbaseIndexMsg", 7, none, addMessage,
+     "(ship or 0, system, row, speaker, strings file, entry, voice) the same with a numbered text"},
+    {0x8184, "shipsetextramsg", 6, none, setExtraWords,
+     "(speaker, text, voice, and three more) two further messages of the player's ship"},
     {0x81F1, "hudfreevoicequeue", 0, none},
     {0x81F2, "hudclearvoicequeue", 0, none, clearVoices, "() stops and forgets all spoken lines"},
 };

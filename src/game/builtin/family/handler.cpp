@@ -1,17 +1,17 @@
 // The procedures that run when something happens to a ship.
 #include "game/builtin/table.h"
 
-#include "game/world/galaxy/loading.h"
-#include "game/ship/systems/lookup.h"
-#include "game/ship/shipcallbacks.h"
-#include "game/ship/life/states.h"
-#include "game/ship/life/eventcallbacks.h"
-#include "game/ship/handles.h"
-#include "game/core/gamestate.h"
-#include "game/core/callbacks.h"
-#include "game/builtin/scripthandlers.h"
-#include "base/text.h"
 #include "base/state.h"
+#include "base/text.h"
+#include "game/builtin/scripthandlers.h"
+#include "game/core/callbacks.h"
+#include "game/core/gamestate.h"
+#include "game/ship/handles.h"
+#include "game/ship/life/eventcallbacks.h"
+#include "game/ship/life/states.h"
+#include "game/ship/shipcallbacks.h"
+#include "game/ship/systems/lookup.h"
+#include "game/world/galaxy/loading.h"
 namespace {
 
 struct Handlers : ScriptHandlers {
@@ -115,22 +115,36 @@ void clearVerbalHandler(const Arguments&) { handlers->verbalOrder = {}; }
 
 using enum Gives;
 constexpr BuiltinRow rows[] = {
-    {0x80C9, "setusehandler", 3, none, bindSystem<true>, "(ship, system, procedure) runs it when the system is used"},
-    {0x80CA, "setactivatehandler", 3, none, bindSystem<false>, "(ship, system, procedure) runs it when the system is switched on"},
-    {0x80CB, "reg.solarsystem", 2, none, bindStarSystem<spaceSetSystemEnterScript>, "(star system, procedure) runs it when the player has entered"},
-    {0x80CC, "reg.solarsystemexit", 2, none, bindStarSystem<spaceSetSystemLeaveScript>, "(star system, procedure) runs it before the player leaves"},
-    {0x80CD, "shipdeathhandler", 2, none, bindShipEvent<ShipEvent::death>, "(ship or 0 for all, procedure) it gets the ship that has died"},
-    {0x80CE, "shipdamagehandler", 2, none, bindShipEvent<ShipEvent::damage>, "(ship or 0, procedure) it gets ship, amount, kind and attacker"},
-    {0x80FB, "shipdisablehandler", 2, none, bindShipEvent<ShipEvent::disable>, "(ship or 0, procedure) it gets the ship and whether it is disabled"},
-    {0x813C, "shipdeletehandler", 2, none, bindShipEvent<ShipEvent::deletion>, "(ship or 0, procedure) it gets the ship that is being deleted"},
-    {0x81FA, "boardedhandler", 2, none, bindShipEvent<ShipEvent::boarded>, "(ship or 0, procedure) it gets the ship, the other one and the event"},
-    {0x81FE, "setverbalhandler", 1, none, setVerbalHandler, "(procedure) it gets each order's digits, and forbids the order with 0"},
+    {0x80C9, "setusehandler", 3, none, bindSystem<true>,
+     "(ship, system, procedure) runs it when the system is used"},
+    {0x80CA, "setactivatehandler", 3, none, bindSystem<false>,
+     "(ship, system, procedure) runs it when the system is switched on"},
+    {0x80CB, "reg.solarsystem", 2, none, bindStarSystem<spaceSetSystemEnterScript>,
+     "(star system, procedure) runs it when the player has entered"},
+    {0x80CC, "reg.solarsystemexit", 2, none, bindStarSystem<spaceSetSystemLeaveScript>,
+     "(star system, procedure) runs it before the player leaves"},
+    {0x80CD, "shipdeathhandler", 2, none, bindShipEvent<ShipEvent::death>,
+     "(ship or 0 for all, procedure) it gets the ship that has died"},
+    {0x80CE, "shipdamagehandler", 2, none, bindShipEvent<ShipEvent::damage>,
+     "(ship or 0, procedure) it gets ship, amount, kind and attacker"},
+    {0x80FB, "shipdisablehandler", 2, none, bindShipEvent<ShipEvent::disable>,
+     "(ship or 0, procedure) it gets the ship and whether it is disabled"},
+    {0x813C, "shipdeletehandler", 2, none, bindShipEvent<ShipEvent::deletion>,
+     "(ship or 0, procedure) it gets the ship that is being deleted"},
+    {0x81FA, "boardedhandler", 2, none, bindShipEvent<ShipEvent::boarded>,
+     "(ship or 0, procedure) it gets the ship, the other one and the event"},
+    {0x81FE, "setverbalhandler", 1, none, setVerbalHandler,
+     "(procedure) it gets each order's digits, and forbids the order with 0"},
     {0x820B, "clearverbalhandler", 0, none, clearVerbalHandler, "() all orders are allowed again"},
     {0x820C, "clearverbalhandler2", 0, none, clearVerbalHandler, "() the same"},
-    {0x8236, "addEventHandlerToShip", 4, none, bindAiEvent, "(ship or 0, event, procedure) \"SetAIPlanDoneCallback\", \"TerrainEnteredCallback\" or \"TerrainExitedCallback\""},
-    {0x824F, "addTimeDelayCallback", 2, none, addDelayed, "(procedure, seconds) runs it after so much game time"},
+    {0x8236, "addEventHandlerToShip", 4, none, bindAiEvent,
+     "(ship or 0, event, procedure) \"SetAIPlanDoneCallback\", \"TerrainEnteredCallback\" or "
+     "\"TerrainExitedCallback\""},
+    {0x824F, "addTimeDelayCallback", 2, none, addDelayed,
+     "(procedure, seconds) runs it after so much game time"},
     {0x8250, "op_deleteTimeDelayCallback", 1, none, deleteDelayed, "(procedure) takes that back"},
-    {0x8251, "deleteAllTimeDelayCallbacks", 0, none, deleteAllDelayed, "() takes back those of all scripts"},
+    {0x8251, "deleteAllTimeDelayCallbacks", 0, none, deleteAllDelayed,
+     "() takes back those of all scripts"},
 };
 
 }  // namespace

@@ -2,21 +2,22 @@
 
 #include "base/notyet.h"
 
-void joystickInit() {
-    NOT_YET();
-}
+void joystickInit() { NOT_YET(); }
 
 bool joystickIsPresent(int) {
     NOT_YET();
- return false; }
+    return false;
+}
 
 bool joystickHasRudder(int) {
     NOT_YET();
- return false; }
+    return false;
+}
 
 bool joystickIsCalibrated(int) {
     NOT_YET();
- return false; }
+    return false;
+}
 
 void joystickSetCalibration(int, const JoystickAxes&, const JoystickAxes&, const JoystickAxes&,
                             const JoystickAxes&) {
@@ -31,7 +32,8 @@ void joystickReadCalibrated(int, int& x, int& y, int& rudder, int& buttons) {
 
 int joystickGetRawPosition(int, int& buttons) {
     NOT_YET();
- return buttons = 0; }
+    return buttons = 0;
+}
 
 void joystickStub() {}
 

@@ -5,7 +5,7 @@
 namespace {
 
 std::string failureOf(const std::string& lines, std::string_view file = "") {
-    Stage stage({"include \"shared/verdict.script\"\n" + lines + "\nfinish()"});
+    Stage stage(Stage::Source{"include \"shared/verdict.script\"\n" + lines + "\nfinish()"});
     stage.put("three.txt", file);
     return stage.run().failure;
 }

@@ -7,7 +7,6 @@ struct Vector;
 
 void UpdateSquadronAIs();
 void statBatUpdateAll();
-void readShipDefaultFile();
 void SetAIDifficulty(int level);  // 0 easy, 1, 2
 
 double shipAIGetTerrainValue(const Ship* ship);  // how rough space is there

@@ -3,7 +3,6 @@
 
 void UpdateSquadronAIs() {}
 void statBatUpdateAll() {}
-void readShipDefaultFile() {}
 void SetAIDifficulty(int) {}
 double shipAIGetTerrainValue(const Ship*) { return 0; }
 bool mountCanAimAtFloat(const Ship*, const Vector&, const Resource*) { return false; }

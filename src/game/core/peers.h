@@ -10,6 +10,7 @@
 #include <cstdint>
 #include <string_view>
 
+struct AreaHit;
 struct BoardingParty;
 struct DVector;
 struct Location;
@@ -54,6 +55,7 @@ public:
     // The code: 0 engages, -1 releases, -2 tells a new hold distance.
     virtual void netSendTractor(Ship*, Ship* /*other*/, int /*code*/, WeaponMount*) {}
     virtual void netSendShieldHit(Ship*, int /*polygon*/, int /*sound*/, float /*amount*/) {}
+    virtual void netSendDamageAreaHit(Ship*, int /*fileArea*/, int /*surfaceArea*/, const AreaHit&) {}
     virtual void netSendShieldRestore(Resource* /*facing*/) {}
     virtual void netSendShieldStrength(Resource* /*facing*/, double /*amount*/) {}
 

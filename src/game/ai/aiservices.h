@@ -9,5 +9,4 @@ void UpdateSquadronAIs();
 void statBatUpdateAll();
 void SetAIDifficulty(int level);  // 0 easy, 1, 2
 
-double shipAIGetTerrainValue(const Ship* ship);  // how rough space is there
 bool mountCanAimAtFloat(const Ship* ship, const Vector& point, const Resource* weapon);

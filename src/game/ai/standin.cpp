@@ -4,5 +4,4 @@
 void UpdateSquadronAIs() {}
 void statBatUpdateAll() {}
 void SetAIDifficulty(int) {}
-double shipAIGetTerrainValue(const Ship*) { return 0; }
 bool mountCanAimAtFloat(const Ship*, const Vector&, const Resource*) { return false; }

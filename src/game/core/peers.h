@@ -27,6 +27,9 @@ public:
     virtual void netInitChildShips(Ship*) {}
     virtual void netReleaseShip(Ship*) {}
     virtual void netSendShipState(Ship*) {}
+    virtual void netSendShipName(Ship*) {}
+    virtual void netResetMotionSync(Ship*) {}
+    virtual void netSetLoadingShipState(bool) {}  // meanwhile changes of its flags are not sent
     virtual void netSendShipNewId(int /*player*/, Ship*) {}
     virtual void netSendShipDeath(Ship*, bool /*dying*/) {}
     virtual void netSendShipRemoval(Ship*) {}
@@ -38,6 +41,7 @@ public:
 
     // --- Where they are
     virtual void netSendShipMotion(Ship*, bool /*flag*/) {}
+    virtual void netSendShipFlag27(Ship*, bool /*value*/) {}
     virtual void netSendShipVectors(Ship*, const Location&) {}
     virtual void netSendWarpTo(Ship*, Ship* /*target*/) {}
     virtual void netSendShipCode43(int /*slot*/, const Location&) {}

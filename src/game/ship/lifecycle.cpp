@@ -29,6 +29,10 @@
 #include "game/weapon/effects/tractor.h"
 #include "game/weapon/effects/tractorsounds.h"
 #include "game/weapon/specialweapons.h"
+#include "game/world/galaxy/loading.h"
+#include "game/world/galaxy/locations.h"
+#include "game/world/galaxy/wingmen.h"
+#include "game/world/objects.h"
 
 #include <algorithm>
 #include <numbers>
@@ -119,6 +123,7 @@ void retireAll(std::vector<Ref<Ship>>& craft) {
 void releaseFirst(Ship* ship) {
     retireAll(ship->fighters);
     specialWeaponsFreeShip(ship);
+    if (ship->flags2.has(ShipState2::celestialBody)) spaceForgetShip(ship);
     ship->militia.reset();
     if (ship->security) ship->security->marines.reset();
     objectFreeTree(std::exchange(ship->TractorBeamObject, nullptr));
@@ -224,6 +229,7 @@ void shipDelete(Ship* ship) {
     shipCallDeleteCallbacks(ship);
     shipUnlink(ship);
 
+    if (ship->attachNode) shipDetachFromLeader(ship, false);
     ship->ai.reset();
     sfxStopObjectSounds(ship);
     shipFreeSounds(ship);

@@ -12,8 +12,6 @@
 #include <memory>
 #include <vector>
 
-float shipMaxAngularVelocityIgnoringEmergencyTurns(const Ship*, int) { return 1; }
-
 
 void shipsDrawRadarBlips() {
     for (const Ship& ship : ships())

@@ -147,7 +147,7 @@ void debrisSpawn(int debrisClass, float amount, float spread, float speedAngle, 
     for (long left = models.empty() ? 0 : std::lround(amount); left > 0; --left) {
         const Object3D* const model = pickOne(models).get();
         const Vector position = startPoint(source, spread * ship->Scale);
-        WorldObject* const piece = objmgrWrap3DObject(model, 0);
+        WorldObject* const piece = objmgrWrap3DObject(model, ObjectType::debris);
         if (!piece) return;
 
         Object3D& object = *piece->object;
@@ -158,7 +158,7 @@ void debrisSpawn(int debrisClass, float amount, float spread, float speedAngle, 
         objectSetUserData(&object, -1);
         for (int axis = 0; axis < 3; ++axis) object.spin[axis] = randFloat(pi / 16);
         object.velocity = startVelocity(source, debrisClass, speedAngle) + ship->object->velocity;
-        piece->lifetime = piece->lifeLeft = static_cast<int>((randFloat(0.9f) + 0.2f) * lifetime * 1000);
+        piece->lifetime = static_cast<int>((randFloat(0.9f) + 0.2f) * lifetime * 1000);
         piece->location = masked(ship->location);
         if (!source.textures.empty()) dress(object, source.textures);
     }

@@ -17,5 +17,5 @@ CurveText curveParse(std::span<const std::string_view> fields);
 std::optional<CurveScope> curveParseScope(std::string_view word);
 
 // A system's three curves: output, charge rate, maximum charge.
-constexpr std::array resourceCurves{&Resource::outputParams, &Resource::chargeRateParams,
+inline constexpr std::array resourceCurves{&Resource::outputParams, &Resource::chargeRateParams,
                                     &Resource::maxChargeParams};

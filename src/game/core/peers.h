@@ -13,7 +13,9 @@
 struct AreaHit;
 struct BoardingParty;
 struct DVector;
+struct DamageReport;
 struct Location;
+struct ShieldHit;
 struct Vector;
 
 class Peers {
@@ -60,6 +62,8 @@ public:
     virtual void netSendTractor(Ship*, Ship* /*other*/, int /*code*/, WeaponMount*) {}
     virtual void netSendShieldHit(Ship*, int /*polygon*/, int /*sound*/, float /*amount*/) {}
     virtual void netSendDamageAreaHit(Ship*, int /*fileArea*/, int /*surfaceArea*/, const AreaHit&) {}
+    virtual void netSendShieldDamage(Resource* /*facing*/, const ShieldHit&) {}
+    virtual void netDamageStatsHook(const DamageReport&) {}
     virtual void netSendShieldRestore(Resource* /*facing*/) {}
     virtual void netSendShieldStrength(Resource* /*facing*/, double /*amount*/) {}
 

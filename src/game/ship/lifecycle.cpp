@@ -22,7 +22,6 @@
 #include "game/ship/ship.h"
 #include "game/ship/shipcallbacks.h"
 #include "game/ship/show/effects.h"
-#include "game/ship/show/staticcolors.h"
 #include "game/ship/systems/messages.h"
 #include "game/sound/sfx.h"
 #include "game/weapon/effects/pointmgr.h"
@@ -93,7 +92,6 @@ void shipOnDeleteClearPlayer(Ship* ship) {
 void shipOnShipGone(Ship* gone) {
     removeFromCommLists(gone);
     if (gone == shipGetCameraShip()) shipSetCameraShip(nullptr);
-    if (gone == shipsGetCameraFollow()) shipsClearCameraFollow();
     if (gone == shipGetPlayer()) {
         bridge().engineeringClearSelection();
         shipStorePlayer(nullptr);
@@ -177,7 +175,6 @@ void shipsInit() {
     shipAddDeleteCallback(shipOnShipGone);
     shipAddDiedCallback(shipOnShipGone);
     objmgrAddDeleteCallback(shipOnObjectDeleted);
-    sensorStaticColorsInit();
     shipsSetPlayerDeathState(DeathState::none);
     bridge().engineeringClearSelection();
 }
@@ -198,7 +195,6 @@ void shipsFreeAll() {
     shipRemoveDiedCallback(shipOnShipGone);
     objmgrRemoveDeleteCallback(shipOnObjectDeleted);
     shipFreeDefaultMessages();
-    sensorStaticColorsFree();
     shipClearMessageQueue();
 }
 

@@ -1,6 +1,6 @@
 // Libraries, and the making of ships and objects.
 #include "base/text.h"
-#include "game/ai/order/commands.h"
+#include "base/notyet.h"
 #include "game/bridge/screens.h"
 #include "game/builtin/table.h"
 #include "game/core/netstate.h"
@@ -19,10 +19,6 @@
 #include <algorithm>
 
 namespace {
-
-uint32_t handleAt(const Arguments& arguments, int number, const char* complaint) {
-    return static_cast<uint32_t>(arguments.integer(number, complaint));
-}
 
 // For the complaints that show the type of the wrong value.
 unsigned tagAt(const Arguments& arguments, int number) { return arguments[number].tag; }
@@ -137,7 +133,7 @@ void loadObject(const Arguments& arguments) {
 
 void moveObject(const Arguments& arguments) {
     const Vector place = pointAt(arguments, 2, "moveobject");
-    const uint32_t handle = handleAt(arguments, 1, "Invalid object type given to moveobject");
+    const uint32_t handle = arguments.handle(1, "Invalid object type given to moveobject");
     if (WorldObject* const object = interpretFindObj(handle))
         return objectSetPositionVector(object->object, place);
     Ship* const ship = interpretGetShip(handle);
@@ -146,7 +142,7 @@ void moveObject(const Arguments& arguments) {
 }
 
 void deleteObject(const Arguments& arguments) {
-    const uint32_t handle = handleAt(arguments, 1, "Invalid type given to deleteobject");
+    const uint32_t handle = arguments.handle(1, "Invalid type given to deleteobject");
     if (WorldObject* const object = interpretFindObj(handle)) return objmgrDelete(object);
     Ship* const ship = interpretGetShip(handle);
     if (!ship) interpretError("Error deleting object");
@@ -176,7 +172,7 @@ void objectRange(const Arguments& arguments) {
 
 void nameObject(const Arguments& arguments) {
     const std::string name = arguments.text(2, "Invalid name given shipname");
-    const uint32_t handle = handleAt(arguments, 1, "Invalid ship given to shipname");
+    const uint32_t handle = arguments.handle(1, "Invalid ship given to shipname");
     if (WorldObject* const object = interpretFindObj(handle)) return objmgrSetName(object, name);
     Ship* const ship = interpretGetShip(handle);
     if (!ship) interpretError("Error setting name on ship");
@@ -187,7 +183,7 @@ void nameObject(const Arguments& arguments) {
 // --- The player's ship
 
 void setPlayer(const Arguments& arguments) {
-    const uint32_t handle = handleAt(arguments, 1, "Invalid arg 1 given to shipsetplayer");
+    const uint32_t handle = arguments.handle(1, "Invalid arg 1 given to shipsetplayer");
     Ship* const ship = interpretGetShip(handle);
     if (handle && !ship) interpretError("Error setting player ship");
     shipSwitchPlayer(ship);
@@ -213,7 +209,7 @@ void setViewRect(const Arguments& arguments) {
 
 void setPhotonColor(const Arguments& arguments) {
     constexpr std::string_view colors[] = {"red", "green", "blue"};
-    Ship* const ship = interpretGetShip(handleAt(arguments, 2, "invalid arg 1 given to shipphotoncolor"));
+    Ship* const ship = interpretGetShip(arguments.handle(2, "invalid arg 1 given to shipphotoncolor"));
     const std::string name = textLower(arguments.text(1, "invalid arg 2 given to shipphotoncolor"));
     const auto known = std::ranges::find(colors, name);
     if (!ship || known == std::end(colors)) interpretError("Error setting photon color");
@@ -222,16 +218,16 @@ void setPhotonColor(const Arguments& arguments) {
 }
 
 void shipAction(const Arguments& arguments) {
-    const uint32_t target = handleAt(arguments, 3, "Invalid arg 3 to shipaction");
+    const uint32_t target = arguments.handle(3, "Invalid arg 3 to shipaction");
     const std::string action = arguments.text(2, "Invalid arg 2 to shipaction");
-    Ship* const ship = interpretGetShip(handleAt(arguments, 1, "Invalid arg 1 to shipaction"));
+    Ship* const ship = interpretGetShip(arguments.handle(1, "Invalid arg 1 to shipaction"));
     if (!ship || ship->flags.hasAny(shipWarpStates)) return;
 
-    if (target == 0) return void(IssueAICommand(ship, action, arguments.name(4)));
+    if (target == 0) return NOT_YET();
     if ((target & TAG_SHIP) == TAG_SHIP) {
-        if (Ship* const other = interpretGetShip(target)) IssueAICommand(ship, action, other);
-    } else if (WorldObject* const object = interpretFindObj(target)) {
-        IssueAICommand(ship, action, object);
+        if (interpretGetShip(target)) NOT_YET();
+    } else if (interpretFindObj(target)) {
+        NOT_YET();
     }
 }
 

@@ -59,12 +59,6 @@ void findNext(const Arguments& arguments) {
 
 // --- The later ones word their complaints differently
 
-std::string patternAt(const Arguments& arguments, int number) {
-    const auto text = arguments.textOrNone(number);
-    if (!text) interpretError("Invalid string argument %d to %s.", number, arguments.builtin());
-    return *text;
-}
-
 uint32_t firstAsHandle(const Arguments& arguments) {
     if (!arguments[1].isInt())
         interpretError("Invalid ship argument %d to %s.", 1, arguments.builtin());
@@ -72,24 +66,24 @@ uint32_t firstAsHandle(const Arguments& arguments) {
 }
 
 void findFirstDoa(const Arguments& arguments) {
-    arguments.give(interpretGetShipHandle(shipFindFirstMatchDOA(patternAt(arguments, 1))));
+    arguments.give(interpretGetShipHandle(shipFindFirstMatchDOA(arguments.numberedText(1))));
 }
 
 void findNextDoa(const Arguments& arguments) {
     const Ship* const ship = interpretGetShipEvenDeleted(firstAsHandle(arguments));
-    const std::string pattern = patternAt(arguments, 2);
+    const std::string pattern = arguments.numberedText(2);
     const auto index = ship ? shipGetIndexString(ship) : std::nullopt;
     if (index && index->size() == pattern.size())
         arguments.give(interpretGetShipHandle(shipFindNextMatchDOA(ship, pattern)));
 }
 
 void isInMask(const Arguments& arguments) {
-    const Ship* const ship = interpretGetEntryObject(firstAsHandle(arguments));
-    arguments.give(shipIsInMask(ship, patternAt(arguments, 2)));
+    const Ship* const ship = arguments.numberedShip(1);
+    arguments.give(shipIsInMask(ship, arguments.numberedText(2)));
 }
 
 void getTeamByIndex(const Arguments& arguments) {
-    arguments.give(shipGetTeamByIndex(patternAt(arguments, 1)));
+    arguments.give(shipGetTeamByIndex(arguments.numberedText(1)));
 }
 
 void netEnumShips(const Arguments& arguments) {

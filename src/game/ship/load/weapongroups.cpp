@@ -105,7 +105,9 @@ void bindMount(Ship* ship, WeaponMount& mount) {
     mount.system = shipFindResource(ship, mount.name);
     if (!mount.system) return fault("can't find resource " + mount.name + " for shotLocation.");
     mount.system->mount = &mount;
-    mount.system->onEngageRequest = weaponFireAtShipTarget;
+    mount.system->onEngageRequest = [](Resource* weapon, ResourceProblems problems) {
+        return weaponFireAtShipTarget(weapon, static_cast<int>(problems.word()));
+    };
     if (mount.group->flags.has(WeaponFlag::tractor))
         mount.system->onEngagedTick = resourceTractorReleaseCheck;
 

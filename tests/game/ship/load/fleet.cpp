@@ -54,7 +54,7 @@ TEST(Fleet, ANameIsPaintedOnItsOwnShipOnly) {
         const Ship* const other = loadShipSystems("vcru", false, 0, 0, 9000);
         const auto blank = decalTextures(other);
         ASSERT_FALSE(blank.empty());
-        shipSetName(named, "ABC @NAME@");
+        shipSetName(named, "ABC Due Notice");
         EXPECT_NE(decalTextures(named), blank);
         EXPECT_EQ(decalTextures(other), blank);
     });

@@ -98,8 +98,8 @@ TEST_F(Definition, CarriersKeepTheirOwnStateAndCannotCarryThemselves) {
 
 TEST_F(Definition, BuildsTheTreeOfSystems) {
     const Ship* const ship =
-        build(system("Early(Hull)") + system("Hull") + system("D07(Hull)") + system("D7(Hull)") +
-              system("D123(Hull)") + system("Warp") + system("Life Support") + system("Security") +
+        build(node("Early(Hull)") + node("Hull") + node("D07(Hull)") + node("D7(Hull)") +
+              node("D123(Hull)") + node("Warp") + node("Life Support") + node("Security") +
               "Resource: Short: a: b\nResource: Quick: x: x: default: x: 20: 0: ON\n"
               "ResourceHitPoints: Hull: 200\nResourceHitPoints: Warp: 0\nRedAlert: Hull\n"
               "DeathCondition: (Warp, Quick)\nMurderSuicide: Warp:Hull:0.5:Quick:0.25:Odd\n"
@@ -136,7 +136,7 @@ TEST_F(Definition, BuildsTheTreeOfSystems) {
 
 TEST_F(Definition, CurveLinesHaveScopes) {
     const Ship* const ship =
-        build(system("Top") + system("Bank(Top)") + system("Gun(Bank)") + system("D01(Gun)") +
+        build(node("Top") + node("Bank(Top)") + node("Gun(Bank)") + node("D01(Gun)") +
               "ResourceOutputFunctionParams: Top: 1: 2: 3: 4: 1: 1: 1: 1\n"
               "ResourceOutputFunctionParams: Top: childrenonly: y: 5: 6: 7: 8: 1: 1: 1: 1: 9\n"
               "ResourceOutputFunctionParams: Top: LEAVESONLY: 10: 11: 12: 13\n");

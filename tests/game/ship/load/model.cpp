@@ -30,15 +30,15 @@ protected:
         folder.put("ships/bird/shield.lwb",
                    make::packModel(modelOf({{"ShieldFore", {0, 0, 200}}, {"ShieldAft", {0, 0, -200}}})));
         folder.put("ships/bird/shield.sld", shieldTables(6));
-        return build(system("Shields", "on") + system("ShieldFore(Shields)") +
-                     system("ShieldAft(Shields)") + more);
+        return build(node("Shields", "on") + node("ShieldFore(Shields)") +
+                     node("ShieldAft(Shields)") + more);
     }
 };
 
 }  // namespace
 
 TEST_F(ShipModels, EveryShipHasItsOwnScale) {
-    const std::string weapons = system("Fwd Guns") + system("Gun(Fwd Guns)");
+    const std::string weapons = node("Fwd Guns") + node("Gun(Fwd Guns)");
     Ship* const first = build("Scale: 2\n" + weapons,
                               {{"PrimaryStart Gun", {0, 0, 100}}, {"PrimaryDir gun", {0, 10, 100}}});
     Ship* const second = load();
@@ -81,7 +81,7 @@ TEST_F(ShipModels, SequencesOfOneFileGoOnFromEachOther) {
 }
 
 TEST_F(ShipModels, MarksMakeMountsBaysAndEmitters) {
-    const Ship* const ship = build(system("Port Guns") + system("Gun(Port Guns)") + system("Wing"),
+    const Ship* const ship = build(node("Port Guns") + node("Gun(Port Guns)") + node("Wing"),
                                    {{"Heavy2Start Lost"},
                                     {"Heavy2Start Gun", {1, 2, 3}},
                                     {"Heavy2Dir Gun", {-4, 2, 3}},
@@ -129,7 +129,7 @@ TEST_F(ShipModels, HitsReachTheSystemsOfTheirArea) {
     folder.put("ships/bird/bird.dmg",
                "2\r\nResources: Warp, Lost,  Cloak\r\nSystems:\r\nResources: \nSystems:\n"
                "2\n7 1\n1\n0 3\n1\n9\n0\n");
-    Ship* const ship = build(system("Warp") + system("Cloak") +
+    Ship* const ship = build(node("Warp") + node("Cloak") +
                                  "ResourceHitPoints: Warp: 100\nResourceHitPoints: Cloak: 100\n"
                                  "ImmunePhaser: Cloak\n",
                              {{"a", {0, 0, 5}}, {"b"}, {"c"}});

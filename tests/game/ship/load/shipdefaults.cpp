@@ -55,9 +55,9 @@ TEST_F(Defaults, FillWhatADefinitionLeavesUnset) {
          record("Top: LEAVESONLY", 1) + record("Top: nonsense", 2) + record("Other: CHILDRENONLY", 3) +
          record("Named: NODEONLY", 4) + "EndResourceParameters:\n#\n");
     const Ship* const ship =
-        build(system("Top") + system("Bank(Top)") + system("Gun(Bank)") + system("D01(Gun)") +
-              system("Other") + system("Child(Other)") + system("Named(Other)") + system("Own(Other)") +
-              system("Transporter") + system("Pad(Transporter)") +
+        build(node("Top") + node("Bank(Top)") + node("Gun(Bank)") + node("D01(Gun)") +
+              node("Other") + node("Child(Other)") + node("Named(Other)") + node("Own(Other)") +
+              node("Transporter") + node("Pad(Transporter)") +
               "ResourceOutputFunctionParams: Own: 9: 1: 100: 2: 1: 1: 1: 1\n");
     for (const auto& [name, plow] : {std::pair("Top", 2), {"Bank", 2}, {"Gun", 1}, {"D01", 0}, {"Other", 0},
                                      {"Child", 3}, {"Named", 4}, {"Own", 9}})

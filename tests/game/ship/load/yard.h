@@ -35,7 +35,7 @@ inline make::Model modelOf(const std::vector<Plate>& plates) {
 }
 
 // A "Resource" line.
-inline std::string system(const std::string& name, const std::string& state = "off") {
+inline std::string node(const std::string& name, const std::string& state = "off") {
     return "Resource: " + name + ": default: default: default: default: 1000: 0: " + state + "\n";
 }
 

@@ -43,7 +43,8 @@ private:
     void fault(std::string_view what) const { logDataFault(file_, number_, {}, what); }
 
     void readArea() {
-        const auto line = definitionSplitLine(next(), file_, number_);
+        const std::string_view text = next();
+        const auto line = definitionSplitLine(text, file_, number_);
         if (ended_) return;
         DamageArea& area = ship_->damageAreas.emplace_back();
         if (!line) fault("an area needs a colon before its systems");

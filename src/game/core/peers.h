@@ -61,7 +61,8 @@ public:
     // The code: 0 engages, -1 releases, -2 tells a new hold distance.
     virtual void netSendTractor(Ship*, Ship* /*other*/, int /*code*/, WeaponMount*) {}
     virtual void netSendShieldHit(Ship*, int /*polygon*/, int /*sound*/, float /*amount*/) {}
-    virtual void netSendDamageAreaHit(Ship*, int /*fileArea*/, int /*surfaceArea*/, const AreaHit&) {}
+    virtual void netSendDamageAreaHit(Ship*, int /*fileArea*/, int /*surfaceArea*/,
+                                      const AreaHit&) {}
     virtual void netSendShieldDamage(Resource* /*facing*/, const ShieldHit&) {}
     virtual void netDamageStatsHook(const DamageReport&) {}
     virtual void netSendShieldRestore(Resource* /*facing*/) {}

@@ -153,7 +153,8 @@ void freeSystems(Ship* ship) {
     BoardingPartyFreeList(ship);
     for (WeaponGroup& group : ship->weaponGroups)
         objectFreeTree(std::exchange(group.tractorBeam, nullptr));
-    for (const TimedEvent event : {ship->lifeSupportEvent, ship->brownOutEvent, ship->coreBreachEvent})
+    for (const TimedEvent event :
+         {ship->lifeSupportEvent, ship->brownOutEvent, ship->coreBreachEvent})
         eventDelete(event);
     for (const TimedEvent event : ship->hulkEvents) eventDelete(event);
     static_cast<ShipSlots&>(*ship) = {};
@@ -180,7 +181,8 @@ void shipsInit() {
 }
 
 void shipsFreeAll() {
-    if (!std::exchange(state->initialised, false) && !shipGetNext(nullptr) && shipsDeleted().empty())
+    if (!std::exchange(state->initialised, false) && !shipGetNext(nullptr) &&
+        shipsDeleted().empty())
         return;
     shipsForgetWarpedShips();
     shipSwitchPlayer(nullptr);

@@ -144,7 +144,8 @@ void setPriorities(Ship* ship) {
         ship->shields->priority = 3;
         for (const auto& facing : ship->shields->children) setMessagePriority(facing.get(), 4);
     }
-    for (Resource* const system : {ship->impulse, ship->warp, ship->weaponSystems[0], ship->photons})
+    for (Resource* const system :
+         {ship->impulse, ship->warp, ship->weaponSystems[0], ship->photons})
         setMessagePriority(system, 5);
 
     if (!ship->lifeSupport) return;

@@ -1,6 +1,6 @@
 // Libraries, and the making of ships and objects.
-#include "base/text.h"
 #include "base/notyet.h"
+#include "base/text.h"
 #include "game/bridge/screens.h"
 #include "game/builtin/table.h"
 #include "game/core/netstate.h"
@@ -76,7 +76,8 @@ Flags<ShipState> stateAt(const Arguments& arguments, const char* builtin) {
 
 Ship* loadByClassName(const std::string& name, const Vector& place) {
     const std::string file = shipClassGetFileName(name);
-    Ship* const ship = file.empty() ? nullptr : loadShipSystems(file, false, place.x, place.y, place.z);
+    Ship* const ship =
+        file.empty() ? nullptr : loadShipSystems(file, false, place.x, place.y, place.z);
     if (!ship) interpretError("Couldn't load ship %s\n", name.c_str());
     return ship;
 }
@@ -96,7 +97,8 @@ void loadShip(const Arguments& arguments) {
     constexpr float apart = 5000;  // so that the ships of different players don't meet
     const std::string name = classAt(arguments, "loadship");
     const int id = netGameActive() ? shipNewId() : 0;
-    const Vector place{static_cast<float>(id >> 24) * apart, static_cast<float>(id & 0xFFFF) * apart, 0};
+    const Vector place{static_cast<float>(id >> 24) * apart,
+                       static_cast<float>(id & 0xFFFF) * apart, 0};
     giveNewShip(arguments, loadByClassName(name, place), id);
 }
 
@@ -115,7 +117,9 @@ void loadShipStateInterpret(const Arguments& arguments, const char* builtin, con
     giveNewShip(arguments, ship);
 }
 
-void loadShipState(const Arguments& arguments) { loadShipStateInterpret(arguments, "loadship", {}); }
+void loadShipState(const Arguments& arguments) {
+    loadShipStateInterpret(arguments, "loadship", {});
+}
 
 void loadShipStateAt(const Arguments& arguments) {
     loadShipStateInterpret(arguments, "loadshipstateat", pointAt(arguments, 3, "loadshipstateat"));
@@ -124,7 +128,8 @@ void loadShipStateAt(const Arguments& arguments) {
 void loadObject(const Arguments& arguments) {
     const std::string name = classAt(arguments, "loadobject");
     const ObjectDefinition* const definition = objmgrFindDefinition(name);
-    const WorldObject* const object = definition ? objmgrCreate(definition->name, 0, 0, 0) : nullptr;
+    const WorldObject* const object =
+        definition ? objmgrCreate(definition->name, 0, 0, 0) : nullptr;
     if (!object) interpretError("Couldn't load object %s\n", name.c_str());
     arguments.give(interpretGetObjectHandle(object));
 }
@@ -209,7 +214,8 @@ void setViewRect(const Arguments& arguments) {
 
 void setPhotonColor(const Arguments& arguments) {
     constexpr std::string_view colors[] = {"red", "green", "blue"};
-    Ship* const ship = interpretGetShip(arguments.handle(2, "invalid arg 1 given to shipphotoncolor"));
+    Ship* const ship =
+        interpretGetShip(arguments.handle(2, "invalid arg 1 given to shipphotoncolor"));
     const std::string name = textLower(arguments.text(1, "invalid arg 2 given to shipphotoncolor"));
     const auto known = std::ranges::find(colors, name);
     if (!ship || known == std::end(colors)) interpretError("Error setting photon color");
@@ -235,22 +241,33 @@ using enum Gives;
 constexpr BuiltinRow rows[] = {
     {0x80A1, "createlib", 1, none, createLibrary, "(name) makes an empty library"},
     {0x80A2, "deletelib", 1, none, deleteLibrary, "(name) deletes a library"},
-    {0x80A4, "addlibentry", 5, none, addLibraryEntry, "(library, topic, text, data, data kind) adds an entry; the kind 0 has no data"},
+    {0x80A4, "addlibentry", 5, none, addLibraryEntry,
+     "(library, topic, text, data, data kind) adds an entry; the kind 0 has no data"},
     {0x80A5, "deletelibentry", 2, none, deleteLibraryEntry, "(library, topic) deletes an entry"},
-    {0x80A6, "loadship", 1, result, loadShip, "(class) a new ship at 0, 0, 0, by the Name of its class"},
-    {0x80A7, "shipaction", 4, none, shipAction, "(ship, order, target, text) gives its AI an order, about a ship or an object, or for the target 0 about the text"},
+    {0x80A6, "loadship", 1, result, loadShip,
+     "(class) a new ship at 0, 0, 0, by the Name of its class"},
+    {0x80A7, "shipaction", 4, none, shipAction,
+     "(ship, order, target, text) gives its AI an order, about a ship or an object, or for the "
+     "target 0 about the text"},
     {0x80A8, "loadobject", 1, result, loadObject, "(definition) a new world object at 0, 0, 0"},
-    {0x80A9, "moveobject", 4, none, moveObject, "(ship or object, x, y, z) puts it there; ships stay where they are in a network game"},
+    {0x80A9, "moveobject", 4, none, moveObject,
+     "(ship or object, x, y, z) puts it there; ships stay where they are in a network game"},
     {0x80AA, "deleteobject", 1, none, deleteObject, "(ship or object) takes it out of the world"},
-    {0x80AB, "objectrange", 3, result, objectRange, "(a, b, range) -1 when they are nearer than that along every axis, 0 at that distance, else 1"},
+    {0x80AB, "objectrange", 3, result, objectRange,
+     "(a, b, range) -1 when they are nearer than that along every axis, 0 at that distance, else "
+     "1"},
     {0x80AC, "shipname", 2, none, nameObject, "(ship or object, name) names it"},
     {0x80AD, "shipsetplayer", 1, none, setPlayer, "(ship) makes it the player's; 0: none"},
-    {0x80B7, "setviewrect", 4, none, setViewRect, "(x, y, width, height) places the player's present bridge screen"},
+    {0x80B7, "setviewrect", 4, none, setViewRect,
+     "(x, y, width, height) places the player's present bridge screen"},
     {0x80BE, "showview", 1, none, showView, "(ship) makes it the player's, and shows its bridge"},
-    {0x80BF, "shipphotoncolor", 2, none, setPhotonColor, "(color, ship) its torpedoes become red, green or blue"},
-    {0x8133, "loadshipstate", 2, result, loadShipState, "(class, state) as loadship; the state 0x400000 is hidden, 4 cloaked"},
+    {0x80BF, "shipphotoncolor", 2, none, setPhotonColor,
+     "(color, ship) its torpedoes become red, green or blue"},
+    {0x8133, "loadshipstate", 2, result, loadShipState,
+     "(class, state) as loadship; the state 0x400000 is hidden, 4 cloaked"},
     {0x81ED, "loadshipat", 4, result, loadShipAt, "(class, x, y, z) a new ship there"},
-    {0x8253, "loadshipstateat", 5, result, loadShipStateAt, "(class, state, x, y, z) as loadshipstate, at a place"},
+    {0x8253, "loadshipstateat", 5, result, loadShipStateAt,
+     "(class, state, x, y, z) as loadshipstate, at a place"},
 };
 
 }  // namespace

@@ -28,7 +28,8 @@ ProgramState<Classes> classes;
 std::optional<std::string> nameIn(std::string_view text) {
     LineReader lines(text.substr(0, text.rfind('\n') + 1));  // a line without its end isn't seen
     while (const auto line = lines.next())
-        if (line->starts_with("Name:")) return std::string(definitionSplitLine(*line, {}, 0)->value);
+        if (line->starts_with("Name:"))
+            return std::string(definitionSplitLine(*line, {}, 0)->value);
     return {};
 }
 

@@ -15,7 +15,8 @@ CurveText curveParse(std::span<const std::string_view> fields) {
         if (curve.params.log || textEqualNoCase(first, "n")) fields = fields.subspan(1);
     }
     curve.numberCount = std::min(fields.size(), order.size());
-    for (size_t i = 0; i < curve.numberCount; ++i) curve.params.*order[i] = definitionFloat(fields[i]);
+    for (size_t i = 0; i < curve.numberCount; ++i)
+        curve.params.*order[i] = definitionFloat(fields[i]);
     return curve;
 }
 

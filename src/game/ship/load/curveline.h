@@ -18,4 +18,4 @@ std::optional<CurveScope> curveParseScope(std::string_view word);
 
 // A system's three curves: output, charge rate, maximum charge.
 inline constexpr std::array resourceCurves{&Resource::outputParams, &Resource::chargeRateParams,
-                                    &Resource::maxChargeParams};
+                                           &Resource::maxChargeParams};

@@ -77,7 +77,8 @@ private:
 
     void paint(Object3D* object, int polygon, int area) const {
         if (object->polygons[polygon].has(PolygonFlag::excluded)) return;
-        if (area < 0 || area > std::ssize(ship_->damageAreas)) return fault("there is no such area");
+        if (area < 0 || area > std::ssize(ship_->damageAreas))
+            return fault("there is no such area");
         objectSetPolygonArea(object, polygon, area);
         if (area == 0) return;
         for (Resource* const system : ship_->damageAreas[static_cast<size_t>(area - 1)].resources)
@@ -152,12 +153,13 @@ void shipReadDamageAreas(Ship* ship, std::string_view text, std::string_view fil
 
 bool shipSaveDamageAreas(const Ship* ship, std::span<const DamageArea> areas) {
     constexpr int shownMs = 5000;
-    const GamePath path = mainResolvePath(shipFolderPath(ship->folderName, ship->folderName + ".dmg"));
+    const GamePath path =
+        mainResolvePath(shipFolderPath(ship->folderName, ship->folderName + ".dmg"));
     const bool saved = fileWriteWhole(path, bytesOf(areasText(*ship, areas)));
-    bridge().dialogSayTimed("Editor",
-                            saved ? "Ship " + ship->name + " damage file saved"
-                                  : "Couldn't open file " + path.text(),
-                            shownMs);
+    bridge().dialogSayTimed(
+        "Editor",
+        saved ? "Ship " + ship->name + " damage file saved" : "Couldn't open file " + path.text(),
+        shownMs);
     return saved;
 }
 
@@ -175,7 +177,8 @@ void shipDamageAreaHit(Ship* ship, int area, const AreaHit& hit, bool notify) {
     if (!shipIsValid(ship) || (ship == shipGetPlayer() && shipPlayerInvulnerable())) return;
     if (ship->flags2.has(ShipState2::hulk)) {
         ship->HitPoints -= hit.amount;
-        if (ship->HitPoints <= 0 && !ship->flags.has(ShipState::destroyed)) shipDoFinalExplosion(ship);
+        if (ship->HitPoints <= 0 && !ship->flags.has(ShipState::destroyed))
+            shipDoFinalExplosion(ship);
         return;
     }
     if (ship->flags.has(ShipState::hidden)) {
@@ -188,7 +191,8 @@ void shipDamageAreaHit(Ship* ship, int area, const AreaHit& hit, bool notify) {
     if (!shipHasDamageArea(ship, area)) return;
 
     // Each of these calls may run a script that ends the ship.
-    for (Resource* const system : std::vector(ship->damageAreas[static_cast<size_t>(area - 1)].resources)) {
+    for (Resource* const system :
+         std::vector(ship->damageAreas[static_cast<size_t>(area - 1)].resources)) {
         if (!shipIsValid(ship)) return;
         if (!system || isImmune(*system, hit)) continue;
         if (system->has(ResourceFlag::oneAreaHit)) system->flags.set(ResourceFlag::areaHitTaken);

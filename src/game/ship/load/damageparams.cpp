@@ -59,7 +59,9 @@ void shipBindDamageParameters(Ship* ship) {
         if (system.damageParamsBound)
             system.damageParams = entry->second;
         else
-            debugPrint("Unable to find default damage parameters for %s on %s.\n"
-                       "Using trivial defaults.\n", system.name.c_str(), ship->name.c_str());
+            debugPrint(
+                "Unable to find default damage parameters for %s on %s.\n"
+                "Using trivial defaults.\n",
+                system.name.c_str(), ship->name.c_str());
     });
 }

@@ -60,14 +60,16 @@ void pickTextures(const Resource& resource, std::vector<TextureRef>& textures) {
     constexpr Flags<PolygonFlag> seeThrough{PolygonFlag::transparent, PolygonFlag::alphaTexture};
     if (resource.paintObjects.empty()) return;
     const PaintRecord& area = resource.paintObjects[0];
-    if (!area.object || area.polygons.empty() || area.object->polygons.size() < fewestPolygons) return;
+    if (!area.object || area.polygons.empty() || area.object->polygons.size() < fewestPolygons)
+        return;
     for (const int index : area.polygons) {
         const Polygon& polygon = area.object->polygons[index];
         const bool solid = polygon.has(PolygonFlag::luminous) || !polygon.flags.hasAny(seeThrough);
         if (solid && textureGetEntry(polygon.textureId)) textures.push_back(polygon.textureId);
         if (textures.size() == mostTextures) return;
     }
-    if (textures.empty()) debugPrint("No eligible textures on resource %s.\n", resource.name.c_str());
+    if (textures.empty())
+        debugPrint("No eligible textures on resource %s.\n", resource.name.c_str());
 }
 
 template <class T>
@@ -115,7 +117,8 @@ std::shared_ptr<DebrisSet> debrisFindOrLoadBox(std::string_view folder) {
     auto& boxes = debris->boxes;
     if (const auto box = std::ranges::find(boxes, folder, &Box::folder); box != boxes.end())
         return box->set;
-    if (boxes.size() < mostBoxes) return boxes.emplace_back(std::string(folder), loadBox(folder)).set;
+    if (boxes.size() < mostBoxes)
+        return boxes.emplace_back(std::string(folder), loadBox(folder)).set;
     logDataFault(folder, 0, "DebrisFolder", "Too much junk already loaded.");
     return boxes[0].set;
 }

@@ -68,9 +68,9 @@ private:
 std::string powerUsage(const Resource& system) {
     const float wanted = resourceGetWantedPower(&system);
     const float on = std::min(wanted, resourceGetPowerLow(&system));
-    std::string line = textFormat("%s wants power %7.2f [on:(%7.2f, %d) above: (%7.2f, %d)",
-                                  system.name.c_str(), wanted, on, system.powerLowPriority,
-                                  wanted - on, system.abovePowerLowPriority);
+    std::string line =
+        textFormat("%s wants power %7.2f [on:(%7.2f, %d) above: (%7.2f, %d)", system.name.c_str(),
+                   wanted, on, system.powerLowPriority, wanted - on, system.abovePowerLowPriority);
     if (system.has(ResourceFlag::requestIsOutput))
         line += textFormat(" output: %7.1f", system.powerRequest);
     return line + textFormat("] gets %7.2f %s\n", system.receivedPower,
@@ -175,11 +175,11 @@ std::string shipDumpResourceTreePowerUsage(const Ship* ship) {
 std::string shipDumpResourceTreeDamageInfo(const Ship* ship) {
     Dump dump("DAMAGE INFO for " + ship->name + "\n");
     dump.addTree(ship->resources, [&](const Resource& r, size_t depth) {
-        dump.add(depth, textFormat("%s eff %5.2f maxEff %5.2f interference %5.2f flags %x%x "
-                                   "dcProportion %8.4f damageModifier %8.4f\n",
-                                   r.name.c_str(), r.efficiency, r.maxEfficiency, r.interference,
-                                   r.flags.word(), r.flags2.word(), r.repairPriority,
-                                   r.damageModifier));
+        dump.add(depth,
+                 textFormat("%s eff %5.2f maxEff %5.2f interference %5.2f flags %x%x "
+                            "dcProportion %8.4f damageModifier %8.4f\n",
+                            r.name.c_str(), r.efficiency, r.maxEfficiency, r.interference,
+                            r.flags.word(), r.flags2.word(), r.repairPriority, r.damageModifier));
         const size_t indent = depth + 6;
         dump.add(indent, textFormat("damageHurtsParent %6.2f parentDamageHurtsMe %6.2f "
                                     "parentDamageControlHelpsMe %6.2f\n",

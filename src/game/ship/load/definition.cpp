@@ -1,8 +1,8 @@
 #include "game/ship/load/definition.h"
 
 #include "base/log.h"
-#include "base/text.h"
 #include "base/notyet.h"
+#include "base/text.h"
 #include "game/core/bridge.h"
 #include "game/core/netstate.h"
 #include "game/ship/lifecycle.h"
@@ -198,7 +198,8 @@ constexpr Key keys[] = {
     {"Scale", setFloat<&Ship::Scale>},
     {"MipmapLevels", parseMipmapLevels},
     {"ShieldName", [](const Line& line) { line.extras->shieldName = line.value; }},
-    {"DebrisFolder", [](const Line& line) { line.ship->debrisSet = debrisFindOrLoadBox(line.value); }},
+    {"DebrisFolder",
+     [](const Line& line) { line.ship->debrisSet = debrisFindOrLoadBox(line.value); }},
     {"ExplosionGraphic", setExplosion<&Ship::explosionGraphic>},
     {"CoreBreachGraphic", setExplosion<&Ship::coreBreachGraphic>},
     {"Screen", [](const Line& line) { bridge().shipDefineScreen(line.ship, line.value); }},
@@ -219,7 +220,8 @@ constexpr Key keys[] = {
     {"CollisionDamageScale", setFloat<&Ship::CollisionDamageScale>},
 
     {"HitPoints", setFloat<&Ship::HitPoints>},
-    {"ArmorRating", [](const Line& line) { line.ship->ArmorRating *= definitionFloat(line.value); }},
+    {"ArmorRating",
+     [](const Line& line) { line.ship->ArmorRating *= definitionFloat(line.value); }},
     {"HullClass", setFloat<&Ship::HullClass>},
     {"HullHitsHurtsCrewFactor", setFloat<&Ship::HullHitsHurtsCrewFactor>},
     {"MarineGroupSize", setInt<&Ship::MarineGroupSize>},
@@ -232,7 +234,8 @@ constexpr Key keys[] = {
     {"WeaponInfo", handOn<shipParseWeaponInfo>},
     {"MaxGunneryAngle", parseGunneryAngle},
     {"TractorBeamObject", parseTractorBeamObject},
-    {"TractorBeamSoundSet", [](const Line& line) { line.ship->TractorBeamSoundSet = sfxIdFromName(line.value); }},
+    {"TractorBeamSoundSet",
+     [](const Line& line) { line.ship->TractorBeamSoundSet = sfxIdFromName(line.value); }},
     {"Fighters", parseFighters},
     {"ProbeCount", setInt<&Ship::ProbeCount>},
     {"ProbeName", setText<&Ship::ProbeName>},
@@ -301,6 +304,7 @@ DefinitionExtras shipReadDefinition(Ship* ship, std::string_view text, std::stri
 void reloadShipSystems(Ship* ship, std::string_view fileName) {
     const auto text = definitionReadFile(fileName);
     if (!text) return logDataFault(fileName, 0, {}, "Unable to open file.");
-    forEachLine(*text, fileName,
-                [ship](const DefinitionLine& line) { apply(reloadKeys, {line, ship, nullptr}); });
+    forEachLine(*text, fileName, [ship](const DefinitionLine& line) {
+        apply(reloadKeys, {line, ship, nullptr});
+    });
 }

@@ -32,14 +32,16 @@ const Surface* findSurface(const Scene& scene, std::string_view name) {
 
 // The number that a part of one object has in another, or -1.
 int samePart(const Object3D& from, int part, const Object3D& to) {
-    if (part < 0 || part >= std::min<ptrdiff_t>(objectMaxParts, std::ssize(from.partNames))) return -1;
+    if (part < 0 || part >= std::min<ptrdiff_t>(objectMaxParts, std::ssize(from.partNames)))
+        return -1;
     const auto found = std::ranges::find(to.partNames, from.partNames[static_cast<size_t>(part)]);
     const auto index = found - to.partNames.begin();
     return found != to.partNames.end() && index < objectMaxParts ? static_cast<int>(index) : -1;
 }
 
 // The broken surface depends on the same parts as the whole one, and appears with one of them.
-bool fits(const Object3D& coarse, const Polygon& whole, const Object3D& fine, const Polygon& broken) {
+bool fits(const Object3D& coarse, const Polygon& whole, const Object3D& fine,
+          const Polygon& broken) {
     if (!broken.brokenPart ||
         std::popcount(whole.fixedParts) != std::popcount(broken.fixedParts) + 1)
         return false;
@@ -56,7 +58,8 @@ bool fits(const Object3D& coarse, const Polygon& whole, const Object3D& fine, co
 }
 
 // Shape and shading stay the coarse polygon's own.
-Polygon dressed(Polygon polygon, const Object3D& coarse, const Object3D& fine, const Polygon& look) {
+Polygon dressed(Polygon polygon, const Object3D& coarse, const Object3D& fine,
+                const Polygon& look) {
     const bool doubleSided = polygon.has(PolygonFlag::doubleSided);
     polygon.brokenPart = samePart(fine, look.brokenPart - 1, coarse) + 1;
     polygon.fixedParts = 0;
@@ -87,7 +90,8 @@ void collectWounds(const Scene& finest, const Object3D& coarse, const Surface& s
     const Polygon& whole = coarse.polygons[surface.polygonList[0]];
     for (const Object3D* const fine : finest.objects) {
         for (const Surface& other : fine->surfaces) {
-            if (&other == duplicate || other.polygonList.empty() || tagOf(other.name) != tag) continue;
+            if (&other == duplicate || other.polygonList.empty() || tagOf(other.name) != tag)
+                continue;
             const Polygon& look = fine->polygons[other.polygonList[0]];
             if (!fits(coarse, whole, *fine, look)) continue;
             for (const int index : surface.polygonList)

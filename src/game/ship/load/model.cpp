@@ -117,7 +117,8 @@ void measure(PaintRecord& record) {
     record.normal = hasSide ? vec3dToFloats(normal) : Vector{0, 0, 1};
     record.cone = hasSide ? 1 : -1;
     for (const int index : record.polygons)
-        record.cone = std::clamp(vectorDot(record.normal, object.polygons[index].normal), -1.0, record.cone);
+        record.cone =
+            std::clamp(vectorDot(record.normal, object.polygons[index].normal), -1.0, record.cone);
 }
 
 }  // namespace
@@ -186,7 +187,8 @@ void shipSetAnimation(Ship* ship, std::string_view name) {
     Scene* const scene = ship->scene;
     if (!scene) return;
     if (const int index = shipFindSequence(ship, name); index >= 0) {
-        const AnimationSequence& shown = ship->sequences[static_cast<size_t>(scene->currentAnimation)];
+        const AnimationSequence& shown =
+            ship->sequences[static_cast<size_t>(scene->currentAnimation)];
         const AnimationSequence& wanted = ship->sequences[static_cast<size_t>(index)];
         if (!textEqualNoCase(shown.name, name)) {
             const SceneAnimation before = *scene->current();

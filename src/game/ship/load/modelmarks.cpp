@@ -19,8 +19,8 @@
 namespace {
 
 constexpr float radiansPerDegree = std::numbers::pi_v<float> / 180;
-constexpr std::string_view groupWords[weaponGroupCount] = {"Primary", "Secondary", "Heavy", "Heavy2",
-                                                           "Special"};
+constexpr std::string_view groupWords[weaponGroupCount] = {"Primary", "Secondary", "Heavy",
+                                                           "Heavy2", "Special"};
 
 struct Mark {
     std::string_view name;
@@ -43,7 +43,8 @@ std::vector<Mark> marksOf(const Object3D& object, std::string_view word) {
         if (surface.polygonList.empty() || surface.name.find(word) == std::string::npos) continue;
         const Polygon& polygon = object.polygons[surface.polygonList[0]];
         if (polygon.vertexCount > 0)
-            marks.push_back({surface.name, surface.polygonList[0], &polygon, object.point(polygon, 0)});
+            marks.push_back(
+                {surface.name, surface.polygonList[0], &polygon, object.point(polygon, 0)});
     }
     return marks;
 }
@@ -63,7 +64,8 @@ void applyWeaponMark(Ship& ship, Object3D* object, const Mark& mark) {
         const std::string_view rest = after(mark.name, groupWords[group]).value_or("");
         const auto start = after(rest, "Start "), direction = after(rest, "Dir ");
         if (!start && !direction) continue;
-        WeaponMount& mount = weaponGroupFindMount(ship.weaponGroups[group], start ? *start : *direction);
+        WeaponMount& mount =
+            weaponGroupFindMount(ship.weaponGroups[group], start ? *start : *direction);
         (start ? mount.position : mount.direction) = mark.point;
         mount.object = object;
     }
@@ -106,7 +108,8 @@ void addParticleEmitter(Ship* ship, Object3D* object, Ship* owner, const Mark& s
     const std::string_view word = isPlasma ? plasma : plain;
     std::string_view rest = direction.name.substr(direction.name.find(word) + word.size());
     if (rest.starts_with('_')) rest.remove_prefix(1);
-    const auto rate = rest.size() > 3 && rest[3] == '_' ? threeDigits(rest.substr(4)) : std::nullopt;
+    const auto rate =
+        rest.size() > 3 && rest[3] == '_' ? threeDigits(rest.substr(4)) : std::nullopt;
 
     pointmgrAddEmitter({.ship = owner,
                         .frameObject = ship ? ship->object : nullptr,
@@ -206,9 +209,10 @@ void shipScanLaunchPoints(Ship* ship, Object3D* model) {
 }
 
 void shipSetupEmitters(Ship* ship, Object3D* object, Ship* owner) {
-    forEachPair(*object, "ParticleStart", "ParticleDir", [&](const Mark& start, const Mark& direction) {
-        addParticleEmitter(ship, object, owner, start, direction);
-    });
+    forEachPair(*object, "ParticleStart", "ParticleDir",
+                [&](const Mark& start, const Mark& direction) {
+                    addParticleEmitter(ship, object, owner, start, direction);
+                });
     if (!ship) return;
     forEachPair(*object, "DebrisStart", "DebrisDir", [&](const Mark& start, const Mark& direction) {
         addDebrisEmitter(*ship, object, start, direction);
@@ -238,7 +242,8 @@ void shipApplyNameDecals(Ship* ship) {
     for (const Decal& decal : decals) {
         const std::string file = (ship->texturePath + "/").append(letters).append(decal.fileEnd);
         int width = 0, height = 0;
-        const int texture = fileExists(mainResolvePath(file)) ? textureLoad(file, {}, width, height) : 0;
+        const int texture =
+            fileExists(mainResolvePath(file)) ? textureLoad(file, {}, width, height) : 0;
         if (!texture) continue;
         for (const DetailLevel& level : ship->scenes)
             for (Object3D* const object : level.scene->objects)

@@ -21,13 +21,16 @@ RleImage loadEncoded(std::string_view name, uint8_t threshold = 0) {
     if (name.empty()) return {};
     Image image = imageLoad(name);
     if (!image) return {};
-    std::ranges::replace_if(image.pixels, [threshold](uint8_t value) { return value < threshold; }, 0);
+    std::ranges::replace_if(
+        image.pixels, [threshold](uint8_t value) { return value < threshold; }, 0);
     return imageEncodeRle(image.pixels.data(), image.width, image.height);
 }
 
 }  // namespace
 
-void shipParseRadarBase(Ship* ship, const DefinitionLine& line) { radarOf(ship).baseName = line.value; }
+void shipParseRadarBase(Ship* ship, const DefinitionLine& line) {
+    radarOf(ship).baseName = line.value;
+}
 
 void shipParseRadarSection(Ship* ship, const DefinitionLine& line) {
     const auto fields = definitionFields(line.value);

@@ -33,7 +33,17 @@ bool isDamageAreaName(std::string_view name) {
 
 // --- name[(parent)]: act: use: damage: repair: repair ms: spare: state[: scene]
 
-enum ResourceField { nameField, actField, useField, damageField, repairField, repairMsField, spareField, stateField, sceneField };
+enum ResourceField {
+    nameField,
+    actField,
+    useField,
+    damageField,
+    repairField,
+    repairMsField,
+    spareField,
+    stateField,
+    sceneField
+};
 
 DamageHandler damageHandlerOf(const Line& line, std::string_view name) {
     if (textEqualNoCase(name, "default")) return damResDefault;
@@ -69,7 +79,8 @@ void shipParseResourceLine(Ship* ship, const Line& line) {
     system->repairRate = system->defaultRepairRate =
         static_cast<float>(std::max(textLeadingInt(fields[repairMsField]), shortestRepairMs));
 
-    if (const auto scene = definitionField(fields, sceneField); !scene.empty() && isLetter(scene[0])) {
+    if (const auto scene = definitionField(fields, sceneField);
+        !scene.empty() && isLetter(scene[0])) {
         debugPrint("WARNING - SHIP HAS OLD SHIP FILE FORMAT!\n");
         if (!parent) system->anim = sceneLoad(nullptr, scene);
         if (system->anim) sceneSetPlaying(system->anim, false);
@@ -197,7 +208,8 @@ void parseDeathCondition(Ship* ship, const Line& line) {
     for (const auto& system : ship->resources) system->flags.clear(ResourceFlag::DeathCondition);
     for (const std::string_view name : names) {
         if (name.starts_with('*'))
-            line.fault("old format for systems - which no longer exist (" + std::string(name) + ")!");
+            line.fault("old format for systems - which no longer exist (" + std::string(name) +
+                       ")!");
         else if (Resource* const system = line.system(ship, name))
             system->flags.set(ResourceFlag::DeathCondition);
     }
@@ -216,8 +228,10 @@ void parseGenerator(Ship* ship, const Line& line) {
 // count: experience: staffing, from this field on
 void readPeople(PeopleGroup* people, const std::vector<std::string_view>& fields, size_t first) {
     PeopleSetQuantity(people, PeopleKind::healthy, textLeadingInt(definitionField(fields, first)));
-    PeopleSetRate(people, PeopleRate::experience, definitionFloat(definitionField(fields, first + 1)));
-    PeopleSetRate(people, PeopleRate::staffing, definitionFloat(definitionField(fields, first + 2)));
+    PeopleSetRate(people, PeopleRate::experience,
+                  definitionFloat(definitionField(fields, first + 1)));
+    PeopleSetRate(people, PeopleRate::staffing,
+                  definitionFloat(definitionField(fields, first + 2)));
 }
 
 void parseCrew(Ship* ship, const Line& line) {

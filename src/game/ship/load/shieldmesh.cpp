@@ -55,7 +55,8 @@ bool spread(Object3D& object, const ShieldGlow& hit, double reach, double second
     bool glows = false;
     for (int i = 0; i < object.points.size(); ++i) {
         const double away = vectorLengthSquared(object.points[i] - centre) / reach;
-        const double gain = std::clamp(atRim * away * away - strength * (away * away - 1), 0.0, 1.0);
+        const double gain =
+            std::clamp(atRim * away * away - strength * (away * away - 1), 0.0, 1.0);
         float& weight = object.pointWeights[static_cast<size_t>(i)];
         const double lit = weight + (gain - fading) * seconds;
         glows |= lit >= 0;
@@ -66,7 +67,8 @@ bool spread(Object3D& object, const ShieldGlow& hit, double reach, double second
 
 bool isLit(const Object3D& object, const Polygon& polygon) {
     for (int k = 0; k < polygon.vertexCount; ++k)
-        if (object.pointWeights[static_cast<size_t>(object.pointIndex(polygon, k))] != 0) return true;
+        if (object.pointWeights[static_cast<size_t>(object.pointIndex(polygon, k))] != 0)
+            return true;
     return false;
 }
 
@@ -120,7 +122,8 @@ std::shared_ptr<ShieldMesh> shieldLoadMesh(std::string_view path, float x, float
         return nullptr;
     }
     if (!shieldReadTables(*mesh, *file, mesh->object->points.size())) {
-        logDataFault(tables, 0, {}, "damaged, or number of points in obj not same as in shield file");
+        logDataFault(tables, 0, {},
+                     "damaged, or number of points in obj not same as in shield file");
         return nullptr;
     }
     prepareForGlow(*mesh->object);
@@ -181,7 +184,8 @@ void shieldUpdateHits(ShieldMesh* mesh) {
     const double scale = mesh->ship && mesh->ship->Scale != 0 ? mesh->ship->Scale : 1;
     for (auto hit = mesh->hits.begin(); hit != mesh->hits.end();) {
         const bool glows = spread(*mesh->object, *hit, reachSquared * scale * scale, seconds);
-        hit->strength = std::max(hit->strength - strengthLostPerSecond * static_cast<float>(seconds), 0.f);
+        hit->strength =
+            std::max(hit->strength - strengthLostPerSecond * static_cast<float>(seconds), 0.f);
         hit = glows ? hit + 1 : mesh->hits.erase(hit);
     }
 }
@@ -191,7 +195,8 @@ void shieldDraw(ShieldMesh* mesh) {
     if (!mesh || mesh->hits.empty() || !cameraGetCurrent()) return;
     Object3D& object = *mesh->object;
     for (Polygon& polygon : object.polygons)
-        polygon.set(PolygonFlag::excluded, polygon.has(PolygonFlag::noNormal) || !isLit(object, polygon));
+        polygon.set(PolygonFlag::excluded,
+                    polygon.has(PolygonFlag::noNormal) || !isLit(object, polygon));
     const int before = polyGetRenderLevel();
     polySetRenderLevel(glowRenderLevel);
     polyDrawObject(&object, 0);

@@ -25,7 +25,8 @@ struct NumberKey {
     double Record::*field;
 };
 
-#define KEY(Record, name) {#name, &Record::name}
+#define KEY(Record, name) \
+    { #name, &Record::name }
 constexpr NumberKey<ShipDefaults> numberKeys[] = {
     KEY(ShipDefaults, SensorThresholdForTransporters),
     KEY(ShipDefaults, MaxTractorRange),

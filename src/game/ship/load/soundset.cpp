@@ -19,7 +19,12 @@ struct Preload {
 };
 
 constexpr Preload everyShipsSounds[] = {
-    {89}, {90}, {91}, {92}, {26}, {27, looped},
+    {89},
+    {90},
+    {91},
+    {92},
+    {26},
+    {27, looped},
     {28, soundLoadedWhole, usualFormat | soundNoPlacement},
     {29, soundLoadedWhole, usualFormat | soundNoFalloff},
     {30},
@@ -27,7 +32,8 @@ constexpr Preload everyShipsSounds[] = {
 
 // Marks it as silent when it is.
 bool isSilentByName(Ship& ship) {
-    const bool silent = textEqualNoCase(ship.name, "External Camera") || ship.name.starts_with("UNO");
+    const bool silent =
+        textEqualNoCase(ship.name, "External Camera") || ship.name.starts_with("UNO");
     if (silent) ship.flags2.set(ShipState2::silent);
     return silent;
 }
@@ -51,7 +57,8 @@ Sound* load(std::string_view fileName, SoundSlot* slot, const SetSoundOptions& o
     if (options.forceStereo) soundSetFormat(sound, 3);
     if (options.hooks) soundSetIoHooks(sound, *options.hooks);
     if (const int error = soundLoad(sound, fileName)) {
-        debugPrint("Couldn't find sound %s, error code %d\n", mainResolvePath(fileName).c_str(), error);
+        debugPrint("Couldn't find sound %s, error code %d\n", mainResolvePath(fileName).c_str(),
+                   error);
         soundDelete(sound);
         return nullptr;
     }
@@ -65,10 +72,11 @@ Sound* load(std::string_view fileName, SoundSlot* slot, const SetSoundOptions& o
 void shipLoadSounds(Ship* ship) {
     if (isSilentByName(*ship)) return;
     release(ship->preloadedSounds);
-    const auto &plain = ship->tractorSounds;
-    const auto &weapon = ship->tractorWeaponSounds;
-    const Preload own[] = {{plain[0]},  {plain[1], looped},  {plain[2]},  {weapon[0]}, {weapon[1], looped},
-                           {weapon[2]}, {weapon[3]}, {ship->raceSound, looped}};
+    const auto& plain = ship->tractorSounds;
+    const auto& weapon = ship->tractorWeaponSounds;
+    const Preload own[] = {{plain[0]},  {plain[1], looped},       {plain[2]},
+                           {weapon[0]}, {weapon[1], looped},      {weapon[2]},
+                           {weapon[3]}, {ship->raceSound, looped}};
     for (const Preload& sound : everyShipsSounds) preload(sound, ship->preloadedSounds);
     for (const Preload& sound : own) preload(sound, ship->preloadedSounds);
     shipPreloadWeaponSounds(ship);

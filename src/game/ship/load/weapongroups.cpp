@@ -47,12 +47,18 @@ struct Modifier {
     WeaponFlag flag;
 };
 constexpr Modifier modifiers[] = {
-    {"ShieldWeapon", WeaponFlag::shieldWeapon}, {"BrownOut", WeaponFlag::brownOut},
-    {"Radiation", WeaponFlag::radiation},       {"BreakdownStress", WeaponFlag::breakdownStress},
-    {"NotBolt", WeaponFlag::notBolt},           {"Seeking", WeaponFlag::seeking},
-    {"Dissipating", WeaponFlag::dissipating},   {"BleedThrough", WeaponFlag::bleedThrough},
-    {"Submunitions", WeaponFlag::submunitions}, {"Turbulence", WeaponFlag::turbulence},
-    {"Pulses", WeaponFlag::pulses},             {"Cage", WeaponFlag::cage},
+    {"ShieldWeapon", WeaponFlag::shieldWeapon},
+    {"BrownOut", WeaponFlag::brownOut},
+    {"Radiation", WeaponFlag::radiation},
+    {"BreakdownStress", WeaponFlag::breakdownStress},
+    {"NotBolt", WeaponFlag::notBolt},
+    {"Seeking", WeaponFlag::seeking},
+    {"Dissipating", WeaponFlag::dissipating},
+    {"BleedThrough", WeaponFlag::bleedThrough},
+    {"Submunitions", WeaponFlag::submunitions},
+    {"Turbulence", WeaponFlag::turbulence},
+    {"Pulses", WeaponFlag::pulses},
+    {"Cage", WeaponFlag::cage},
 };
 
 constexpr int firstCategory = 55;
@@ -72,13 +78,22 @@ void setArc(WeaponGroup& group, float degrees) {
     group.arcCos = std::cos(group.arc);
 }
 
-enum Token : size_t { nameToken = 1, objectToken, firstNumberToken, arcToken = 10, ammunitionToken = 15, soundToken, kindToken };
+enum Token : size_t {
+    nameToken = 1,
+    objectToken,
+    firstNumberToken,
+    arcToken = 10,
+    ammunitionToken = 15,
+    soundToken,
+    kindToken
+};
 
 // What the line lacks stays as it was.
 void readValues(WeaponGroup& group, const std::vector<std::string_view>& tokens) {
     const auto has = [&tokens](size_t index) { return index < tokens.size(); };
     if (has(nameToken)) group.name = tokens[nameToken];
-    if (const auto known = std::ranges::find(categoryNames, group.name); known != std::end(categoryNames))
+    if (const auto known = std::ranges::find(categoryNames, group.name);
+        known != std::end(categoryNames))
         group.category = firstCategory + static_cast<int>(known - categoryNames);
     if (has(objectToken)) group.weaponObject = tokens[objectToken];
 

@@ -1,6 +1,6 @@
+#include "game/ship/load/definition.h"
 #include "game/core/netstate.h"
 #include "game/resource/marines.h"
-#include "game/ship/load/definition.h"
 #include "game/ship/load/weapongroups.h"
 #include "platform/process.h"
 #include "tests/game/ship/load/yard.h"
@@ -43,8 +43,9 @@ TEST_F(Definition, AWrongLineIsToldAndChangesNothing) {
     EXPECT_EQ(ship->MaxAngularVelocity, (Vector{3, 6, 6}));
     EXPECT_EQ(ship->ArmorRating, 4);
     EXPECT_THAT(ship->Personality, ElementsAre(1, 2, 3));
-    EXPECT_THAT(faults, ElementsAre(HasSubstr("bird.shp:4: Mass "), HasSubstr(":6: MaxAngularVelocity"),
-                                    HasSubstr(":10:"), HasSubstr(":11: Hide")));
+    EXPECT_THAT(faults,
+                ElementsAre(HasSubstr("bird.shp:4: Mass "), HasSubstr(":6: MaxAngularVelocity"),
+                            HasSubstr(":10:"), HasSubstr(":11: Hide")));
 }
 
 TEST_F(Definition, LinesEndAfter255CharactersOrWithTheFile) {
@@ -140,7 +141,9 @@ TEST_F(Definition, CurveLinesHaveScopes) {
               "ResourceOutputFunctionParams: Top: 1: 2: 3: 4: 1: 1: 1: 1\n"
               "ResourceOutputFunctionParams: Top: childrenonly: y: 5: 6: 7: 8: 1: 1: 1: 1: 9\n"
               "ResourceOutputFunctionParams: Top: LEAVESONLY: 10: 11: 12: 13\n");
-    const auto curve = [ship](const char* name) { return shipFindResource(ship, name)->outputParams; };
+    const auto curve = [ship](const char* name) {
+        return shipFindResource(ship, name)->outputParams;
+    };
     EXPECT_EQ(curve("Top").plow, 1);
     EXPECT_EQ(curve("Bank").plow, 5);
     EXPECT_EQ(curve("Bank").ooff, 9);
@@ -154,11 +157,12 @@ TEST_F(Definition, WeaponLines) {
     const auto& groups = ship->weaponGroups;
     EXPECT_EQ(groups[4].name, "Heavy2");
     EXPECT_EQ(groups[0].flightTime, 16666);
-    shipReadDefinition(ship,
-                       "WeaponInfo: special:GDDS:x:7:1:2:3:4:5:6:60:8:0:1:0:0:none:gdds:Cage:Odd:Pulses\n"
-                       "WeaponInfo: Heavy: gdds: x: 7: 1: 2: 3: 4: 5: 6: 60: 8: 0: 1: 0: 9: none: Beam\n"
-                       "WeaponInfo: Secondary:Short:x:9\n",
-                       "file");
+    shipReadDefinition(
+        ship,
+        "WeaponInfo: special:GDDS:x:7:1:2:3:4:5:6:60:8:0:1:0:0:none:gdds:Cage:Odd:Pulses\n"
+        "WeaponInfo: Heavy: gdds: x: 7: 1: 2: 3: 4: 5: 6: 60: 8: 0: 1: 0: 9: none: Beam\n"
+        "WeaponInfo: Secondary:Short:x:9\n",
+        "file");
     EXPECT_EQ(groups[4].category, 56);
     EXPECT_EQ(groups[4].range, 6);
     EXPECT_FLOAT_EQ(groups[4].arcCos, 0.5f);
@@ -177,7 +181,8 @@ TEST(WeaponFlightTime, WithAndWithoutAcceleration) {
     const struct {
         float start, top, acceleration;
         int ms;
-    } cases[] = {{0, 1000, 50, 2000}, {50, 0, 0, 2000}, {0, 25, 0, 4000}, {0, 0, 0, 0}, {0, 0, 5, 0}};
+    } cases[] = {
+        {0, 1000, 50, 2000}, {50, 0, 0, 2000}, {0, 25, 0, 4000}, {0, 0, 0, 0}, {0, 0, 5, 0}};
     for (const auto& one : cases) {
         WeaponGroup group;
         group.startSpeed = one.start;

@@ -37,7 +37,8 @@ TEST(Fleet, EveryClassLoadsWithoutAComplaint) {
         EXPECT_GE(shipClassGetCount(), 12);
         for (const ShipClass& one : shipClasses()) {
             SCOPED_TRACE(one.fileName);
-            const Ship* const ship = loadShipSystems(one.fileName, true, 0, 0, 1e5f * (float)shipClassFindIndex(one.name));
+            const Ship* const ship = loadShipSystems(one.fileName, true, 0, 0,
+                                                     1e5f * (float)shipClassFindIndex(one.name));
             ASSERT_NE(ship, nullptr);
             EXPECT_GT(ship->radius, 0);
             if (!ship->shields) continue;

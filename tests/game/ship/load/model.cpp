@@ -1,8 +1,8 @@
+#include "game/ship/load/model.h"
 #include "engine3d/scene.h"
 #include "game/core/frametime.h"
 #include "game/ship/load/damageareas.h"
 #include "game/ship/load/debris.h"
-#include "game/ship/load/model.h"
 #include "game/ship/load/shieldmesh.h"
 #include "game/ship/shipcallbacks.h"
 #include "game/ship/systems/activation.h"
@@ -27,8 +27,9 @@ protected:
         return file.data;
     }
     Ship* buildShielded(const std::string& more = "") {
-        folder.put("ships/bird/shield.lwb",
-                   make::packModel(modelOf({{"ShieldFore", {0, 0, 200}}, {"ShieldAft", {0, 0, -200}}})));
+        folder.put(
+            "ships/bird/shield.lwb",
+            make::packModel(modelOf({{"ShieldFore", {0, 0, 200}}, {"ShieldAft", {0, 0, -200}}})));
         folder.put("ships/bird/shield.sld", shieldTables(6));
         return build(node("Shields", "on") + node("ShieldFore(Shields)") +
                      node("ShieldAft(Shields)") + more);
@@ -39,8 +40,8 @@ protected:
 
 TEST_F(ShipModels, EveryShipHasItsOwnScale) {
     const std::string weapons = node("Fwd Guns") + node("Gun(Fwd Guns)");
-    Ship* const first = build("Scale: 2\n" + weapons,
-                              {{"PrimaryStart Gun", {0, 0, 100}}, {"PrimaryDir gun", {0, 10, 100}}});
+    Ship* const first = build("Scale: 2\n" + weapons, {{"PrimaryStart Gun", {0, 0, 100}},
+                                                       {"PrimaryDir gun", {0, 10, 100}}});
     Ship* const second = load();
     EXPECT_NEAR(first->radius, 201, 0.5);
     EXPECT_EQ(second->radius, first->radius);
@@ -109,11 +110,15 @@ TEST_F(ShipModels, MarksMakeMountsBaysAndEmitters) {
     ASSERT_TRUE(emitter);
     EXPECT_EQ(emitter->direction, (Vector{2, 0, 0}));
     EXPECT_EQ(emitter->speed, 12);
-    EXPECT_THAT(emitter->counts, ElementsAre(ElementsAre(4, 4, 5), ElementsAre(0, 0, 3), ElementsAre(0, 0, 0)));
+    EXPECT_THAT(emitter->counts,
+                ElementsAre(ElementsAre(4, 4, 5), ElementsAre(0, 0, 3), ElementsAre(0, 0, 0)));
 }
 
 TEST_F(ShipModels, ACoarseLevelShowsTheWoundsOfTheFinest) {
-    putModel("bird", {{"000_Tail_FIXED"}, {"000_Wing_FIXED!w"}, {"000_Wing_BROKEN!w"}, {"000_Tail_BROKEN!w"}}, "high/");
+    putModel(
+        "bird",
+        {{"000_Tail_FIXED"}, {"000_Wing_FIXED!w"}, {"000_Wing_BROKEN!w"}, {"000_Tail_BROKEN!w"}},
+        "high/");
     putModel("bird", {{"000_Wing_FIXED!w", {4, 0, 0}}}, "low/");
     build("Range: low: 500\nRange: high: 0\n");
     Object3D* const coarse = hullOf(load(), 1);

@@ -14,7 +14,8 @@ protected:
     // Each record can be told by its plow.
     static std::string record(const std::string& head, int plow) {
         const std::string curve = ": " + std::to_string(plow) + ": 1: 100: 2: 1: 1: 1: 1\n";
-        return head + "\nOutputParams" + curve + "ChargeRateParams" + curve + "MaxChargeParams" + curve;
+        return head + "\nOutputParams" + curve + "ChargeRateParams" + curve + "MaxChargeParams" +
+               curve;
     }
 };
 
@@ -33,7 +34,9 @@ TEST_F(Defaults, WhatEndsTheReading) {
         {"ScannerParameters: 0: 50: 100: 0.1\nMaxTractorRange: 7\n#\n", 0},
         {"ScannerParameters: 5: 5: 5: 0.1\nMaxTractorRange: 7\n#\n", 0},
         {"BeginResourceParameters:\n\nMaxTractorRange: 7\n#\n", 7},
-        {"BeginResourceParameters:\nWarp:\nOutputParams: y: 0:1:2:3:4:5:6:7\nMaxTractorRange: 7\n#\n", 0},
+        {"BeginResourceParameters:\nWarp:\nOutputParams: y: 0:1:2:3:4:5:6:7\nMaxTractorRange: "
+         "7\n#\n",
+         0},
     };
     for (const auto& [text, range] : cases) {
         read(text);
@@ -50,17 +53,25 @@ TEST_F(Defaults, TheScannerCurvePassesThroughItsMiddle) {
 }
 
 TEST_F(Defaults, FillWhatADefinitionLeavesUnset) {
-    read("TractorDistance: 900\nDamageParameters: gun: 0.5: 0.25: 0.1\nDamageParameters: Gun: 1: 1: 1\n"
-         "BeginResourceParameters:\n" +
-         record("Top: LEAVESONLY", 1) + record("Top: nonsense", 2) + record("Other: CHILDRENONLY", 3) +
-         record("Named: NODEONLY", 4) + "EndResourceParameters:\n#\n");
-    const Ship* const ship =
-        build(node("Top") + node("Bank(Top)") + node("Gun(Bank)") + node("D01(Gun)") +
-              node("Other") + node("Child(Other)") + node("Named(Other)") + node("Own(Other)") +
-              node("Transporter") + node("Pad(Transporter)") +
-              "ResourceOutputFunctionParams: Own: 9: 1: 100: 2: 1: 1: 1: 1\n");
-    for (const auto& [name, plow] : {std::pair("Top", 2), {"Bank", 2}, {"Gun", 1}, {"D01", 0}, {"Other", 0},
-                                     {"Child", 3}, {"Named", 4}, {"Own", 9}})
+    read(
+        "TractorDistance: 900\nDamageParameters: gun: 0.5: 0.25: 0.1\nDamageParameters: Gun: 1: 1: "
+        "1\n"
+        "BeginResourceParameters:\n" +
+        record("Top: LEAVESONLY", 1) + record("Top: nonsense", 2) +
+        record("Other: CHILDRENONLY", 3) + record("Named: NODEONLY", 4) +
+        "EndResourceParameters:\n#\n");
+    const Ship* const ship = build(
+        node("Top") + node("Bank(Top)") + node("Gun(Bank)") + node("D01(Gun)") + node("Other") +
+        node("Child(Other)") + node("Named(Other)") + node("Own(Other)") + node("Transporter") +
+        node("Pad(Transporter)") + "ResourceOutputFunctionParams: Own: 9: 1: 100: 2: 1: 1: 1: 1\n");
+    for (const auto& [name, plow] : {std::pair("Top", 2),
+                                     {"Bank", 2},
+                                     {"Gun", 1},
+                                     {"D01", 0},
+                                     {"Other", 0},
+                                     {"Child", 3},
+                                     {"Named", 4},
+                                     {"Own", 9}})
         EXPECT_EQ(shipFindResource(ship, name)->outputParams.plow, plow) << name;
     EXPECT_EQ(shipFindResource(ship, "Own")->maxChargeParams.plow, 3);
     EXPECT_EQ(shipFindResource(ship, "Gun")->damageParams.toParent, 0.5f);

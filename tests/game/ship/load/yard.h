@@ -3,13 +3,13 @@
 
 #include "base/log.h"
 #include "game/core/paths.h"
+#include "game/script/interpret.h"
+#include "game/shell/hooks.h"
 #include "game/ship/load/classes.h"
 #include "game/ship/load/shipdefaults.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipload.h"
 #include "game/ship/systems/lookup.h"
-#include "game/shell/hooks.h"
-#include "game/script/interpret.h"
 #include "tests/support/script.h"
 #include "tools/formats/lightwave.h"
 
@@ -75,7 +75,9 @@ protected:
         putModel(name, plates);
         shipsScanClassFiles();
     }
-    static Ship* load(std::string_view name = "bird") { return loadShipSystems(name, false, 0, 0, 0); }
+    static Ship* load(std::string_view name = "bird") {
+        return loadShipSystems(name, false, 0, 0, 0);
+    }
     Ship* build(const std::string& definition,
                 const std::vector<Plate>& plates = {{"hull", {0, 0, 100}}}) {
         putClass("bird", definition, plates);

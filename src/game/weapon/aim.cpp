@@ -6,7 +6,7 @@
 
 #include "game/ai/agent/shipai.h"
 #include "game/ai/combat/evaluation.h"
-#include "game/ai/core/plan.h"
+#include "game/ai/core/difficulty.h"
 #include "game/ai/core/random.h"
 #include "game/ai/motion/limits.h"
 #include "game/ai/motion/queries.h"

@@ -5,11 +5,11 @@
 
 #include "game/ai/agent/photon.h"
 #include "game/ai/agent/shipai.h"
-#include "game/ai/gunnery/firepower.h"
 #include "game/ai/gunnery/ranges.h"
 #include "game/ai/motion/shipgeometry.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/ship.h"
+#include "game/ship/systems/facings.h"
 #include "game/ship/systems/lookup.h"
 #include "game/weapon/arcs.h"
 #include "game/weapon/attackinfo.h"

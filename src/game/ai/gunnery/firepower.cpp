@@ -1,11 +1,8 @@
 #include "game/ai/gunnery/firepower.h"
 
 #include <algorithm>
-#include <numbers>
 
-#include "game/ai/motion/shipgeometry.h"
 #include "game/ship/ship.h"
-#include "game/ship/systems/curves.h"
 #include "game/weapon/arcs.h"
 #include "game/weapon/readiness.h"
 
@@ -29,16 +26,4 @@ double shipExpectedWeaponDamage(const Ship* ship, int arc) {
     for (int group = weaponGroupCount - 1; group >= 0; --group)
         sum += shipArcFamilyExpectedDamage(ship, arc, group, expectedDamageSeconds);
     return sum;
-}
-
-bool shipTargetFacingShieldDown(const Ship* ship, const Ship* other) {
-    const DVector way = vec3Normalized(shipFrameFromWorld(other, shipPosition(ship)));
-    const std::pair<const Resource*, double> sides[] = {
-        {other->ShieldStarboard, way.x}, {other->ShieldPort, -way.x}, {other->ShieldTop, way.y},
-        {other->ShieldBottom, -way.y},   {other->ShieldFore, way.z},  {other->ShieldAft, -way.z}};
-    return std::ranges::any_of(sides, [](const auto& side) {
-        const auto& [facing, toward] = side;
-        const bool up = facing && resourceBelowLimitAndOn(facing) && resourceGetAvailableCharge(facing) > 0;
-        return toward >= -std::numbers::sqrt2 / 2 && !up;
-    });
 }

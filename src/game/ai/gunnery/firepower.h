@@ -1,4 +1,4 @@
-// What a ship's weapons can do in the next seconds, and whether they would meet a shield.
+// What a ship's weapons can do in the next seconds.
 //
 // Arcs are 0 fore, 1 aft, 2 port, 3 starboard.
 #pragma once
@@ -10,6 +10,3 @@
 double shipArcFamilyExpectedDamage(const Ship* ship, int arc, int group, double seconds);
 constexpr double expectedDamageSeconds = 10;
 double shipExpectedWeaponDamage(const Ship* ship, int arc);  // of all groups
-
-// Whether a shield of the other ship is down that isn't turned well away from this one.
-bool shipTargetFacingShieldDown(const Ship* ship, const Ship* other);

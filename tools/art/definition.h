@@ -29,7 +29,7 @@ struct Definition {
     // What the text says, for the files that have to agree with it.
     std::vector<System> systems;
     double power = 0;  // of all generators
-    Values groups;  // "Primary" and so on, and the system of each
+    Values groups;     // "Primary" and so on, and the system of each
 
     const System* find(std::string_view name) const;
     std::vector<std::string> childrenOf(std::string_view name) const;

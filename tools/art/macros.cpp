@@ -64,7 +64,8 @@ std::string powerMacro(const Definition& ship, std::string_view rules) {
     for (const Rule& rule : found) {
         const int kind = rowKindOf(rule), priority = textLeadingInt(rule.fields.back());
         double power = powerOf(rule);
-        if (rule.system.name == "Shields") power = std::min(power, powerLeftForAFacing(ship, found));
+        if (rule.system.name == "Shields")
+            power = std::min(power, powerLeftForAFacing(ship, found));
         const auto add = [&](const std::string& name, double amount) {
             text += textFormat("%s:%d:%f:%d\n", name.c_str(), kind, amount, priority);
         };

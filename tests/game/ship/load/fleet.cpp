@@ -114,7 +114,8 @@ TEST(Fleet, EachBankHasAMountThatPointsItsWay) {
                 ASSERT_NE(mount.system, nullptr) << mount.name;
                 const auto arc = std::ranges::find(group.arcSystems, mount.system->parent);
                 ASSERT_NE(arc, group.arcSystems.end()) << mount.name;
-                EXPECT_NEAR(vectorDot(mount.direction, arcs[arc - group.arcSystems.begin()]), 1, 1e-4)
+                EXPECT_NEAR(vectorDot(mount.direction, arcs[arc - group.arcSystems.begin()]), 1,
+                            1e-4)
                     << mount.name;
             }
         }

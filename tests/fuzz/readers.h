@@ -3,6 +3,8 @@
 #pragma once
 
 #include "base/reader.h"
+#include "game/hud/keys/controllers.h"
+#include "game/hud/keys/bindings.h"
 #include "game/bridge/screenfile.h"
 #include "game/picture/aaf.h"
 #include "game/picture/flic.h"
@@ -251,6 +253,7 @@ struct FileReader {
 };
 inline constexpr FileReader fileReaders[] = {
     {"archive", readArchive},
+    {"keys", readKeyFiles},
     {"bridgescreen", readBridgeScreen},
     {"lzss", readLzss},
     {"sound", readSound},

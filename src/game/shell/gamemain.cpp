@@ -1,5 +1,7 @@
 #include "game/shell/gamemain.h"
 
+#include "game/hud/keys/dispatch.h"
+#include "game/hud/keys/controllers.h"
 #include "base/log.h"
 #include "base/random.h"
 #include "base/state.h"

@@ -1,5 +1,6 @@
 #include "game/shell/shellbridge.h"
 
+#include "game/hud/keys/keys.h"
 #include "base/text.h"
 #include "game/bridge/interfacestack.h"
 #include "game/bridge/screenfile.h"
@@ -45,6 +46,10 @@ class ShellBridge final : public Bridge {
         ::hudClearVoiceQueue(completed, value);
     }
     bool hudMessagesActive() override { return ::hudMessagesActive(); }
+
+    void keyEnableFunctions(bool on) override { ::keyEnableFunctions(on); }
+    void keyLockFunctions(bool locked) override { ::keyLockFunctions(locked); }
+    void keySetFlightControlsEnabled(bool on) override { ::keySetFlightControlsEnabled(on); }
 
     int musicOpenList() override {
         if (!optionsFlagTest(optionMusic)) return 0;

@@ -23,6 +23,7 @@ public:
     virtual void bindInterface(Ship*, const uint8_t* /*palette*/ = nullptr) {}
     virtual void shipReleaseInterface(Ship*) {}  // before its screens are freed
     virtual void targetChanged(Ship*) {}
+    virtual void targetRangeChanged(Ship*) {}  // the player's target has passed 25,000
 
     // --- The lines "Screen" and "SelectScreen" of a ship's definition
     virtual void shipDefineScreen(Ship*, std::string_view /*value*/) {}

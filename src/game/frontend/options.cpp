@@ -1,7 +1,7 @@
 #include "game/frontend/options.h"
 
 #include "base/notyet.h"
-#include "game/ai/aiservices.h"
+#include "game/ai/core/difficulty.h"
 
 void optionsSetDifficulty(uint32_t bit) {
     optionValues().flags = (optionValues().flags & ~(optionEasy | optionMedium | optionHard)) | bit;

@@ -209,6 +209,14 @@ inline void readAnimation(std::span<const uint8_t> bytes) {
     for (int i = 0; i < 5; ++i) flicRead(flic);
 }
 
+inline void readKeyFiles(std::span<const uint8_t> bytes) {
+    const OneFileDatabase database(bytes);
+    KeyLists lists;
+    (void)keyReadBindingsFile(GamePath("a.kbf"), lists);
+    keyfuncLoadAll();
+    keyfuncLoadAssignments("a.kmf");
+}
+
 inline void readTexts(std::span<const uint8_t> bytes) {
     const OneFileDatabase database(bytes);
     stringsInit();

@@ -13,9 +13,9 @@ VerbalMenuItem VerbalMenuItem::marked(bool isCurrent) && {
 }
 
 VerbalMenuItem order(const char* text, VerbalOrder action) {
-    return {.text = LangString(text).Get(), .order = std::move(action)};
+    return {.text = langTranslate(text), .order = std::move(action)};
 }
 
 VerbalMenuItem submenu(const char* text, VerbalBuilder builder) {
-    return {.text = LangString(text).Get(), .builder = std::move(builder)};
+    return {.text = langTranslate(text), .builder = std::move(builder)};
 }

@@ -12,7 +12,7 @@
 #include "game/hud/verbal/engine.h"
 #include "game/ship/ship.h"
 #include "game/text/stringsfile.h"
-#include "Wbx/color.h"
+#include "Wbx/scheme.h"
 #include "Wbx/dialogs.h"
 #include "Wbx/keyboard.h"
 

@@ -1,6 +1,6 @@
 #include "game/hud/verbal/targets.h"
 
-#include "game/ai/order/crew.h"
+#include "game/ai/order/creworders.h"
 #include "game/core/clock.h"
 #include "game/core/gamestate.h"
 #include "game/core/options.h"

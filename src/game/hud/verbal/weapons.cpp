@@ -1,7 +1,7 @@
 #include "game/hud/verbal/weapons.h"
 
 #include "game/ai/order/commands.h"
-#include "game/ai/order/crew.h"
+#include "game/ai/order/creworders.h"
 #include "game/core/netstate.h"
 #include "game/core/peers.h"
 #include "game/hud/verbal/departments.h"

@@ -1,4 +1,4 @@
-#include "game/ai/order/crew.h"
+#include "game/ai/order/creworders.h"
 
 #include "base/notyet.h"
 

@@ -3,9 +3,9 @@
 #pragma once
 
 #include "base/reader.h"
-#include "game/hud/keys/controllers.h"
-#include "game/hud/keys/bindings.h"
 #include "game/bridge/screenfile.h"
+#include "game/hud/keys/bindings.h"
+#include "game/hud/keys/controllers.h"
 #include "game/picture/aaf.h"
 #include "game/picture/flic.h"
 #include "game/picture/images.h"

@@ -1,7 +1,7 @@
 #include "game/bridge/hudpass.h"
 
-#include "game/hud/verbal/engine.h"
 #include "base/notyet.h"
+#include "game/hud/verbal/engine.h"
 
 void shipDrawHud() {
     verbalMenuTimeout();

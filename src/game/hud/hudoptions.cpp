@@ -62,11 +62,14 @@ void hudSetOption(HudOption option, bool on) {
 
 bool hudSubMenuVisible() { return false; }  // no order switches it on
 
-int hudBlinkValue(int value) { return static_cast<int64_t>(clockGetRealTime() * 3) % 2 ? value : 0; }
+int hudBlinkValue(int value) {
+    return static_cast<int64_t>(clockGetRealTime() * 3) % 2 ? value : 0;
+}
 
 float hudPulseLevel() { return hudPulseLevelRate(1); }
 float hudPulseLevelRate(float rate) {
-    return static_cast<float>(10 - static_cast<int64_t>(clockGetRealTime() * rate * 25) % 10) * 0.1f;
+    return static_cast<float>(10 - static_cast<int64_t>(clockGetRealTime() * rate * 25) % 10) *
+           0.1f;
 }
 
 void hudColorScaled(float& red, float& green, float& blue, float level) {

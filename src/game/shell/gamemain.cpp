@@ -1,7 +1,5 @@
 #include "game/shell/gamemain.h"
 
-#include "game/hud/keys/dispatch.h"
-#include "game/hud/keys/controllers.h"
 #include "base/log.h"
 #include "base/random.h"
 #include "base/state.h"
@@ -32,6 +30,8 @@
 #include "game/frontend/pointer.h"
 #include "game/frontend/screenblit.h"
 #include "game/hud/hud.h"
+#include "game/hud/keys/controllers.h"
+#include "game/hud/keys/dispatch.h"
 #include "game/hud/keys/joykeys.h"
 #include "game/hud/keys/joystick.h"
 #include "game/hud/keys/keys.h"

@@ -1,6 +1,5 @@
 #include "game/shell/mainview.h"
 
-#include "game/hud/hudoptions.h"
 #include "base/random.h"
 #include "base/state.h"
 #include "base/text.h"
@@ -20,6 +19,7 @@
 #include "game/frontend/movie.h"
 #include "game/frontend/pointer.h"
 #include "game/hud/hud.h"
+#include "game/hud/hudoptions.h"
 #include "game/hud/keys/debugmenus.h"
 #include "game/screen/namedwindows.h"
 #include "game/shell/design/animating.h"

@@ -1,6 +1,5 @@
 #include "game/shell/shellbridge.h"
 
-#include "game/hud/keys/keys.h"
 #include "base/text.h"
 #include "game/bridge/interfacestack.h"
 #include "game/bridge/screenfile.h"
@@ -11,6 +10,7 @@
 #include "game/core/paths.h"
 #include "game/frontend/movie.h"
 #include "game/hud/hud.h"
+#include "game/hud/keys/keys.h"
 #include "game/screen/dialog.h"
 #include "game/screen/widget.h"
 #include "game/sound/music.h"

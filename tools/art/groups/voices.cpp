@@ -1,6 +1,6 @@
 // The lines that the crew speaks.
-#include "tools/art/group.h"
 #include "base/text.h"
+#include "tools/art/group.h"
 #include "tools/paint/speech.h"
 
 namespace make {
@@ -25,12 +25,13 @@ Files speakLines(const fs::path& source, const std::vector<std::string>& sets) {
     return files;
 }
 
-
 }  // namespace
 
 // Reports come in two sets, by the place that the game plays in.
 Made makeGroup(const fs::path& folder) {
-    return makeSideBySide({[&] { return speakLines(folder / "lines.txt", {"c", "q"}); },
+    return makeSideBySide({[&] {
+                               return speakLines(folder / "lines.txt", {"c", "q"});
+                           },
                            [&] { return speakLines(folder / "answers.txt", {""}); }});
 }
 

@@ -26,10 +26,10 @@ struct Binding {
     int count = 1;  // keys and rows that follow each other
 };
 constexpr Binding defaults[] = {
-    {ascii, 27, 40},    {ascii, '*', 57},    {ascii, '.', 56},    {ascii, '/', 58},
-    {ascii, '0', 25},   {ascii, '1', 16, 9}, {ascii, 'p', 52},    {direct, 74, 27},
-    {direct, 78, 26},   {direct, 156, 28},   {direct, 67, 43, 2}, {direct, 87, 45, 2},
-    {direct, 84, 59},   {shift, 66, 51},     {shift, 67, 47, 2},  {shift, 87, 49, 2},
+    {ascii, 27, 40},  {ascii, '*', 57},    {ascii, '.', 56},    {ascii, '/', 58},
+    {ascii, '0', 25}, {ascii, '1', 16, 9}, {ascii, 'p', 52},    {direct, 74, 27},
+    {direct, 78, 26}, {direct, 156, 28},   {direct, 67, 43, 2}, {direct, 87, 45, 2},
+    {direct, 84, 59}, {shift, 66, 51},     {shift, 67, 47, 2},  {shift, 87, 49, 2},
 };
 
 bool keySetBinding(KeyLists& lists, const ListInFile& in, int key, int row) {

@@ -12,9 +12,9 @@ struct KeyFuncRecord {
     std::string name;
     int x = 0, y = 0, width = 0, height = 0;
     int button = -1;
-    bool held = false;                   // it acts as long as its button is down
-    void (*handler)(int) = nullptr;      // none for a label
-    int argument = -1;                   // a row of the functions' table, or an order's code
+    bool held = false;               // it acts as long as its button is down
+    void (*handler)(int) = nullptr;  // none for a label
+    int argument = -1;               // a row of the functions' table, or an order's code
 };
 
 struct ButtonSlot {

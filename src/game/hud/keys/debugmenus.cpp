@@ -2,19 +2,13 @@
 
 #include "base/notyet.h"
 
-void keyDebugMenuReset() {
-    NOT_YET();
-}
+void keyDebugMenuReset() { NOT_YET(); }
 
-void keyDebugMenuRun(int) {
-    NOT_YET();
-}
+void keyDebugMenuRun(int) { NOT_YET(); }
 
 bool keyDebugMenuBack() {
     NOT_YET();
     return {};
 }
 
-void keyDrawSubMenu() {
-    NOT_YET();
-}
+void keyDrawSubMenu() { NOT_YET(); }

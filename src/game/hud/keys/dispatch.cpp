@@ -111,8 +111,8 @@ void runControllerMaps(int code, bool holdsCount) {
     for (int number = 0; const ButtonSlot& button : keyfuncButtons()) {
         const KeyFuncRecord* const record = keyfuncAssigned(number++);
         if (!record || !record->handler) continue;
-        const bool down = button.scan < firstJoystickInput ? kbIsKeyHeld(button.scan)
-                                                           : joyKeyIsDown(button.scan);
+        const bool down =
+            button.scan < firstJoystickInput ? kbIsKeyHeld(button.scan) : joyKeyIsDown(button.scan);
         if (record->held ? down && holdsCount : button.code != 0 && typed == button.code)
             record->handler(record->argument);
     }

@@ -44,9 +44,9 @@ Ship* playerOutsideScenes() { return hudMessagesActive() ? nullptr : shipGetPlay
 
 void moveCamera(Ship& ship, Axis axis, float angle) {
     if (axis == pitch) {
-        ship.cameraElevation = std::max(std::min(ship.cameraElevation + angle,
-                                                 shipGetMaxGunneryAngle(&ship)),
-                                        shipGetMinGunneryAngle(&ship));
+        ship.cameraElevation =
+            std::max(std::min(ship.cameraElevation + angle, shipGetMaxGunneryAngle(&ship)),
+                     shipGetMinGunneryAngle(&ship));
         return;
     }
     ship.cameraAzimuth += angle;
@@ -60,7 +60,8 @@ void keyTurn(Axis axis, float sign) {
     if (axis != roll && viewGetCameraMode() == CameraMode::external)
         return moveCamera(*ship, axis, sign * frameSeconds() * cameraTurnRate);
     if (axis != roll && ship->flags2.has(ShipState2::gunnery) && optionsPadlock()) return;
-    const float step = shipMaxAngularAccelerationIgnoringEmergencyTurns(ship, axis) * frameSeconds();
+    const float step =
+        shipMaxAngularAccelerationIgnoringEmergencyTurns(ship, axis) * frameSeconds();
     shipSetAngularVelocity(ship, axis, ship->angularVelocity[axis] + sign * step);
     controls->turned = true;
 }
@@ -160,7 +161,8 @@ void ExternalCamera() {
 
 void ChaseCamera() {
     if (!shipGetPlayer()) return;
-    viewSetCameraMode(viewGetCameraMode() == CameraMode::chase ? CameraMode::eye : CameraMode::chase);
+    viewSetCameraMode(viewGetCameraMode() == CameraMode::chase ? CameraMode::eye
+                                                               : CameraMode::chase);
 }
 
 void keyToggleExternalCamera() {

@@ -33,7 +33,8 @@ JoystickDevice* deviceOf(int id) { return id == 0 || id == 1 ? &(*devices)[size_
 
 std::optional<JoystickReading> read(int id) {
     JoystickReading reading;
-    if (!joystickIsPresent(id) || DirectInput::get().readJoystick(id, reading) != JoystickError::none)
+    if (!joystickIsPresent(id) ||
+        DirectInput::get().readJoystick(id, reading) != JoystickError::none)
         return {};
     return reading;
 }

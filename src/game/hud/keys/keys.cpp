@@ -12,9 +12,9 @@
 #include "game/hud/verbal/engine.h"
 #include "game/ship/ship.h"
 #include "game/text/stringsfile.h"
-#include "Wbx/scheme.h"
 #include "Wbx/dialogs.h"
 #include "Wbx/keyboard.h"
+#include "Wbx/scheme.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 // Verbal orders: digits lead from nine stations down to an order, which an officer acknowledges.
 //
-// An order's code is the digits of its path: 84 is "Target", "Nearest Enemy". A mission's script may
-// forbid any order before it runs.
+// An order's code is the digits of its path: 84 is "Target", "Nearest Enemy". A mission's script
+// may forbid any order before it runs.
 #pragma once
 
 #include "game/hud/verbal/menu.h"

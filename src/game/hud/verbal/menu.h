@@ -2,7 +2,8 @@
 //
 // A menu is built when it is opened, from the state of the player's ship at that moment:
 //
-//     return {order("Cease Fire", ceaseFire).marked(isQuiet), submenu("Banks", bankMenu).when(armed)};
+//     return {order("Cease Fire", ceaseFire).marked(isQuiet), submenu("Banks",
+//     bankMenu).when(armed)};
 //
 // What an order captures must outlive the ship: it gets the player's ship of that moment.
 #pragma once

@@ -82,7 +82,8 @@ VerbalMenuItem subtargetItem(const Ship& player, const char* text, Resource* sys
         shipSetSubtarget(&own, kept.get());
         return clip;
     };
-    return order(text, aim).when(system).marked(system && shipGetSubtargetResource(&player) == system);
+    return order(text, aim).when(system).marked(system &&
+                                                shipGetSubtargetResource(&player) == system);
 }
 
 VerbalMenu verbalBuildSubsystemMenu(Ship& player) {
@@ -104,7 +105,8 @@ VerbalMenu verbalBuildSubsystemMenu(Ship& player) {
     VerbalMenu menu{order("None", forgetSubtarget).marked(none)};
     for (const auto& place : target->planetTargets->children)
         if (menu.size() < 9)
-            menu.push_back(subtargetItem(player, place->name.substr(0, 31).c_str(), place.get(), {}));
+            menu.push_back(
+                subtargetItem(player, place->name.substr(0, 31).c_str(), place.get(), {}));
     return menu;
 }
 

@@ -53,8 +53,9 @@ VerbalMenu levelMenu(const char* off, const char* on, const Resource* shown,
     VerbalMenu menu;
     for (int level = 0; const char* const text : {off, on, "Overload 125%", "Overload 150%",
                                                   "Overload 175%", "Overload 200%"}) {
-        menu.push_back(order(text, [set, level](Ship& ship) { return set(ship, level); })
-                           .marked(shown && levelOf(shown) == level));
+        menu.push_back(order(text, [set, level](Ship& ship) {
+                           return set(ship, level);
+                       }).marked(shown && levelOf(shown) == level));
         ++level;
     }
     return menu;
@@ -96,8 +97,8 @@ VerbalMenu verbalBuildShieldFacingMenu(Ship& ship) {
                 return verbalSetShieldLevel(s, number, level);
             });
         };
-        menu.push_back(
-            submenu(text, levels).when(ship.shields && menu.size() <= ship.shields->children.size()));
+        menu.push_back(submenu(text, levels)
+                           .when(ship.shields && menu.size() <= ship.shields->children.size()));
     }
     return menu;
 }
@@ -124,7 +125,8 @@ Resources banksOf(const Ship& ship, ShootFlags chosen) {
 
 VerbalClip verbalArmWeapons(Ship& ship, bool arm) {
     if (arm) shipSetPriorityResource(&ship, ship.weaponSystems[0], true);
-    for (Resource* const system : systemsOf(ship, allSystems)) verbalSwitchSubResources(system, arm);
+    for (Resource* const system : systemsOf(ship, allSystems))
+        verbalSwitchSubResources(system, arm);
     return arm ? "vweap03" : "vweap04";
 }
 
@@ -140,10 +142,9 @@ VerbalClip verbalSetWeaponBankLevel(Ship& ship, ShootFlags chosen, int level) {
 VerbalMenu verbalChooseWeaponBank(Ship& ship, ShootFlags chosen) {
     const Resources banks = banksOf(ship, chosen);
     const bool single = std::popcount(chosen.word()) == 2 && !banks.empty();  // a group, an arc
-    return levelMenu("Offline", "Charge", single ? banks.front() : nullptr,
-                     [chosen](Ship& own, int level) {
-                         return verbalSetWeaponBankLevel(own, chosen, level);
-                     });
+    return levelMenu(
+        "Offline", "Charge", single ? banks.front() : nullptr,
+        [chosen](Ship& own, int level) { return verbalSetWeaponBankLevel(own, chosen, level); });
 }
 
 struct Choice {
@@ -153,15 +154,19 @@ struct Choice {
 
 VerbalMenu verbalChooseWeaponSystem(Ship& ship, ShootFlags groups) {
     constexpr Choice choices[] = {
-        {"All Banks", shootAllArcs}, {"Forward", Shoot::fore},
-        {"Aft", Shoot::aft},         {"Port", Shoot::port},
-        {"Starboard", Shoot::starboard}, {"Port and Starboard", {Shoot::port, Shoot::starboard}},
+        {"All Banks", shootAllArcs},
+        {"Forward", Shoot::fore},
+        {"Aft", Shoot::aft},
+        {"Port", Shoot::port},
+        {"Starboard", Shoot::starboard},
+        {"Port and Starboard", {Shoot::port, Shoot::starboard}},
     };
     VerbalMenu menu;
     for (const auto& [text, arcs] : choices) {
         const ShootFlags chosen = groups | arcs;
-        menu.push_back(submenu(text, [chosen](Ship& own) { return verbalChooseWeaponBank(own, chosen); })
-                           .when(!banksOf(ship, chosen).empty()));
+        menu.push_back(submenu(text, [chosen](Ship& own) {
+                           return verbalChooseWeaponBank(own, chosen);
+                       }).when(!banksOf(ship, chosen).empty()));
     }
     return menu;
 }
@@ -265,7 +270,8 @@ VerbalMenu verbalBuildWeaponsMenu(Ship& ship) {
         submenu("Shields Control", verbalBuildShieldFacingMenu),
         toggle(armed, "Arm Weapons", "Disarm Weapons", verbalArmWeapons),
         submenu("Weapons Control", verbalBuildWeaponSystemMenu),
-        toggle(isUp(ship.cloak), "Activate Cloaking Device", "Deactivate Cloaking Device", verbalCloak)
+        toggle(isUp(ship.cloak), "Activate Cloaking Device", "Deactivate Cloaking Device",
+               verbalCloak)
             .when(isUsable(ship.cloak)),
         tractorItem(ship),
         submenu("Tractor Control", verbalBuildTractorPowerMenu),

@@ -42,7 +42,8 @@ const ShipFile files[] = {
     {"ships/bird/bird.dmg", "1\nResources: Hull, Gun\nSystems: \n1\n0 2\n1\n0\n"},
     {"ships/bird/shield.sld", std::string("\0\3\0\0\0\1\0\2", 8) + std::string(20, '\0')},
     {"ships/rsrcprms.dft",
-     "ScannerParameters: 1: 2: 9: 0.1\nDamageParameters: Hull: 0: 1: 1\nAIMaxTimeInSecWithAGlimpse: 3\n"
+     "ScannerParameters: 1: 2: 9: 0.1\nDamageParameters: Hull: 0: 1: "
+     "1\nAIMaxTimeInSecWithAGlimpse: 3\n"
      "BeginResourceParameters:\nShields: CHILDRENONLY\nOutputParams: y: 1: 2: 3: 4: 1: 1: 1: 1\n"
      "ChargeRateParams: 1: 2: 3: 4: 1: 1: 1: 1: 0\nMaxChargeParams: n: 1: 2: 3: 4: 1: 1: 1: 1\n"
      "EndResourceParameters:\n#\n"},

@@ -56,8 +56,7 @@ double* numberOf(std::string_view key) {
     const bool forAi = textStartsNoCase(key, "AI");
     GlimpseParameters& glimpse = forAi ? values.aiGlimpse : values.glimpse;
     for (const auto& row : glimpseKeys)
-        if (textEqualNoCase(key.substr(forAi ? 2 : 0), row.key))
-            return &(glimpse.*row.field);
+        if (textEqualNoCase(key.substr(forAi ? 2 : 0), row.key)) return &(glimpse.*row.field);
     return nullptr;
 }
 

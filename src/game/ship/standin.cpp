@@ -5,7 +5,6 @@
 #include "engine3d/scene.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipcallbacks.h"
-#include "game/ship/shipdraw.h"
 #include "game/ship/shipload.h"
 
 #include <algorithm>

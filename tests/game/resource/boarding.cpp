@@ -73,6 +73,7 @@ TEST_F(Boarding, MarinesGoOverInGroupsAndAllComeBack) {
     runSystems(12.5);
     EXPECT_THAT(codes, ElementsAre(0x5000000A, 0x4000000A, 0x40000005));
     EXPECT_EQ(MarinesGetTransitCount(&marines), 0);
+    ASSERT_NE(aboard(), nullptr);
     EXPECT_EQ(aboard()->targets.back(), "Bridge");
 
     codes.clear();
@@ -101,6 +102,7 @@ TEST_F(Boarding, TheOwnShieldDropsForTheBeamAndAlwaysComesBack) {
         MarinesBeamOver(home->security, 2);
         runSystems(6.5);
         EXPECT_FALSE(resourceIsOnline(home->ShieldFore));
+        ASSERT_NE(aboard(), nullptr);
         EXPECT_TRUE(aboard()->flags.has(PartyFlag::transportFinished));
         end();
         runSystems(6.5);
@@ -130,6 +132,7 @@ TEST_F(Boarding, TheWeakestBeamLosesMarinesButFinishes) {
     runSystems(100, 0.5);
     EXPECT_FALSE(marines.transport);
     EXPECT_GT(marines.people.count[3], 0);
+    ASSERT_NE(aboard(), nullptr);
     EXPECT_EQ(aboard()->people.count[0] + marines.people.count[3], 100);
 }
 

@@ -23,7 +23,8 @@ class Boarding : public ShipTest {
 protected:
     Boarding() {
         codes.clear();
-        shipAddBoardedCallback([](Ship*, Ship*, int code) { codes.push_back(static_cast<uint32_t>(code)); });
+        shipAddBoardedCallback(
+            [](Ship*, Ship*, int code) { codes.push_back(static_cast<uint32_t>(code)); });
         shipDefaults().SensorThresholdForTransporters = 0;
         home->target = TargetRecord{.type = TargetType::ship, .ship = enemy, .object = {}};
         enemy->MaxEnemies = 100;
@@ -46,7 +47,8 @@ protected:
 };
 
 TEST_F(Boarding, TheBeamFadesWithDistanceAndNeedsAGapInTheShields) {
-    for (auto [distance, strength] : {std::pair{3000.f, 1.0}, {10000, 0.75}, {15000, 0.5}, {15001, 0.00001}}) {
+    for (auto [distance, strength] :
+         {std::pair{3000.f, 1.0}, {10000, 0.75}, {15000, 0.5}, {15001, 0.00001}}) {
         objectSetPosition(enemy->object, 0, 0, distance);
         EXPECT_DOUBLE_EQ(TransporterStrength(home->transporter, enemy), strength) << distance;
     }

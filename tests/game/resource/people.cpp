@@ -23,9 +23,12 @@ TEST_F(People, TransfersTakeTheHealthiestAndNoMoreThanThereAre) {
         Counts after;
     };
     const Case cases[] = {
-        {healthy, dead, 9, 5, {0, 2, 1, 8}}, {all, dead, 6, 6, {0, 1, 1, 9}},
-        {all, all, 7, 7, {1, 1, 2, 7}},      {healthy, dead, -1, 0, {5, 2, 1, 3}},
-        {PeopleKind{5}, dead, 1, 0, {5, 2, 1, 3}}, {healthy, PeopleKind{-1}, 1, 0, {5, 2, 1, 3}},
+        {healthy, dead, 9, 5, {0, 2, 1, 8}},
+        {all, dead, 6, 6, {0, 1, 1, 9}},
+        {all, all, 7, 7, {1, 1, 2, 7}},
+        {healthy, dead, -1, 0, {5, 2, 1, 3}},
+        {PeopleKind{5}, dead, 1, 0, {5, 2, 1, 3}},
+        {healthy, PeopleKind{-1}, 1, 0, {5, 2, 1, 3}},
     };
     for (const Case& row : cases) {
         PeopleGroup group{{5, 2, 1, 3}};
@@ -70,7 +73,7 @@ TEST_F(People, TheSickBayHealsOrNeglectsByItsOutput) {
         Counts after;
     };
     const Case cases[] = {
-        {0.505f, 60, {50, 100, 50, 0}}, {0, 60, {0, 100, 100, 0}}, {-0.205f, 60, {0, 80, 96, 24}},
+        {0.505f, 60, {50, 100, 50, 0}}, {0, 60, {0, 100, 100, 0}},  {-0.205f, 60, {0, 80, 96, 24}},
         {1, 1, {7, 100, 93, 0}},        {1.4f, 1, {7, 100, 93, 0}},
     };
     ship->security->marines.reset();

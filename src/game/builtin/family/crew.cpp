@@ -1,7 +1,7 @@
 // Crew, marines, boarding and officers.
+#include "game/resource/crew.h"
 #include "game/builtin/table.h"
 #include "game/hud/verbal/fleetcommander.h"
-#include "game/resource/crew.h"
 #include "game/resource/marines.h"
 #include "game/ship/life/staffing.h"
 #include "game/ship/record.h"
@@ -13,7 +13,8 @@ namespace {
 // The first argument, for builtins that can't do without it.
 Ship* neededShip(const Arguments& arguments) {
     const std::string builtin = arguments.builtin();
-    return arguments.ship(1, (builtin + ": invalid arg 1").c_str(), (builtin + ":  bad ship.").c_str());
+    return arguments.ship(1, (builtin + ": invalid arg 1").c_str(),
+                          (builtin + ":  bad ship.").c_str());
 }
 
 // --- Crew and marines ---------------------------------------------------------------------------
@@ -102,23 +103,40 @@ void setFleetCommander(const Arguments& arguments) {
 
 using enum Gives;
 constexpr BuiltinRow rows[] = {
-    {0x8194, "shipCountPeople", 3, result, countPeople, "(ship, group, kind) group: 0 crew, 1 marines, 2 militia, 3 boarders; kind: 0 healthy, 1 wounded, 2 critical, 3 dead, 4 all"},
-    {0x81B0, "addRandomLegendaryOfficer", 1, none, addRandomOfficer, "(ship) gives it one more legendary officer"},
-    {0x81B1, "getExperience", 2, result, getExperience, "(ship, group) of its crew (0) or marines (1)"},
+    {0x8194, "shipCountPeople", 3, result, countPeople,
+     "(ship, group, kind) group: 0 crew, 1 marines, 2 militia, 3 boarders; kind: 0 healthy, 1 "
+     "wounded, 2 critical, 3 dead, 4 all"},
+    {0x81B0, "addRandomLegendaryOfficer", 1, none, addRandomOfficer,
+     "(ship) gives it one more legendary officer"},
+    {0x81B1, "getExperience", 2, result, getExperience,
+     "(ship, group) of its crew (0) or marines (1)"},
     {0x81B2, "setExperience", 3, none, setExperience, "(ship, group, value) from 0 to 1.5"},
-    {0x81B4, "restoreCrew", 1, none, restorePeople<ShipPeople::crew>, "(ship) replaces its dead, and then heals everybody"},
-    {0x81B5, "restoreMarines", 1, none, restorePeople<ShipPeople::marines>, "(ship) the same for its marines"},
-    {0x81B6, "getCommPrecision", 2, result, commPrecision, "(ship, sender) how well they hear each other through the jamming"},
-    {0x81C2, "shipSetMaxMarines", 2, none, withCount<shipSetMarineCapacity>, "(ship, count) sets its complement of marines, if there is room"},
-    {0x81C3, "shipSetMaxCrew", 2, none, withCount<shipSetCrewCapacity>, "(ship, count) sets its crew's complement, if there is room"},
-    {0x81C4, "shipGetMaxLifeForms", 1, result, maxLifeForms, "(ship) for how many people it has room"},
-    {0x81F6, "setBoardingPartyTarget", 3, none, setPartyTarget, "(ship, home, system) what the boarders from home sabotage first"},
-    {0x81F7, "getBoardingPartyTarget", 2, result, getPartyTarget, "(ship, home) the name of that system, or 0"},
-    {0x81F8, "shipConvertCrew", 2, none, withCount<shipTransferCrew>, "(ship, count) arms crew as militia; below 0, sends them back"},
-    {0x81F9, "countEnemyMarines", 2, result, countEnemyMarines, "(ship, home) the healthy boarders from home"},
-    {0x81FC, "setFleetCommander", 3, none, setFleetCommander, "(ship, commander, text) whom the Comm menu's fourth item hails, and its text"},
-    {0x822D, "interpretAddLegendaryOfficer", 2, none, withCount<setOfficers<true>>, "(ship, bits) adds these legendary officers"},
-    {0x822E, "interpretRemoveLegendaryOfficer", 2, none, withCount<setOfficers<false>>, "(ship, bits) takes them away"},
+    {0x81B4, "restoreCrew", 1, none, restorePeople<ShipPeople::crew>,
+     "(ship) replaces its dead, and then heals everybody"},
+    {0x81B5, "restoreMarines", 1, none, restorePeople<ShipPeople::marines>,
+     "(ship) the same for its marines"},
+    {0x81B6, "getCommPrecision", 2, result, commPrecision,
+     "(ship, sender) how well they hear each other through the jamming"},
+    {0x81C2, "shipSetMaxMarines", 2, none, withCount<shipSetMarineCapacity>,
+     "(ship, count) sets its complement of marines, if there is room"},
+    {0x81C3, "shipSetMaxCrew", 2, none, withCount<shipSetCrewCapacity>,
+     "(ship, count) sets its crew's complement, if there is room"},
+    {0x81C4, "shipGetMaxLifeForms", 1, result, maxLifeForms,
+     "(ship) for how many people it has room"},
+    {0x81F6, "setBoardingPartyTarget", 3, none, setPartyTarget,
+     "(ship, home, system) what the boarders from home sabotage first"},
+    {0x81F7, "getBoardingPartyTarget", 2, result, getPartyTarget,
+     "(ship, home) the name of that system, or 0"},
+    {0x81F8, "shipConvertCrew", 2, none, withCount<shipTransferCrew>,
+     "(ship, count) arms crew as militia; below 0, sends them back"},
+    {0x81F9, "countEnemyMarines", 2, result, countEnemyMarines,
+     "(ship, home) the healthy boarders from home"},
+    {0x81FC, "setFleetCommander", 3, none, setFleetCommander,
+     "(ship, commander, text) whom the Comm menu's fourth item hails, and its text"},
+    {0x822D, "interpretAddLegendaryOfficer", 2, none, withCount<setOfficers<true>>,
+     "(ship, bits) adds these legendary officers"},
+    {0x822E, "interpretRemoveLegendaryOfficer", 2, none, withCount<setOfficers<false>>,
+     "(ship, bits) takes them away"},
 };
 
 }  // namespace

@@ -1,6 +1,6 @@
 // A ship's figures, the score and the stardate.
-#include "game/builtin/table.h"
 #include "game/builtin/registrar.h"
+#include "game/builtin/table.h"
 #include "game/core/clock.h"
 #include "game/ship/handles.h"
 #include "game/ship/ship.h"
@@ -39,14 +39,17 @@ void getShipStat(const Arguments& arguments) {
 
 void getShipPower(const Arguments& arguments) {
     const std::string name = arguments.text(2, "Invalid arg 2 to getshippower");
-    const Ship& ship = shipToRead(arguments.handle(1, "Invalid arg 1 to getshippower"), "getShipPower");
+    const Ship& ship =
+        shipToRead(arguments.handle(1, "Invalid arg 1 to getshippower"), "getShipPower");
     arguments.giveTruncated(systemToRead(ship, name, "getShipPower").output);
 }
 
 void getShipSpeed(const Arguments& arguments) {
-    const Ship& ship = shipToRead(arguments.handle(1, "Invalid arg 1 to getshipspeed"), "getShipSpeed");
+    const Ship& ship =
+        shipToRead(arguments.handle(1, "Invalid arg 1 to getshipspeed"), "getShipSpeed");
     if (ship.object && ship.MaxVelocity != 0)
-        arguments.giveTruncated(double{ship.object->localVelocity.z} * 100 / double{ship.MaxVelocity});
+        arguments.giveTruncated(double{ship.object->localVelocity.z} * 100 /
+                                double{ship.MaxVelocity});
 }
 
 void checkResource(const Arguments& arguments) {
@@ -91,15 +94,22 @@ constexpr BuiltinRow rows[] = {
     {0x80C1, "incrementScore", 1, none, incrementScore, "(points) adds to the mission's score"},
     {0x80C2, "getscore", 0, result, getScore, "() the mission's score"},
     {0x80C3, "setscore", 1, none, setScore, "(score) sets the mission's score"},
-    {0x80C4, "getcurrentstardate", 0, result, currentStarDate, "() the stardate, which goes on by 20 a second"},
+    {0x80C4, "getcurrentstardate", 0, result, currentStarDate,
+     "() the stardate, which goes on by 20 a second"},
     {0x80C5, "getStarDate", 1, none, setStarDate, "(date) sets the stardate, in spite of its name"},
-    {0x80C6, "getshipstat", 2, result, getShipStat, "(ship, system) its efficiency in percent; -1 for what is no ship"},
+    {0x80C6, "getshipstat", 2, result, getShipStat,
+     "(ship, system) its efficiency in percent; -1 for what is no ship"},
     {0x80C7, "getshippower", 2, result, getShipPower, "(ship, system) its output, as an int"},
-    {0x80C8, "getshipspeed", 1, result, getShipSpeed, "(ship) its forward speed in percent of its MaxVelocity"},
-    {0x8155, "shipsetnumphotons", 2, none, setPhotons, "(ship, count) sets the second weapon group's ammunition, up to 32767"},
-    {0x8156, "shipgetnumphotons", 1, result, getPhotons<&WeaponGroup::ammunition>, "(ship) the second weapon group's ammunition"},
-    {0x8157, "shipcheckresource", 2, result, checkResource, "(ship, system) whether it has a system of that name"},
-    {0x8160, "shipgetnumphotons2", 1, result, getPhotons<&WeaponGroup::maxAmmunition>, "(ship) the second weapon group's full load"},
+    {0x80C8, "getshipspeed", 1, result, getShipSpeed,
+     "(ship) its forward speed in percent of its MaxVelocity"},
+    {0x8155, "shipsetnumphotons", 2, none, setPhotons,
+     "(ship, count) sets the second weapon group's ammunition, up to 32767"},
+    {0x8156, "shipgetnumphotons", 1, result, getPhotons<&WeaponGroup::ammunition>,
+     "(ship) the second weapon group's ammunition"},
+    {0x8157, "shipcheckresource", 2, result, checkResource,
+     "(ship, system) whether it has a system of that name"},
+    {0x8160, "shipgetnumphotons2", 1, result, getPhotons<&WeaponGroup::maxAmmunition>,
+     "(ship) the second weapon group's full load"},
 };
 
 }  // namespace

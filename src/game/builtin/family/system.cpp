@@ -1,6 +1,6 @@
 // A ship's systems.
-#include "game/builtin/table.h"
 #include "base/text.h"
+#include "game/builtin/table.h"
 #include "game/resource/transporter.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/life/death.h"
@@ -46,9 +46,11 @@ void modifyResource(const Arguments& arguments) {
 
 void throttleResource(const Arguments& arguments) {
     Ship* const ship = arguments.ship(1, "throttleResource: invalid arg 1");
-    Resource* const system = shipFindResource(ship, arguments.text(2, "throttleResource:  invalid arg 2"));
+    Resource* const system =
+        shipFindResource(ship, arguments.text(2, "throttleResource:  invalid arg 2"));
     float level = arguments.fraction(3);
-    if (arguments.integer(4, "throttleResource:  invalid arg 4")) level *= resourceGetPowerLow(system);
+    if (arguments.integer(4, "throttleResource:  invalid arg 4"))
+        level *= resourceGetPowerLow(system);
     const bool lock = arguments.integer(5, "throttleResource:  invalid arg 5") != 0;
     if (std::isfinite(level))
         (lock ? resourceSetPowerRequestLocked : resourceSetPowerRequest)(system, level);
@@ -67,8 +69,8 @@ Resource& systemToDamage(const Arguments& arguments, Resource* system) {
 
 void damageShipSys(const Arguments& arguments) {
     const int percent = arguments.integer(3, "Invalid arg 3 type given to damage ship");
-    Resource& system = systemToDamage(
-        arguments, systemOf(arguments, badDamagedName, badDamagedShip, "damageShipSys: Couldn't find ship\n"));
+    Resource& system = systemToDamage(arguments, systemOf(arguments, badDamagedName, badDamagedShip,
+                                                          "damageShipSys: Couldn't find ship\n"));
     const float fraction = static_cast<float>(percent) / 100;
     float points = fraction / system.damageModifier;
     // Rounding must not leave a trace of a system that loses 100 percent.
@@ -78,9 +80,10 @@ void damageShipSys(const Arguments& arguments) {
 
 void damageSubSys(const Arguments& arguments) {
     const int amount = arguments.integer(3, "Invalid arg 3 type given to sub ship");
-    const Resource& system = systemToDamage(
-        arguments, systemOf(arguments, "Invalid arg 2 type given to sub ship",
-                            "Invalid arg 1 type given to sub ship", "damageSubSys: Couldn't find ship\n"));
+    const Resource& system =
+        systemToDamage(arguments, systemOf(arguments, "Invalid arg 2 type given to sub ship",
+                                           "Invalid arg 1 type given to sub ship",
+                                           "damageSubSys: Couldn't find ship\n"));
     if (system.children.empty())
         interpretError("No SubResources on %s resource.", arguments.name(2).c_str());
     const float divisor = system.ship->ArmorRating * system.damageModifier;
@@ -93,8 +96,8 @@ template <bool (*operation)(Resource*)>
 void changeWorking(const Arguments& arguments) {
     const std::string builtin = arguments.builtin();
     Resource* const system =
-        systemOf(arguments, (builtin + ": Invalid arg 2").c_str(), (builtin + ": Invalid arg 1").c_str(),
-                 (builtin + ": couldn't find ship").c_str());
+        systemOf(arguments, (builtin + ": Invalid arg 2").c_str(),
+                 (builtin + ": Invalid arg 1").c_str(), (builtin + ": couldn't find ship").c_str());
     if (!system)
         interpretError("%s: Couldn't find resource %s", builtin.c_str(), arguments.name(2).c_str());
     operation(system);
@@ -104,7 +107,8 @@ void destroyResource(const Arguments& arguments) {
     arguments.integer(1, "shipDestroyResource:  invalid arg 1");
     arguments.text(2, "shipDestroyResource:  invalid arg 2");
     const bool explode = arguments.integer(3, "shipDestroyResource:  invalid arg 3") != 0;
-    Resource* const system = systemOf(arguments, nullptr, nullptr, "shipDestroyResource:  bad ship.");
+    Resource* const system =
+        systemOf(arguments, nullptr, nullptr, "shipDestroyResource:  bad ship.");
     if (!system) interpretError("shipDestroyResource:  bad resource.");
     resourceDestroy(system, explode);
 }
@@ -155,15 +159,16 @@ void getFlags(const Arguments& arguments) {
 
 void setFailureCallback(const Arguments& arguments) {
     const int procedure = arguments.integer(2);
-    if (Ship* ship = arguments.ship(1)) shipSetFailureCallback(ship, arguments.program(), procedure);
+    if (Ship* ship = arguments.ship(1))
+        shipSetFailureCallback(ship, arguments.program(), procedure);
 }
 
 // --- Using --------------------------------------------------------------------------------------
 
 void doThingToOtherShip(const Arguments& arguments) {
     Ship* const other = arguments.ship(3, "DoThingToOtherShip: invalid arg 3");
-    Resource* const system =
-        systemOf(arguments, "DoThingToOtherShip:  invalid arg 2", "DoThingToOtherShip:  invalid arg 1");
+    Resource* const system = systemOf(arguments, "DoThingToOtherShip:  invalid arg 2",
+                                      "DoThingToOtherShip:  invalid arg 1");
     if (!system || !other) return;
     Ship* const ship = system->ship;
     shipSetTargetObject(ship, other);
@@ -180,29 +185,45 @@ void doThingToOtherShip(const Arguments& arguments) {
 
 void selectAnimation(const Arguments& arguments) {
     const std::string name = arguments.text(2, "SelectAnimation:  invalid arg 2");
-    if (Ship* ship = arguments.ship(1, "SelectAnimation:  invalid arg 1")) shipSetAnimation(ship, name);
+    if (Ship* ship = arguments.ship(1, "SelectAnimation:  invalid arg 1"))
+        shipSetAnimation(ship, name);
 }
 
 using enum Gives;
 constexpr BuiltinRow rows[] = {
     {0x80D1, "turnon", 2, none, switchSystem<resourceTurnOn>, "(ship, system) switches it on"},
     {0x80D2, "turnoff", 2, none, switchSystem<resourceTurnOff>, "(ship, system) switches it off"},
-    {0x80E7, "damageShipSys", 3, none, damageShipSys, "(ship, system, percent) takes so much of its efficiency"},
-    {0x80E8, "damageSubSys", 3, none, damageSubSys, "(ship, system, amount) damages each of its children; 1 is the system's own hit points"},
+    {0x80E7, "damageShipSys", 3, none, damageShipSys,
+     "(ship, system, percent) takes so much of its efficiency"},
+    {0x80E8, "damageSubSys", 3, none, damageSubSys,
+     "(ship, system, amount) damages each of its children; 1 is the system's own hit points"},
     {0x80EA, "getResState", 2, result, getResState, "(ship, system) whether it is online"},
     {0x8116, "modifyResource", 3, none, modifyResource, "(ship, system, on) switches it on or off"},
-    {0x8117, "shipresourcefail", 2, none, setFailureCallback, "(ship, procedure) gets (system, code) when a system can't be used"},
-    {0x8118, "getShipResEff", 2, result, efficiencyOrMissing, "(ship, system) in percent, what damage, interference and crew leave of it; -1 when missing"},
-    {0x8137, "shipDisableResource", 2, none, changeWorking<resourceOnDamaged>, "(ship, system) puts it out of work"},
-    {0x8138, "shipEnableResource", 2, none, changeWorking<resourceSetWorking>, "(ship, system) marks it as working again"},
-    {0x813D, "shipgetresefeff", 2, result, efficiencyOrZero, "(ship, system) as getShipResEff, but 0 when missing"},
-    {0x817F, "shipgetresflags", 2, result, getFlags, "(ship, system) its flags: 1 working, 2 online, 0x400 destroyed"},
-    {0x8180, "shipRepairResource", 3, none, repairToPercent, "(ship, system, percent) brings it to that efficiency, unless destroyed"},
-    {0x8195, "throttleResource", 5, none, throttleResource, "(ship, system, level, relative, lock) asks for power; relative: times the least it needs; lock: for an output"},
-    {0x8196, "DoThingToOtherShip", 3, none, doThingToOtherShip, "(ship, system, other) targets the other, and boards it, holds it or fires"},
-    {0x81A7, "SelectAnimation", 2, none, selectAnimation, "(ship, name) plays that animation of its model"},
-    {0x81AF, "shipDestroyResource", 3, none, destroyResource, "(ship, system, explode) destroys it for good"},
-    {0x821D, "repairSingleResource", 3, none, repairSingleResource, "(ship, system, points) repairs it by so many hit points"},
+    {0x8117, "shipresourcefail", 2, none, setFailureCallback,
+     "(ship, procedure) gets (system, code) when a system can't be used"},
+    {0x8118, "getShipResEff", 2, result, efficiencyOrMissing,
+     "(ship, system) in percent, what damage, interference and crew leave of it; -1 when missing"},
+    {0x8137, "shipDisableResource", 2, none, changeWorking<resourceOnDamaged>,
+     "(ship, system) puts it out of work"},
+    {0x8138, "shipEnableResource", 2, none, changeWorking<resourceSetWorking>,
+     "(ship, system) marks it as working again"},
+    {0x813D, "shipgetresefeff", 2, result, efficiencyOrZero,
+     "(ship, system) as getShipResEff, but 0 when missing"},
+    {0x817F, "shipgetresflags", 2, result, getFlags,
+     "(ship, system) its flags: 1 working, 2 online, 0x400 destroyed"},
+    {0x8180, "shipRepairResource", 3, none, repairToPercent,
+     "(ship, system, percent) brings it to that efficiency, unless destroyed"},
+    {0x8195, "throttleResource", 5, none, throttleResource,
+     "(ship, system, level, relative, lock) asks for power; relative: times the least it needs; "
+     "lock: for an output"},
+    {0x8196, "DoThingToOtherShip", 3, none, doThingToOtherShip,
+     "(ship, system, other) targets the other, and boards it, holds it or fires"},
+    {0x81A7, "SelectAnimation", 2, none, selectAnimation,
+     "(ship, name) plays that animation of its model"},
+    {0x81AF, "shipDestroyResource", 3, none, destroyResource,
+     "(ship, system, explode) destroys it for good"},
+    {0x821D, "repairSingleResource", 3, none, repairSingleResource,
+     "(ship, system, points) repairs it by so many hit points"},
 };
 
 }  // namespace

@@ -31,8 +31,8 @@ TEST_F(Damage, AFacingDeflectsPaysAndLetsTheRestThrough) {
         float chargeAfter, through, delay;
     };
     const Case cases[] = {
-        {0.6f, 50, false, true, 10, 0, 0},  {0.6f, 30, false, true, 0, 10, 30},
-        {1.5f, 50, true, true, 50, 2, 0},   {0.6f, 50, false, false, 50, 100, 0},
+        {0.6f, 50, false, true, 10, 0, 0}, {0.6f, 30, false, true, 0, 10, 30},
+        {1.5f, 50, true, true, 50, 2, 0},  {0.6f, 50, false, false, 50, 100, 0},
         {1.0f, 0, false, true, 0, 100, 0},
     };
     for (const Case& row : cases) {

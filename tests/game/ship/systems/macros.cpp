@@ -26,7 +26,8 @@ TEST_F(Macros, APowerMacroSwitchesAsksAndOrders) {
     EXPECT_TRUE(ship->cloak->has(ResourceFlag2::engaged));
     EXPECT_EQ(ship->cloak->powerRequest, 10);
     EXPECT_EQ(ship->priorityResource, nullptr);
-    for (const Resource* untouched : {ship->warp, ship->hull, ship->probe, ship->bridge, ship->comm})
+    for (const Resource* untouched :
+         {ship->warp, ship->hull, ship->probe, ship->bridge, ship->comm})
         EXPECT_EQ(untouched->receivedPower, 20) << untouched->name;
     EXPECT_EQ(loadPowerMacroName(ship, 7), "Warp:0:0:0");
     EXPECT_EQ(loadPowerMacroName(ship, 6), "");

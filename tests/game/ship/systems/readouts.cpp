@@ -66,8 +66,12 @@ TEST_F(Readouts, DamageControl) {
     damageInitRepairSections(ship);
     EXPECT_FLOAT_EQ(bank->repairPriority, 1.f / 13);
     EXPECT_EQ(bank->parent->repairPriority, 0);
-    for (auto [efficiency, text] : {std::pair{1.f, "---"}, {0.75f, "MINOR"}, {0.35f, "HEAVY"},
-                                    {0.15f, "CRITICAL"}, {0.0001f, "EXTENSIVE"}, {0.f, "DESTROYED"}})
+    for (auto [efficiency, text] : {std::pair{1.f, "---"},
+                                    {0.75f, "MINOR"},
+                                    {0.35f, "HEAVY"},
+                                    {0.15f, "CRITICAL"},
+                                    {0.0001f, "EXTENSIVE"},
+                                    {0.f, "DESTROYED"}})
         EXPECT_EQ(damageLevelText(efficiency), text);
     const auto [weeks, days, hours, minutes, seconds] = damageSplitClock(788645.9);
     EXPECT_EQ((std::array{weeks, days, hours, minutes, seconds}), (std::array{1, 2, 3, 4, 5}));
@@ -86,8 +90,13 @@ TEST_F(Readouts, RangeBandsNamesAndBearings) {
     EXPECT_EQ(scanSurfaceDistanceSq(ship, other), 4e6f);
     for (WeaponGroup& group : ship->weaponGroups) group.range = 0;
     ship->weaponGroups[0].range = 3000, ship->weaponGroups[4].range = 60000;
-    for (auto [distanceSq, bits] : {std::pair{0.f, 0x61Fu}, {6.25e6f, 0x61E}, {2e8f, 0x41A},
-                                    {6.25e8f, 0x410}, {2.5e9f, 0x410}, {3e9f, 0x420}, {4e9f, 0x20}})
+    for (auto [distanceSq, bits] : {std::pair{0.f, 0x61Fu},
+                                    {6.25e6f, 0x61E},
+                                    {2e8f, 0x41A},
+                                    {6.25e8f, 0x410},
+                                    {2.5e9f, 0x410},
+                                    {3e9f, 0x420},
+                                    {4e9f, 0x20}})
         EXPECT_EQ(scanSensorRangeFlags(ship, distanceSq).word(), bits) << distanceSq;
     EXPECT_EQ(scanSensorRangeFlags(other, 0), ScanRange::sensorsBroken);
 
@@ -107,7 +116,8 @@ TEST_F(Readouts, RangeBandsNamesAndBearings) {
 
 TEST_F(Readouts, WeakSensorsLoseTheTargetOnlyWhileShieldsAreSuppressed) {
     shipStorePlayer(ship);
-    ship->target = TargetRecord{.type = TargetType::ship, .ship = other, .object = {}, .locked = true};
+    ship->target =
+        TargetRecord{.type = TargetType::ship, .ship = other, .object = {}, .locked = true};
     ship->sensors->efficiency = 0.04f;
     shipUpdateSensorDropout(ship);
     EXPECT_EQ(ship->target->distanceSq, 9e6f);
@@ -141,7 +151,8 @@ TEST_F(Readouts, SurfacesGlowWithTheSystemsAndABodyDividesByNothing) {
     ship->flags.set(ShipState::warpEntering);
     ship->warpValue = 4;
     shipSetShadingLevels(ship);
-    EXPECT_EQ((std::array{levels[1], levels[2], levels[5], levels[9]}), (std::array{1.f, 0.625f, 0.25f, 0.f}));
+    EXPECT_EQ((std::array{levels[1], levels[2], levels[5], levels[9]}),
+              (std::array{1.f, 0.625f, 0.25f, 0.f}));
     other->generators = {};
     other->MaxVelocity = 0;
     shipSetShadingLevels(other);

@@ -76,6 +76,7 @@ int main(int count, char** arguments) {
                       "a,b\nanim 1,2,3,4 a\nbridgeanim g,1,2,m\n"));
     put("macros/good",
         make::toBytes("Title\n# a\nWarp:2:120.5:3\nCloak: 5: 0: 9\r\nWarp:0.25:1\n"));
+    put("keys/good", make::toBytes("Comment \"A\" 1 2\nFunction \"B\" 1 2 3 4 VB84\n1 27 40\n"));
     put("strings/good", make::packStrings({"one", "two", ""}));
     const std::string table = make::packTranslations({{"%d Kills", "%d Siege"}, {"a", "b"}});
     put("language/good", {table.begin(), table.end()});

@@ -91,6 +91,9 @@ int main(int count, char** arguments) {
     put("beamtypes/good", make::toBytes("red: a.col a.opa b.col b.opa c.col c.opa\n\nthin d e\n"));
     put("tractorsounds/good", make::toBytes("# sets\nWEAPONS_TRACTOR: A B NO_ALTERNATE D\nE\n"));
     put("attackpoints/good", attackPoints());
+    put("macros/good",
+        make::toBytes("Title\n# a\nWarp:2:120.5:3\nCloak: 5: 0: 9\r\nWarp:0.25:1\n"));
+    put("keys/good", make::toBytes("Comment \"A\" 1 2\nFunction \"B\" 1 2 3 4 VB84\n1 27 40\n"));
     put("strings/good", make::packStrings({"one", "two", ""}));
     const std::string table = make::packTranslations({{"%d Kills", "%d Siege"}, {"a", "b"}});
     put("language/good", {table.begin(), table.end()});

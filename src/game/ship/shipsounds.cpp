@@ -199,7 +199,7 @@ SfxTarget shipSoundTarget(Ship* ship, bool follow) {
             }};
 }
 
-SfxTarget mountSoundTarget(WeaponMount* mount, bool follow) {
+SfxTarget mountSoundTarget(const WeaponMount* mount, bool follow) {
     return {.kind = SfxTargetKind::mount,
             .object = mount,
             .ship = mount->group->ship,

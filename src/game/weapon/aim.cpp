@@ -35,7 +35,7 @@ double frameStep() { return std::max(mainGetFrameTime(), shortestStep); }
 class TargetModel {
 public:
     TargetModel(Ship* shooter, Ship* target, double step) : step_(step) {
-        CombatEvaluation& seen = *GetShipAI(shooter)->GetCombatEvaluation(target);
+        CombatEvaluation& seen = GetShipAI(shooter)->GetCombatEvaluation(target);
         position_ = seen.getPosition();
         velocity_ = seen.getLocalVelocity();
         acceleration_ = seen.getLocalAcceleration();

@@ -73,19 +73,19 @@ bool getPoint(ByteReader& in, AttackInfo& info) {
 }
 
 int64_t changedAt(const std::string& name) {
-    const std::optional<FileInfo> info = Files::current().info(name);
+    const std::optional<FileInfo> info = Files::get().info(name);
     return info ? info->changed : 0;
 }
 
 // Of the definitions and models in a folder, and in those of its detail levels.
 int64_t newestSource(const std::string& folder, int depth) {
     int64_t newest = 0;
-    for (const std::string& name : Files::current().listFiles(folder + "\\*"))
+    for (const std::string& name : Files::get().listFiles(folder + "\\*"))
         for (const std::string_view extension : {".shp", ".dmg", ".lws", ".lwo", ".lwb"})
             if (textEndsNoCase(name, extension))
                 newest = std::max(newest, changedAt(folder + "\\" + name));
     if (depth == 0) return newest;
-    for (const std::string& name : Files::current().listFolders(folder))
+    for (const std::string& name : Files::get().listFolders(folder))
         newest = std::max(newest, newestSource(folder + "\\" + name, depth - 1));
     return newest;
 }

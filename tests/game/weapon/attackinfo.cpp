@@ -63,6 +63,7 @@ TEST_F(AttackPoints, AFileIsReadBackwardsAndOnlyIfItFits) {
 }
 
 TEST_F(AttackPoints, AreScannedOnceUntilTheClassChanges) {
+    OpenDataFolder folder;
     ship->folderName = "box";
     folder.put("ships/box/box.shp", "");
     const auto wasScanned = [&] {

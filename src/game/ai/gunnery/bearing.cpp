@@ -48,7 +48,7 @@ const RTargetInfo* mostValuable(const Ship* ship, const AttackInfo& info, const 
 
 const Resource* preferredSystem(const Ship* ship, const Ship* target) {
     if (!shipHasMode(ship, AgentMode::preferredTarget)) return nullptr;
-    return shipFindResource(target, ship->ai->preferredSubsystem);
+    return shipFindResource(target, ship->ai->preferredTarget);
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include <span>
 
 #include "game/ai/motion/queries.h"
+#include "game/ai/power/usable.h"
 #include "game/core/frametime.h"
 #include "game/ship/ship.h"
 #include "game/ship/systems/curves.h"

@@ -256,12 +256,3 @@ void resourceUpdateOutput(Resource* resource, const PowerFrame& frame) {
     resourceSetCharge(resource, std::min(before + gain, resource->maxCharge));
     if (resource->has(ResourceFlag2::statusSound)) resourceReportCharge(resource, before);
 }
-
-bool resourceBelowLimit(const Resource* resource) {
-    return resource && !resource->has(ResourceFlag::destroyed) &&
-           resourceGetCondition(resource) < resource->outputParams.dhigh;
-}
-
-bool resourceBelowLimitAndOn(const Resource* resource) {
-    return resourceBelowLimit(resource) && resourceIsOnline(resource);
-}

@@ -37,10 +37,6 @@ float resourceGetMaxCharge(const Resource* resource);
 double shieldGetMaxCharge(const Resource* facing);
 bool resourceIsUnderpowered(const Resource* resource);
 
-// It exists, and is neither destroyed nor so impaired that it gives nothing.
-bool resourceBelowLimit(const Resource* resource);
-bool resourceBelowLimitAndOn(const Resource* resource);
-
 float resourceGetCharge(const Resource* resource);
 float resourceGetChargeFraction(const Resource* resource);  // 1 without any capacity
 bool resourceIsCharged(const Resource* resource);

@@ -106,8 +106,8 @@ void showBurst(const Shot& shot) {
 
 bool isAtBurstRange(const Shot& shot) {
     if (!shot.flags.has(ShotFlag::submunitions) || !shipIsValid(shot.owner.get())) return false;
-    const Ship* target = photonGuidanceTarget(&shot);
-    if (!shipIsValid(target)) return false;
+    const Ship* target = shot.target.get();
+    if (!shot.guidance || !shipIsValid(target)) return false;
     const double range = 1.25 * shot.owner->weaponGroups[heavyGroup].range;
     return vectorLengthSquared(target->object->position - shot.position) <= range * range;
 }
@@ -198,8 +198,8 @@ Shot* shotCreate(WeaponMount* mount) {
     shot->acceleration = group.acceleration;
     shot->maxTurnRate = group.turnRate;
     shot->turnAcceleration = group.turnAcceleration;
-    if (group.flags.has(WeaponFlag::seeking))
-        AttachPhotonAI(shot.get(), shipTargetShip(owner), mount);
+    shot->target = shipTargetShip(owner);
+    if (group.flags.has(WeaponFlag::seeking)) AttachPhotonAI(shot.get(), shot->target.get(), mount);
     takeAttributes(*shot, group);
 
     shot->location = locationMasked(owner->location);

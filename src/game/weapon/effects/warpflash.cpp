@@ -8,7 +8,8 @@
 #include "base/random.h"
 #include "base/state.h"
 #include "engine3d/sprite.h"
-#include "game/ai/order/warporders.h"
+#include "game/ai/agent/hooks.h"
+#include "game/ai/order/cameraorders.h"
 #include "game/core/bridge.h"
 #include "game/core/debug.h"
 #include "game/core/gamestate.h"
@@ -135,7 +136,7 @@ void warpPlayerCinematic(Ship* ship) {
     const float side = randNext() & 1 ? -1.0f : 1.0f;
     const float height = randNext() & 1 ? 1.0f : -1.0f;
     const Vector offset = Vector{4 * side, height / 2, 4} * ship->radius;
-    MakeCameraGoTo(ship, offset.x, offset.y, offset.z);
+    MakeCameraGoTo(ship, DVector(offset));
     MakeCameraFollow(ship, 0.75 * vectorLength(offset), std::numbers::pi / 4);
     bridge().keyLockFunctions(true);
 }

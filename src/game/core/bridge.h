@@ -7,6 +7,8 @@
 
 #include "game/names.h"
 
+#include <cstdint>
+#include <string>
 #include <string_view>
 
 struct Vector;
@@ -25,7 +27,15 @@ public:
     virtual void shipDefineScreen(Ship*, std::string_view /*value*/) {}
     virtual void shipSelectScreen(Ship*, std::string_view /*name*/) {}
 
+    // --- The player's bridge on the screen
+    // Shows the pointer, gives the ship's present screen a window and draws it. Either may be null.
+    virtual void shipShowInterface(Ship*, const uint8_t* /*palette*/) {}
+    // Frees the pictures, movies, gauges and timers of its present screen.
+    virtual void shipReleaseInterface(Ship*) {}
+    virtual void mainSetViewShip(Ship*) {}
+
     // --- Stations
+    virtual void engineerRestoreDCValues(Ship*) {}
     virtual bool stationIsActive(const Ship* = nullptr) { return false; }
     virtual void stationRequestExit() {}
     virtual void engineeringClearSelection() {}
@@ -41,6 +51,8 @@ public:
     virtual void mmQueueOnVoiceDone() {}  // the dialogues' step of each frame
 
     // --- The head-up display
+    virtual void hudSelectLayoutForShip(Ship*) {}
+    virtual std::string hudTruncateText(std::string_view text) { return std::string(text); }
     // The text that goes with a spoken line. Returns its number, or -1 when none is shown.
     virtual int hudAddSpokenMessage(std::string_view /*text*/, std::string_view /*name*/) {
         return -1;

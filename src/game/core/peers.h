@@ -12,6 +12,7 @@
 
 struct BoardingParty;
 struct DVector;
+struct EffectStart;
 struct Location;
 struct Vector;
 
@@ -26,7 +27,7 @@ public:
     virtual void netInitChildShips(Ship*) {}
     virtual void netReleaseShip(Ship*) {}
     virtual void netSendShipState(Ship*) {}
-    virtual void netSendShipNewId(int /*player*/, Ship*) {}
+    virtual void netSendShipNewId(Ship* /*previous*/, Ship*) {}
     virtual void netSendShipDeath(Ship*, bool /*dying*/) {}
     virtual void netSendShipRemoval(Ship*) {}
     virtual void netSendShipFlags41(Ship*, bool /*set*/, uint32_t /*flags*/, uint32_t /*flags2*/) {}
@@ -37,6 +38,7 @@ public:
 
     // --- Where they are
     virtual void netSendShipMotion(Ship*, bool /*flag*/) {}
+    virtual void shipResetMotionSync(Ship*) {}
     virtual void netSendShipVectors(Ship*, const Location&) {}
     virtual void netSendWarpTo(Ship*, Ship* /*target*/) {}
     virtual void netSendShipCode43(int /*slot*/, const Location&) {}
@@ -50,6 +52,7 @@ public:
     virtual void netSendResourceDestroyed(Resource*, bool /*explode*/) {}
 
     // --- Weapons and hits
+    virtual void netSendEffect(Ship*, const EffectStart&) {}
     virtual void netSendWeaponFire(WeaponMount*) {}
     // The code: 0 engages, -1 releases, -2 tells a new hold distance.
     virtual void netSendTractor(Ship*, Ship* /*other*/, int /*code*/, WeaponMount*) {}

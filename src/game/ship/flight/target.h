@@ -33,3 +33,6 @@ void shipNextSubtarget(Ship* ship);
 
 // The facing of the other ship's shields that is turned toward this one, or null.
 Resource* shipGetShieldFacing(const Ship* ship, const Ship* other);
+
+// Engages the ship's tractor beam on the other, and leaves its own target as it was.
+void interpretTractorOther(Ship* ship, Ship* other);

@@ -1,30 +1,28 @@
 // How fast game files come in: opening an archive of 10,000 entries takes less than 10 ms, and LZSS
-// gives 200 MB or more a second. A plain copy of the same bytes stands beside it.
+// gives 200 MB or more a second.
 #include "tools/formats/archive.h"
 #include "base/random.h"
+#include "bench/limits.h"
 #include "tests/support/datafolder.h"
-#include "Wbx/color.h"
 #include "Wbx/database.h"
 #include "Wbx/lzss.h"
 
-#include <benchmark/benchmark.h>
-
-static void openArchive(benchmark::State& state) {
+static void openArchive(bench::Limits& limits) {
     DataFolder folder;
     make::Archive archive;
     for (int i = 0; i < 10000; ++i) {
         const std::string name =
             "folder" + std::to_string(i % 40) + "/file" + std::to_string(i) + ".pcx";
-        if (!archive.add(name, Bytes(10), make::Storage::stored)) state.SkipWithError("not packed");
+        limits.require("packed", archive.add(name, Bytes(10), make::Storage::stored));
     }
     folder.put("data.dat", archive.pack());
-    for (auto _ : state) {
+    const auto open = [&] {
         DbDatabase* database = dbOpen("data.dat", "", "");
-        if (!database) state.SkipWithError("not opened");
+        limits.require("opened", database);
         dbClose(database);
-    }
+    };
+    limits.atMost("opening an archive, ms", bench::bestOf(20, open), 10);
 }
-BENCHMARK(openArchive)->Unit(benchmark::kMillisecond);
 
 // What screens are made of: surfaces with little noise, edges, and lines of text.
 static Bytes screenBytes() {
@@ -45,36 +43,17 @@ static Bytes screenBytes() {
     return bytes;
 }
 
-static void lzss(benchmark::State& state) {
+static void unpack(bench::Limits& limits) {
     const Bytes bytes = screenBytes(), stored = make::lzssEncode(bytes);
     Bytes decoded(bytes.size());
-    for (auto _ : state) {
-        if (lzssDecode(stored, decoded) != bytes.size()) state.SkipWithError("not decoded");
-        benchmark::DoNotOptimize(decoded.data());
-    }
-    state.SetBytesProcessed(int64_t(bytes.size()) * state.iterations());
-    state.counters["stored per byte"] = double(stored.size()) / double(bytes.size());
+    const double time = bench::bestOf(100, [&] { (void)lzssDecode(stored, decoded); });
+    limits.require("decoded", decoded == bytes);
+    limits.atLeast("LZSS, MB a second", double(bytes.size()) / time / 1000, 200);
 }
-BENCHMARK(lzss);
 
-static void copy(benchmark::State& state) {
-    const Bytes bytes = screenBytes();
-    Bytes copied(bytes.size());
-    for (auto _ : state) {
-        std::copy(bytes.begin(), bytes.end(), copied.begin());
-        benchmark::DoNotOptimize(copied.data());
-    }
-    state.SetBytesProcessed(int64_t(bytes.size()) * state.iterations());
+int main() {
+    bench::Limits limits;
+    openArchive(limits);
+    unpack(limits);
+    return limits.exitCode();
 }
-BENCHMARK(copy);
-
-// A screen with a palette of its own pays this once.
-static void colorTablesOfAPalette(benchmark::State& state) {
-    ColorPalette palette;
-    DecorRandom random;
-    for (uint8_t& value : palette) value = uint8_t(random.next() >> 7);
-    for (auto _ : state) colorBuildTables(palette);
-}
-BENCHMARK(colorTablesOfAPalette)->Unit(benchmark::kMillisecond);
-
-BENCHMARK_MAIN();

@@ -1,11 +1,9 @@
 // A frame of a battle: 16 hulls of 1,500 textured polygons, shots between them, glows, and the
 // shapes of the head-up display, from the objects to the finished picture. It has to take no longer
-// than the triangles of bench/raster.cpp, drawn in the same run; and 500 hulls that the view
+// than the other renderer takes for the triangles at the same size; and 500 hulls that the view
 // doesn't show may add a tenth at most.
-//
-//   bench_frame [rounds]
-
-#include "bench/triangles.h"
+#include "base/text.h"
+#include "bench/yardstick.h"
 #include "engine3d/polyline.h"
 #include "engine3d/sprite.h"
 #include "engine3d/texture.h"
@@ -19,7 +17,7 @@ constexpr int hiddenCount = 500;
 
 class Battle {
 public:
-    explicit Battle(Stage& stage) : stage_(stage) {
+    explicit Battle(EngineStage& stage) : stage_(stage) {
         objectSetAlphaImageLoader([](std::string_view name, std::string_view, bool) {
             ObjectImage image{128, 128, 0, {}, {}};
             for (int i = 0; i < 128 * 128; ++i)
@@ -67,6 +65,14 @@ public:
         return bench::milliseconds(start);
     }
 
+    // Of the rows between the shapes of the head-up display.
+    double coveredShare(int width, int height) {
+        int lit = 0, all = 0;
+        for (int y = 60; y < std::min(height, 420); ++y)
+            for (int x = 0; x < width; ++x, ++all) lit += stage_.pixel(x, y) != 0;
+        return static_cast<double>(lit) / all;
+    }
+
 private:
     void drawShot(int i) {
         const Vector& from = hulls_[static_cast<size_t>(i)]->position;
@@ -86,7 +92,7 @@ private:
         }
     }
 
-    Stage& stage_;
+    EngineStage& stage_;
     ObjectTree first_;
     std::vector<ObjectTree> hulls_;
     std::vector<std::unique_ptr<SpriteInstance>> glows_;
@@ -99,16 +105,18 @@ double median(std::vector<double> values) {
     return *middle;
 }
 
-bool compare(int width, int height, int rounds) {
+void compare(bench::Limits& limits, int width, int height) {
+    constexpr int rounds = 10;
     double battle = 1e9, triangles = 1e9;
     // Other programs come and go: each frame is compared with the one right beside it, and half of
     // the ratios may be disturbed.
     std::vector<double> crowded;
     const bench::Scene random = bench::makeScene(width, height);
-    // There is one screen, so they take turns.
+    bench::Theirs theirs(random);
+    double covered = 0;
     for (int round = 0; round < rounds; ++round) {
         {
-            Stage stage(width, height);
+            EngineStage stage(width, height);
             Battle scene(stage);
             scene.drawFrame(hullCount);
             for (int i = 0; i < 30; ++i) {
@@ -118,23 +126,21 @@ bool compare(int width, int height, int rounds) {
                 battle = std::min(battle, crowdFirst ? second : first);
                 crowded.push_back(crowdFirst ? first / second : second / first);
             }
+            covered = scene.coveredShare(width, height);
         }
-        bench::Ours device(random);
-        device.drawFrame();
-        for (int i = 0; i < 10; ++i) triangles = std::min(triangles, device.drawFrame());
+        triangles = std::min(triangles, theirs.bestFrame());
     }
-    const double withCrowd = median(std::move(crowded));
-    std::printf(
-        "%4d x %4d: battle %.2f ms, triangles %.2f ms, ratio %.2f (at most 1); %d hidden "
-        "hulls add %.0f %% (less than 10)\n",
-        width, height, battle, triangles, battle / triangles, hiddenCount, (withCrowd - 1) * 100);
-    return battle <= triangles && withCrowd < 1.1;
+    const std::string size = textFormat("%d x %d, ", width, height);
+    limits.atMost(size + "of the other renderer's time", battle / triangles, 1);
+    limits.atMost(size + "with hidden hulls", median(std::move(crowded)), 1.1);
+    limits.atLeast(size + "share of the picture that the battle covers", covered, 0.1);
 }
 
 }  // namespace
 
-int main(int count, char** arguments) {
-    const int rounds = count > 1 ? std::atoi(arguments[1]) : 10;
-    const bool small = compare(640, 480, rounds), large = compare(1600, 1200, rounds);
-    return small && large ? 0 : 1;
+int main() {
+    bench::Limits limits;
+    compare(limits, 640, 480);
+    compare(limits, 1600, 1200);
+    return limits.exitCode();
 }

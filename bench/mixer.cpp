@@ -1,10 +1,9 @@
 // What sound costs: 62 sounds at once, a third of them in a fade, and two streams must take less
 // than 2 % of one core, with all that the sound library does for them.
+#include "bench/limits.h"
 #include "game/sound/soundlib.h"
 #include "platform/directsound.h"
 #include "platform/fakes.h"
-
-#include <benchmark/benchmark.h>
 
 #include <algorithm>
 #include <cstring>
@@ -54,30 +53,30 @@ void start(NoiseFile& file, unsigned mode, int number) {
     if (number % 3 == 0) soundFade(sound, 1'000'000, 20000, false);
 }
 
-void soundSecond(benchmark::State& state) {
+}  // namespace
+
+int main() {
+    bench::Limits limits;
     FakeClock clock;
     const Installed<Clock> installedClock(clock);
     SoundMixer mixer;
     const Installed<DirectSound> installedMixer(mixer);
-    if (soundInit(-1, 8, 16384, 16384, rate) != 0) return state.SkipWithError("no sound");
+    limits.require("sound starts", soundInit(-1, 8, 16384, 16384, rate) == 0);
     NoiseFile effect(40000), music(1'000'000), voice(500'000);
     for (int i = 0; i < 62; ++i) start(effect, soundLoadedWhole, i);
     start(music, soundStreamed, 51);
     start(voice, soundStreamed, 52);
 
     std::vector<int16_t> heard(size_t{2} * rate / frameRate);
-    for (auto _ : state) {
+    const double time = bench::bestOf(30, [&] {
         for (int frame = 0; frame < frameRate; ++frame) {
             mixer.mix(heard);
             clock.advance(1000 / frameRate);
             soundServiceAll();
         }
-    }
-    state.SetLabel("for a second of sound: 20 ms are 2 % of a core");
+    });
+    limits.atMost("per cent of one core", time / 10, 2);
+    limits.require("something is heard", std::ranges::max(heard) > 0);
     soundClose();
+    return limits.exitCode();
 }
-BENCHMARK(soundSecond)->Unit(benchmark::kMillisecond);
-
-}  // namespace
-
-BENCHMARK_MAIN();

@@ -1,9 +1,8 @@
 // What scripts cost: 100 million core instructions a second or more, and a thousand waiting
 // programs under half a millisecond a frame.
+#include "bench/limits.h"
 #include "game/script/interpret.h"
 #include "tools/script/assembler.h"
-
-#include <benchmark/benchmark.h>
 
 static ScriptProgram* start(const char* source) {
     ScriptProgram* program =
@@ -12,7 +11,7 @@ static ScriptProgram* start(const char* source) {
     return program;
 }
 
-static void scriptInstructions(benchmark::State& state) {
+static void measureInstructions(bench::Limits& limits) {
     interpretInitOpcodes();
     ScriptProgram* program = start(R"(
         var sum  var i
@@ -22,18 +21,22 @@ static void scriptInstructions(benchmark::State& state) {
         }
     )");
     constexpr int slice = 100000;
-    for (auto _ : state) interpret(program, slice);
-    state.SetItemsProcessed(state.iterations() * slice);
+    const double time = bench::bestOf(200, [&] { interpret(program, slice); });
+    limits.require("the script runs", program->listed);
+    limits.atLeast("millions of instructions a second", slice / time / 1000, 100);
     interpretFreeAll();
 }
-BENCHMARK(scriptInstructions);
 
-static void scriptThousandWaiting(benchmark::State& state) {
+static void measureWaiting(bench::Limits& limits) {
     interpretInitOpcodes();
     for (int i = 0; i < 1000; ++i) start("var a = 1  wait 100000000  a = 2");
-    for (auto _ : state) interpretRunAll();
+    limits.atMost("a thousand waiting programs, ms", bench::bestOf(200, interpretRunAll), 0.5);
     interpretFreeAll();
 }
-BENCHMARK(scriptThousandWaiting)->Unit(benchmark::kMillisecond);
 
-BENCHMARK_MAIN();
+int main() {
+    bench::Limits limits;
+    measureInstructions(limits);
+    measureWaiting(limits);
+    return limits.exitCode();
+}

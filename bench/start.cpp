@@ -1,64 +1,65 @@
-// From the program's first step to its first frame, with the small world that lies beside this
+// From the program's first step until the title is seen, with the small world that lies beside this
 // program. The player waits for this, so it has to stay under a second.
 #include "base/state.h"
+#include "bench/limits.h"
 #include "game/shell/gamemain.h"
 #include "platform/fakes.h"
+#include "tools/stage/picture32.h"
 #include "Wbx/database.h"
 #include "Wbx/windows.h"
 
-#include <benchmark/benchmark.h>
-
-#include <chrono>
 #include <cstdlib>
 #include <filesystem>
 
 namespace {
 
-constexpr double longestStart = 1;  // seconds
+constexpr double giveUp = 5000;  // ms
 
-double now() {
-    return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch())
-        .count();
-}
-
-// Notes when the main loop has been through once, and closes itself.
-class FirstFrame : public FakeWindow {
+// Closes itself when a hundredth of the picture is bright enough to read.
+class Watcher : public FakeWindow {
 public:
     void frameWait() override {
-        if (!at) at = now();
+        screenShowChanges();
+        if (bench::milliseconds(start_) > giveUp) requestClose();
+        FakeWindow::frameWait();
+    }
+    void show(const ScreenPicture& screen) override {
+        const Picture32 picture = toPicture32(screen);
+        const auto isBright = [](uint32_t pixel) { return (pixel >> 8 & 255) >= 128; };
+        if (std::ranges::count_if(picture.pixels, isBright) * 100 < std::ssize(picture.pixels))
+            return;
+        seenAfter = std::min(seenAfter, bench::milliseconds(start_));
         requestClose();
     }
-    double at = 0;
+    double seenAfter = giveUp;
+
+private:
+    std::chrono::steady_clock::time_point start_ = std::chrono::steady_clock::now();
 };
 
-void startToFirstFrame(benchmark::State& state) {
-    for (auto _ : state) {
-        stateReset(StateLife::mission);
-        stateReset(StateLife::program);
-        FirstFrame window;
-        FakeInput input;
-        const Installed<Window> installedWindow(window);
-        const Installed<DirectInput> installedInput(input);
-
-        const char* const arguments[] = {"C:\\DROMERY\\dromery.exe"};
-        const double start = now();
-        gameMain(1, arguments);
-        state.SetIterationTime(window.at - start);
-        if (window.at - start > longestStart)
-            state.SkipWithError("The first frame comes too late.");
-        winsysExit();
-        dbCloseAll();
-    }
+double startToTitle() {
+    stateReset(StateLife::mission);
+    stateReset(StateLife::program);
+    Watcher window;
+    FakeInput input;
+    const Installed<Window> installedWindow(window);
+    const Installed<DirectInput> installedInput(input);
+    const char* const arguments[] = {"C:\\DROMERY\\dromery.exe"};
+    gameMain(1, arguments);
+    winsysExit();
+    dbCloseAll();
+    return window.seenAfter;
 }
-BENCHMARK(startToFirstFrame)->UseManualTime()->Iterations(5)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 
-int main(int argc, char** argv) {
+int main() {
     char user[] = "/tmp/dromeryXXXXXX";
     setenv("VARKESH_USER", mkdtemp(user), 1);
     setenv("SDL_AUDIODRIVER", "dummy", 1);
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
+    bench::Limits limits;
+    limits.atMost("until the title is seen, ms",
+                  std::min({startToTitle(), startToTitle(), startToTitle()}), 1000);
     std::filesystem::remove_all(user);
+    return limits.exitCode();
 }

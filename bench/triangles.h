@@ -9,6 +9,7 @@
 #include <span>
 #include <vector>
 
+#include "bench/limits.h"
 #include "tests/platform/screendevice.h"
 
 namespace bench {
@@ -63,11 +64,6 @@ inline uint16_t texel(int texture, int x, int y) {
                                  (10 + (y & 15)));
 }
 
-inline double milliseconds(const std::chrono::steady_clock::time_point& since) {
-    return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - since)
-        .count();
-}
-
 // ---- The game's device ----
 
 class Ours : public ScreenDevice {
@@ -79,7 +75,7 @@ public:
         displaySetMachine(machine);
     }
     double drawFrame();
-    void save(const char* name);
+    std::vector<uint8_t> rgbPicture();
 
 private:
     struct Batch {
@@ -149,22 +145,14 @@ inline double Ours::drawFrame() {
     return time;
 }
 
-inline void savePicture(const char* name, int width, int height, const std::vector<uint8_t>& rgb) {
-    std::FILE* file = std::fopen(name, "wb");
-    if (!file) return;
-    std::fprintf(file, "P6\n%d %d\n255\n", width, height);
-    std::fwrite(rgb.data(), 1, rgb.size(), file);
-    std::fclose(file);
-}
-
-inline void Ours::save(const char* name) {
+inline std::vector<uint8_t> Ours::rgbPicture() {
     std::vector<uint8_t> rgb;
     for (const uint16_t pixel : picture()) {
         rgb.push_back(static_cast<uint8_t>((pixel >> 11) * 255 / 31));
         rgb.push_back(static_cast<uint8_t>((pixel >> 5 & 63) * 255 / 63));
         rgb.push_back(static_cast<uint8_t>((pixel & 31) * 255 / 31));
     }
-    savePicture(name, width_, height_, rgb);
+    return rgb;
 }
 
 }  // namespace bench

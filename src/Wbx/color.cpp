@@ -49,6 +49,7 @@ struct ColorState {
     MemFunctions functions;
     ColorFileHooks files;
     std::function<std::string(std::string_view)> mapName;
+    bool tableLoaded = false;  // at the start
     bool started = false;
 
     ColorState() { std::fill_n(tables.palette.begin(), 3, uint8_t(highest6)); }
@@ -270,10 +271,13 @@ int colorInit() {
     state->gamma = 1.0;
     state->gammaTable = plainGamma();
     upload();
-    if (!colorLoadTable("color.pal")) return 0;
+    state->tableLoaded = colorLoadTable("color.pal");
+    if (!state->tableLoaded) return 0;
     colorSetPalette(state->tables.palette);
     return 1;
 }
+
+bool colorTableWasLoaded() { return state->tableLoaded; }
 
 void colorSetFileHooks(ColorFileHooks hooks) { state->files = std::move(hooks); }
 void colorSetNameHook(std::function<std::string(std::string_view)> hook) {

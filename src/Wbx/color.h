@@ -41,6 +41,7 @@ struct ColorFileHooks {
 };
 
 int colorInit();  // 1, or 0 when "color.pal" can't be loaded; only the first call does something
+bool colorTableWasLoaded();  // by that first call
 void colorSetFileHooks(ColorFileHooks);
 void colorSetNameHook(std::function<std::string(std::string_view name)>);
 void colorSetAllocators(const MemFunctions&);

@@ -29,14 +29,14 @@ void freeLibraries(size_t loaded = std::size(libraries)) {
     while (loaded > 0) Process::get().freeLibrary(libraries[--loaded]);
 }
 
-// All of them, or none when one is missing.
-bool loadLibraries() {
+// All of them, or none. Returns the one that is missing.
+std::optional<Library> loadLibraries() {
     for (size_t i = 0; i < std::size(libraries); ++i) {
         if (Process::get().loadLibrary(libraries[i])) continue;
         freeLibraries(i);
-        return false;
+        return libraries[i];
     }
-    return true;
+    return {};
 }
 
 int refuse(const char* reason) {
@@ -52,7 +52,8 @@ int WinMain(std::string_view commandLine, GameMain gameMain) {
     if (!entry->instance) return refuse("The game is already running.");
     Window::get().setProcedure(winsysWindowProc);
     if (!winsysCheckWindowsVersion()) return refuse(nullptr);
-    if (!loadLibraries()) {
+    if (const auto missing = loadLibraries()) {
+        if (missing == Library::draw) return refuse("There is no display.");
         Process::get().errorBox(
             "This program requires Windows 95 with DirectX 3.0a or later or Windows NT version 4.0 "
             "with Service Pack 3 or greater.",

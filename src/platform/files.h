@@ -93,6 +93,7 @@ public:
     static std::string_view programFolder() { return "C:\\DROMERY"; }
     // The user's folder itself, where the instance lock and the display settings are.
     virtual std::string userRoot() = 0;
+    virtual std::string dataFolder() { return {}; }  // for messages to the player
 };
 
 // The real form, over any two folders. Tests make one over temporary folders.
@@ -121,6 +122,7 @@ public:
     std::optional<std::string> volumeLabel(std::string_view name) override;
     void allowFolder(std::string_view configured) override;
     std::string userRoot() override { return folders_.userRoot; }
+    std::string dataFolder() override { return folders_.data; }
 
 private:
     // A name's roots in reading order, and what is left of it below them.

@@ -12,6 +12,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
@@ -80,8 +81,8 @@ public:
             std::fprintf(stderr, "%s\n", SDL_GetError());
             return library == Library::input;  // a machine without joysticks is no fault
         }
+        std::signal(SIGHUP, [](int) { raise(SIGTERM); });  // its terminal was closed
         if (library != Library::draw || hasDisplay()) return true;
-        std::fprintf(stderr, "There is no display.\n");
         SDL_QuitSubSystem(system);
         return false;
     }

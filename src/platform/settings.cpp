@@ -1,9 +1,11 @@
 #include "platform/settings.h"
 
+#include "base/log.h"
 #include "base/text.h"
 #include "platform/files.h"
 
 #include <cstdio>
+#include <filesystem>
 #include <fstream>
 #include <utility>
 #include <vector>
@@ -17,11 +19,15 @@ constexpr std::pair<int, int> displaySizes[] = {
 
 std::string settingsFile() { return Files::get().userRoot() + "/settings.txt"; }
 
-std::vector<std::string> readLines() {
+// Nothing when the file is there, but can't be read.
+std::optional<std::vector<std::string>> readLines() {
     std::vector<std::string> lines;
     std::ifstream file(settingsFile());
     for (std::string line; std::getline(file, line);) lines.push_back(std::move(line));
-    return lines;
+    std::error_code unknown;
+    if (file.eof() || !std::filesystem::exists(settingsFile(), unknown)) return lines;
+    logDataFault(settingsFile(), 0, "", "can't be read, so it is left as it is");
+    return {};
 }
 
 std::optional<std::string_view> valueOf(std::string_view line, std::string_view key) {
@@ -31,7 +37,7 @@ std::optional<std::string_view> valueOf(std::string_view line, std::string_view 
 }
 
 std::optional<std::string> rawValue(std::string_view key) {
-    for (const std::string& line : readLines())
+    for (const std::string& line : readLines().value_or(std::vector<std::string>()))
         if (const auto value = valueOf(line, key)) return std::string(*value);
     return {};
 }
@@ -57,7 +63,9 @@ std::optional<int> settingsNumber(std::string_view key) {
 }
 
 bool settingsWrite(std::string_view key, std::string_view value) {
-    std::vector<std::string> lines = readLines();
+    auto old = readLines();
+    if (!old) return false;
+    std::vector<std::string>& lines = *old;
     const std::string changed = std::string(key) + " = " + std::string(value);
     bool found = false;
     for (std::string& line : lines) {

@@ -7,7 +7,7 @@
 namespace {
 
 TEST(BackBuffer, MovieSpritesSkipDrawAndBlend) {
-    Stage stage;
+    EngineStage stage;
     screenColor16[9] = 0xFFFF;
     // Two rows: 5 skipped, 3 drawn; 3 blended with a byte to fill up, 5 skipped.
     const std::vector<uint8_t> runs = {0x80, 5, 0x40, 3, 0, 3, 0, 128, 255, 0, 0x80, 5};
@@ -47,7 +47,7 @@ TEST(BackBuffer, ParticleRunsStayInsideAndEnd) {
 }
 
 TEST(BackBuffer, TheMovieFrameIsScaledBySixteenths) {
-    Stage stage(1024, 768);
+    EngineStage stage(1024, 768);
     std::vector<uint16_t> movie(640 * 480);
     for (size_t i = 0; i < movie.size(); ++i) movie[i] = static_cast<uint16_t>(i % 640);
     objectLibServices().movieFrameBuffer = [&movie] { return std::span<const uint16_t>(movie); };

@@ -113,7 +113,7 @@ TEST(RleImage, KeepsRunsOfARow) {
 }
 
 TEST(RleImage, IsCutAtTheScreensEdges) {
-    Stage stage;
+    EngineStage stage;
     screenColor16[9] = 0xFFFF;
     const std::vector<uint8_t> picture(100 * 100, 9);
     const RleImage image = imageEncodeRle(picture.data(), 100, 100);
@@ -145,7 +145,7 @@ TEST(ViewSpace, DepthIsZeroAtDistance128) {
 }
 
 TEST(ViewSpace, ARayThroughAProjectedPointMeetsIt) {
-    Stage stage(1024, 768);
+    EngineStage stage(1024, 768);
     objectSetPosition(stage.eye(), 100, -50, 20);
     objectSetAngles(stage.eye(), 0.3f, 1.1f, -0.4f);
     polyBeginView();

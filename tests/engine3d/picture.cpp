@@ -16,7 +16,7 @@ constexpr int columns = 16, rows = 12;
 using SmallPicture = std::array<uint32_t, columns * rows>;
 
 // Each pixel is the mean of 40 x 40.
-SmallPicture reduce(const Stage& stage) {
+SmallPicture reduce(const EngineStage& stage) {
     SmallPicture small{};
     const auto picture = stage.picture();
     constexpr int side = 40;
@@ -45,7 +45,7 @@ constexpr SmallPicture approved = {
 };
 
 TEST(Picture, AHullWithLightGlassABeamAGlowAndAHudShape) {
-    Stage stage;
+    EngineStage stage;
     objectSetAlphaImageLoader([](std::string_view, std::string_view, bool) {
         ObjectImage image{128, 128, 0, {}, {}};
         for (int i = 0; i < 128 * 128; ++i)

@@ -16,7 +16,7 @@ namespace {
 constexpr uint32_t white = 0xFFFFFF, red = 0xFF0000, blue = 0x0000FF;
 constexpr uint32_t solidRed = 0x80FF0000u, solidBlue = 0x800000FFu, solidWhite = 0x80FFFFFFu;
 
-int countPixels(const Stage& stage, uint32_t colour) {
+int countPixels(const EngineStage& stage, uint32_t colour) {
     const auto picture = stage.picture();
     return static_cast<int>(std::ranges::count(picture, colour));
 }
@@ -28,7 +28,7 @@ protected:
         stage.frame([&] { depth = polyDrawObject(object.get(), flags); });
         return depth;
     }
-    Stage stage;
+    EngineStage stage;
 };
 
 TEST_F(Drawing, OnlyWhatTheViewCanSee) {
@@ -105,7 +105,7 @@ TEST_F(Drawing, NeighboursLeaveNoGap) {
 
 TEST(Screen, ALargerOneShowsTheSameView) {
     const auto share = [](int width, int height) {
-        Stage stage(width, height);
+        EngineStage stage(width, height);
         const ObjectTree object = square(100);
         objectSetPosition(object.get(), 40, 30, 1000);
         stage.frame([&] { polyDrawObject(object.get(), polyDrawFullBright); });

@@ -12,7 +12,7 @@ constexpr int whiteIndex = make::shade(make::Ramp::grey, 15);
 struct Drawn {
     int left = 9999, top = 9999, right = -1, bottom = -1, count = 0;
 };
-Drawn whatShows(const Stage& stage) {
+Drawn whatShows(const EngineStage& stage) {
     Drawn drawn;
     const auto picture = stage.picture();
     for (int i = 0; i < static_cast<int>(picture.size()); ++i) {
@@ -25,7 +25,7 @@ Drawn whatShows(const Stage& stage) {
 }
 
 TEST(Lines, AreCutAtTheView) {
-    Stage stage;
+    EngineStage stage;
     const struct {
         Vector a, b;
         float depth;  // of the farther end that was drawn
@@ -50,7 +50,7 @@ TEST(Lines, AreCutAtTheView) {
 // A device that draws no lines and points of its own leaves them to the processor.
 TEST(Lines, LookAlikeOnEveryDevice) {
     const auto draw = [] {
-        Stage stage;
+        EngineStage stage;
         stage.frame([] {
             polyDrawLine3D({-40, -20, 200}, {60, 30, 300}, whiteIndex);
             polyDrawLineView({-40, 30, 200}, {60, -10, 300}, whiteIndex,
@@ -76,7 +76,7 @@ TEST(Lines, LookAlikeOnEveryDevice) {
 
 TEST(Lines, OutsideA3DFrameTheNearerOneShowsInTheWindow) {
     std::vector<uint8_t> window(640 * 480);
-    Stage stage;
+    EngineStage stage;
     cameraSetView(stage.camera(), {window.data(), 0, 0, 640, 480, 640, {}});
     cameraSetCurrent(&stage.camera());
     polyBeginView();
@@ -93,7 +93,7 @@ TEST(Lines, OutsideA3DFrameTheNearerOneShowsInTheWindow) {
 TEST(Points, LandOnTheirNearestPixel) {
     for (const auto& size : {std::pair{640, 480}, {1024, 768}}) {
         const int width = size.first;
-        Stage stage(width, size.second);
+        EngineStage stage(width, size.second);
         Vector corner;
         stage.frame([&] { screenToViewDirection((width - 10) << 16, 7 << 16, corner); });
         stage.frame([&] { polyDrawPoint(corner * 500, whiteIndex); });
@@ -105,7 +105,7 @@ TEST(Points, LandOnTheirNearestPixel) {
 }
 
 TEST(Points, BeyondTheFarDistanceShowUnlessTheyAreClipped) {
-    Stage stage;
+    EngineStage stage;
     const auto shows = [&](bool clip) {
         polySetPointFarClip(clip);
         stage.frame([&] { polyDrawPoint({0, 0, 100000}, whiteIndex); });
@@ -116,7 +116,7 @@ TEST(Points, BeyondTheFarDistanceShowUnlessTheyAreClipped) {
 }
 
 TEST(Beams, BeginAtDistance128) {
-    Stage stage;
+    EngineStage stage;
     const Vector red{1, 0, 0};
     const auto beam = [&](float z1, float z2) {
         bool drawn = false;
@@ -132,7 +132,7 @@ TEST(Beams, BeginAtDistance128) {
 }
 
 TEST(Pixels, OutsideTheScreenAreLeftOut) {
-    Stage stage;
+    EngineStage stage;
     stage.frame([&] {
         ASSERT_TRUE(polyLockScreen());
         for (const int x : {-1, 639, 640, 100000})

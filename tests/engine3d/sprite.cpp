@@ -84,7 +84,7 @@ TEST_F(Sprites, InstancesShareThePictures) {
 }
 
 TEST_F(Sprites, ShrinkWithDistanceUnlessTheyKeepTheirSize) {
-    Stage stage;
+    EngineStage stage;
     const auto sprite = make(0);
     const auto width = [&](float z) {
         spriteSetPosition(*sprite, {0, 0, z});
@@ -101,7 +101,7 @@ TEST_F(Sprites, ShrinkWithDistanceUnlessTheyKeepTheirSize) {
 }
 
 TEST_F(Sprites, AreDrawnOnlyWhereTheyShow) {
-    Stage stage;
+    EngineStage stage;
     const auto sprite = make(0);
     const struct {
         Vector position;
@@ -126,7 +126,7 @@ TEST_F(Sprites, AreDrawnOnlyWhereTheyShow) {
 
 TEST_F(Sprites, OutsideA3DFrameTheyLandInTheWindow) {
     std::vector<uint8_t> window(640 * 480);
-    Stage stage;
+    EngineStage stage;
     cameraSetView(stage.camera(), {window.data(), 0, 0, 640, 480, 640, {}});
     auto sprite = spriteCreate(0, nullptr, 0, {0, 0, 500}, 1);
     ObjectImage image;
@@ -147,7 +147,7 @@ TEST_F(Sprites, ADeviceThatCannotBlendLeavesThemToTheProcessor) {
         form->triangles.dwSrcBlendCaps = form->triangles.dwAlphaCmpCaps = 0;
     direct3DSetDevices({plain});
     {
-        Stage stage;
+        EngineStage stage;
         const auto sprite = make(0);
         stage.frame([&] { spriteDraw(*sprite, 0); });
         EXPECT_GT(stage.pixel(320, 240) >> 16, 200u) << "the nearest colour of the palette";
@@ -157,7 +157,7 @@ TEST_F(Sprites, ADeviceThatCannotBlendLeavesThemToTheProcessor) {
 }
 
 TEST_F(Sprites, ASolidOneCoversInItsOwnColour) {
-    Stage stage;
+    EngineStage stage;
     auto sprite = spriteCreate(spriteSolid, nullptr, 0, {0, 0, 500}, 1);
     ObjectImage coverage{32, 32, 0, {}, {}};
     for (int i = 0; i < 32 * 32; ++i) coverage.pixels.push_back(i % 32 < 16 ? 15 : 7);
@@ -175,7 +175,7 @@ TEST_F(Sprites, ASolidOneCoversInItsOwnColour) {
 }
 
 TEST_F(Sprites, ATintedComponentMovesTowardTheOtherEnd) {
-    Stage stage;
+    EngineStage stage;
     auto sprite = spriteCreate(spriteSolid | spriteTinted, nullptr, 0, {0, 0, 500}, 1);
     spriteAddFrame(*sprite, picture(0xFFFF), 1);
     spriteSetTintColour(128, 129, 0);

@@ -1,7 +1,7 @@
 // A 3D screen without a display: renderer, colours, a camera and its eye, for tests, benchmarks and
 // play programs.
 //
-//     Stage stage;
+//     EngineStage stage;
 //     stage.frame([&] { polyDrawObject(cube, 0); });
 //     EXPECT_EQ(stage.pixel(320, 240), 0xFFFFFF);
 #pragma once
@@ -26,9 +26,9 @@
 #include "Wbx/color.h"
 #include "Wbx/video.h"
 
-class Stage {
+class EngineStage {
 public:
-    explicit Stage(int width = 640, int height = 480, float fov = 0.8772f)
+    explicit EngineStage(int width = 640, int height = 480, float fov = 0.8772f)
         : width_(width), height_(height), window_(640 * 480) {
         FakeProcess process;  // nobody reads what the device says of itself
         const Installed<Process> installed(process);
@@ -49,14 +49,14 @@ public:
         cameraAttach(camera_.get(), eye_);
         cameraSetCurrent(camera_.get());
     }
-    ~Stage() {
+    ~EngineStage() {
         camera_.reset();
         objectFree(eye_);
         d3d_Shutdown();
         cameraSetResolution(640, 480);
     }
-    Stage(const Stage&) = delete;
-    Stage& operator=(const Stage&) = delete;
+    EngineStage(const EngineStage&) = delete;
+    EngineStage& operator=(const EngineStage&) = delete;
 
     // One frame of the main view, in the game's order.
     template <class Draw, class DrawOver>

@@ -34,7 +34,7 @@ protected:
         return textureLoad(colour, alpha, w, h);
     }
 
-    Stage stage;
+    EngineStage stage;
     std::vector<std::string> asked;
     std::set<std::string> missing;
     int width = 64, height = 8;
@@ -120,7 +120,7 @@ protected:
         return d3d_GetCachedTexture(&made);
     }
 
-    Stage stage;
+    EngineStage stage;
     std::vector<uint16_t> texels;
 };
 

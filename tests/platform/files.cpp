@@ -195,6 +195,13 @@ TEST_F(FilesTest, RenamingNeverOverwrites) {
     EXPECT_GT(files->freeSpace("C:\\").value_or(0), 0u);
 }
 
+TEST_F(FilesTest, SettingsThatCannotBeReadAreLeftAlone) {
+    std::filesystem::create_directories(root / "user");
+    std::filesystem::create_directory_symlink(root, root / "user/settings.txt");
+    EXPECT_FALSE(settingsWrite("fullScreen", "1"));
+    EXPECT_TRUE(std::filesystem::is_symlink(root / "user/settings.txt"));
+}
+
 TEST_F(FilesTest, SettingsKeepOtherLinesAndOfferOnlyKnownSizes) {
     put(root / "user/settings.txt", "# mine\nxRes = 800\nyRes=600\nDisplayDevice = card = 2\n");
     EXPECT_EQ(settingsNumber("XRES"), 800);

@@ -121,7 +121,7 @@ struct Ship {
 
 class Space {
 public:
-    explicit Space(Stage& stage) : stage_(stage) {
+    explicit Space(EngineStage& stage) : stage_(stage) {
         objectLibServices().frameStartTime = [this] { return now_; };
         objectLibServices().gameTime = [this] { return now_; };
         objectLibServices().frameTimeMs = [] { return 16; };
@@ -224,7 +224,7 @@ private:
             0.89f, 1, 0.8f);
     }
 
-    Stage& stage_;
+    EngineStage& stage_;
     Shipyard yard_;
     std::vector<Ship> ships_;
     ObjectTree shield_;
@@ -233,7 +233,7 @@ private:
     double now_ = 0;
 };
 
-int takeShots(Stage& stage, Space& space, std::string_view seconds) {
+int takeShots(EngineStage& stage, Space& space, std::string_view seconds) {
     for (const std::string_view text : textSplit(seconds, ',')) {
         const auto second = textToNumber<double>(text);
         if (!second) return 2;
@@ -279,7 +279,7 @@ int main(int argc, char** argv) {
         if (!std::strcmp(argv[i], "--from"))
             std::sscanf(argv[i + 1], "%f,%f,%f", &from.x, &from.y, &from.z);
     }
-    Stage stage(width, height);
+    EngineStage stage(width, height);
     objectSetPositionVector(stage.eye(), from);
     Space space(stage);
     return shots.empty() ? showWindow(space) : takeShots(stage, space, shots);

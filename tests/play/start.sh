@@ -43,6 +43,11 @@ if "$build/varkesh-dromery" >"$folder/second" 2>&1; then fail "A second copy was
 kill $program # as closing the window does
 ended 0 "A closed window"
 
+start
+sleep 1
+kill -HUP $program
+ended 0 "A closed terminal"
+
 start -h
 ended 0 "The help text"
 grep -q '^Valid switches:' "$folder/said" || fail "There is no help text."
@@ -56,6 +61,11 @@ sleep 0.3
 kill $program
 ended 0 "Closed while it starts"
 
+rm "$folder/data/scripts/main.int"
+start
+ended 1 "No first script"
+grep -q "main.int: missing or damaged in $folder/data" "$folder/said" || fail "Nobody names the script."
+
 sed -i 's/^version.*/version = 0.9/' "$folder/data/qel.cfg"
 start
 ended 1 "Another version's configuration"
@@ -64,3 +74,7 @@ grep -q 'qel.cfg' "$folder/said" || fail "Nobody says what is wrong with the con
 rm -r "$folder"/data/*
 start
 ended 1 "No data"
+grep -q "data.dat: missing or damaged in $folder/data" "$folder/said" || fail "Nobody names the archive."
+
+DISPLAY='' WAYLAND_DISPLAY='' "$build/varkesh-dromery" >"$folder/said" 2>&1 && fail "It ran without a display."
+grep -q 'no display' "$folder/said" && ! grep -q Windows "$folder/said" || fail "Without a display: $(cat "$folder/said")"

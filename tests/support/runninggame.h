@@ -23,6 +23,7 @@ public:
         setenv("SDL_AUDIODRIVER", "dummy", 1);
         folder.put("font0.fon", WindowSystem::font());
         folder.put("qel.cfg", "version = 1.0.2\n");
+        script("end");
     }
     ~RunningGame() {
         winsysExit();
@@ -35,12 +36,19 @@ public:
         folder.put("scripts/main.int", assembled.code);
     }
     // At the so-manieth pass of the input poll.
-    void at(int pass, std::function<void()> action) { window.atPump(pass, std::move(action)); }
+    void at(int pass, std::function<void()> action) {
+        ++actionsLeft_;
+        window.atPump(pass, [this, action] {
+            --actionsLeft_;
+            action();
+        });
+    }
 
     void run(std::vector<const char*> switches = {}) {
         window.atPump(lastPass, [this] { window.requestClose(); });
         switches.insert(switches.begin(), "C:\\DROMERY\\dromery.exe");
         gameMain(static_cast<int>(switches.size()), switches.data());
+        EXPECT_EQ(actionsLeft_, 0) << "actions of the test never ran";
     }
     // The exit code of a game that ends before its time.
     int refusal(std::vector<const char*> switches = {}) {
@@ -53,4 +61,7 @@ public:
     }
 
     static constexpr int lastPass = 200;
+
+private:
+    int actionsLeft_ = 0;
 };

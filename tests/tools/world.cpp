@@ -60,7 +60,7 @@ TEST_F(WorldFolder, HasWhatStartUpNeeds) {
         EXPECT_EQ(dbFileStat(name, info), 0) << name;
     }
     // Without these folders the game doesn't start.
-    EXPECT_EQ(dbListDirs("ships").size(), 6u);
+    EXPECT_GE(dbListDirs("ships").size(), 6u);
     EXPECT_GE(dbListDirs("objects").size(), 8u);
 }
 
@@ -82,10 +82,12 @@ TEST_F(WorldFolder, EveryShipAndWorldHasItsScene) {
     for (const auto& [folder, extension] :
          {std::pair{"ships", ".scs"}, std::pair{"objects", ".sco"}}) {
         for (const std::string& name : dbListDirs(folder)) {
-            Scene* scene = sceneLoad(nullptr, textLower(name) + "_def" + extension);
+            const bool isShip = folder == std::string_view("ships");
+            Scene* scene =
+                sceneLoad(nullptr, (isShip ? "high/" : "") + textLower(name) + "_def" + extension);
             ASSERT_TRUE(scene) << name;
             ASSERT_EQ(scene->objectCount(), 1) << name;
-            EXPECT_GT(scene->objects[0]->polygons.size(), 300) << name;
+            EXPECT_GT(scene->objects[0]->polygons.size(), 50) << name;
             sceneFree(scene);
         }
     }

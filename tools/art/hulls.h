@@ -12,6 +12,8 @@ struct Hull {
     Photos images;  // textures, named after the people's letter
 };
 
-Hull makeHull(const People&);
+Hull makeHull(const People&);  // their cruiser
+// A craft of craft.h in their colours; any other name gives the cruiser.
+Hull makeHull(const People&, std::string_view model);
 
 }  // namespace make

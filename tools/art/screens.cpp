@@ -320,17 +320,4 @@ std::vector<Picture> paintUnfoldingButton() {
     return frames;
 }
 
-Canvas paintIcon(const Hull& hull, int size) {
-    constexpr int finer = 8;
-    Canvas large(size * finer, size * finer);
-    const View fromAbove{.heading = 0,
-                         .pitch = -90,
-                         .position = {0, 0, 2000},
-                         .zoom = 15.5f,
-                         .sun = {-0.4f, 0.5f, -0.9f},
-                         .sky = {0.3f, 0.32f, 0.38f}};
-    render(large, hull.model, hull.images, fromAbove);
-    return large.scaled(size, size);
-}
-
 }  // namespace make

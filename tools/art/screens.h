@@ -4,8 +4,8 @@
 #include <map>
 #include <string>
 
-#include "tools/formats/fonts.h"
 #include "tools/art/hulls.h"
+#include "tools/formats/fonts.h"
 
 namespace make {
 
@@ -24,9 +24,6 @@ Pictures paintPointers();
 
 // A menu button that comes to life, once, when the menu first opens: 135 x 25.
 std::vector<Picture> paintUnfoldingButton();
-
-// A hull from above, bow up, small enough for maps.
-Canvas paintIcon(const Hull&, int size);
 
 // What a button is, and what it looks like in each of its states.
 enum class Press { up, under, down, disabled };  // `under` the pointer

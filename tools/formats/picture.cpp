@@ -46,7 +46,8 @@ Bytes packPcx(const Picture& picture, const Palette& palette) {
 Bytes packBmp(const Photo& photo) {
     const auto width = static_cast<uint32_t>(photo.width),
                height = static_cast<uint32_t>(photo.height);
-    const uint32_t size = 3 * width * height;
+    const uint32_t padding = width % 4;  // a row fills whole words
+    const uint32_t size = (3 * width + padding) * height;
 
     ByteWriter pen;
     pen.u16le('B' | 'M' << 8);
@@ -66,6 +67,7 @@ Bytes packBmp(const Photo& photo) {
             const Colour c = photo.pixels[static_cast<size_t>(y) * width + static_cast<size_t>(x)];
             putColour(pen, {c.b, c.g, c.r});
         }
+        pen.zeros(padding);
     }
     return std::move(pen.data);
 }

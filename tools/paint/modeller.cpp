@@ -4,7 +4,6 @@
 #include <cmath>
 
 namespace make {
-namespace {
 
 Vector middleOf(const Ring& ring) {
     Vector sum;
@@ -12,12 +11,20 @@ Vector middleOf(const Ring& ring) {
     return sum * (1 / static_cast<float>(ring.size()));
 }
 
-Vector areaOf(const Ring& ring) {  // its normal, as long as twice its area
+Vector areaOf(const Ring& ring) {
     Vector sum;
     for (size_t i = 2; i < ring.size(); i++)
         sum += vectorCross(ring[i - 1] - ring[0], ring[i] - ring[0]);
     return sum;
 }
+
+Ring cornersOf(const Model& model, const ModelPolygon& polygon) {
+    Ring corners;
+    for (const uint16_t point : polygon.points) corners.push_back(model.points[point]);
+    return corners;
+}
+
+namespace {
 
 Vector flipped(Vector v) { return {-v.x, v.y, v.z}; }
 
@@ -134,7 +141,7 @@ void Modeller::plate(const std::vector<std::array<float, 2>>& outline, float bot
     loft({ring(edge, bottom), ring(0, bottom + rim), ring(0, top - rim), ring(edge, top)}, skin);
 }
 
-std::optional<Modeller::Spot> Modeller::seenFrom(Vector eye, Vector side) const {
+std::optional<Spot> seenFrom(const Model& model, Vector eye, Vector side) {
     float nearest = 500;
     std::optional<Spot> found;
     for (const ModelPolygon& polygon : model.polygons) {
@@ -168,7 +175,7 @@ void Modeller::strip(Vector from, Vector to, Vector side, float width, const Ski
         return from + (to - from) * (static_cast<float>(i) / static_cast<float>(pieces));
     };
     std::vector<std::optional<Spot>> spots;
-    for (int i = 0; i <= pieces; i++) spots.push_back(seenFrom(along(i), side));
+    for (int i = 0; i <= pieces; i++) spots.push_back(seenFrom(model, along(i), side));
     for (size_t i = 1; i < spots.size(); i++) {
         const auto &a = spots[i - 1], &b = spots[i];
         if (!a || !b || vectorDot(a->normal, b->normal) < 0.7) continue;

@@ -17,6 +17,16 @@ struct Skin {
 
 using Ring = std::vector<Vector>;
 
+Vector middleOf(const Ring&);
+Vector areaOf(const Ring&);  // its normal, as long as twice its area
+Ring cornersOf(const Model&, const ModelPolygon&);
+
+// Where the model is met from `eye`, at most 500 away. `side` points from the model to the eye.
+struct Spot {
+    Vector place, normal;
+};
+std::optional<Spot> seenFrom(const Model&, Vector eye, Vector side);
+
 class Modeller {
 public:
     // All that is built while this is set is built on the other side (-x) too.
@@ -48,10 +58,6 @@ public:
 
 private:
     uint16_t point(Vector);
-    struct Spot {
-        Vector place, normal;
-    };
-    std::optional<Spot> seenFrom(Vector eye, Vector side) const;
     void add(const Ring& corners, const Skin&, Vector inside);
 
     std::map<std::array<int, 3>, uint16_t> known;

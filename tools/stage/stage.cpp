@@ -15,7 +15,6 @@
 #include "Wbx/input.h"
 
 #include <cstdlib>
-#include <cstring>
 
 namespace fs = std::filesystem;
 
@@ -26,24 +25,6 @@ constexpr double endingSeconds = 10;  // for a game that was asked to end
 
 fs::path buildFolder() { return fs::path(programFile()).parent_path(); }
 fs::path scenesFolder() { return buildFolder() / "sources/scenes/"; }
-
-Picture32 toPicture(const ScreenPicture& screen) {
-    Picture32 picture{screen.width, screen.height, {}};
-    for (int y = 0; y < screen.height; ++y) {
-        const uint8_t* const row = screen.pixels + y * screen.pitch;
-        for (int x = 0; x < screen.width; ++x) {
-            if (screen.bitsPerPixel == 8) {
-                picture.pixels.push_back(screen.palette[row[x]]);
-                continue;
-            }
-            uint16_t pixel;
-            std::memcpy(&pixel, row + 2 * x, sizeof pixel);
-            picture.pixels.push_back((pixel >> 11) * 255u / 31 << 16 |
-                                     (pixel >> 5 & 63) * 255u / 63 << 8 | (pixel & 31) * 255u / 31);
-        }
-    }
-    return picture;
-}
 
 class SilentCard final : public SoundMixer {
     bool open(int rate) override {
@@ -75,7 +56,7 @@ private:
         FakeWindow::pump();
     }
     void show(const ScreenPicture& screen) override {
-        if (keeps) picture = toPicture(screen);
+        if (keeps) picture = toPicture32(screen);
     }
     void pace() override {
         onFrame();

@@ -11,15 +11,11 @@
 #pragma once
 
 #include "tools/stage/cues.h"
+#include "tools/stage/picture32.h"
 
 #include <filesystem>
 #include <map>
 #include <memory>
-
-struct Picture32 {
-    int width = 0, height = 0;
-    std::vector<uint32_t> pixels;  // 0xRRGGBB, the top row first
-};
 
 struct Verdict {
     std::string failure;  // empty: it has passed

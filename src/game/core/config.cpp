@@ -1,8 +1,10 @@
 #include "game/core/config.h"
 
+#include "base/log.h"
 #include "base/text.h"
 #include "game/core/debug.h"
 #include "game/core/files.h"
+#include "platform/files.h"
 
 #include <optional>
 #include <vector>
@@ -71,6 +73,9 @@ int configWriteValue(std::string_view fileName, std::string_view line) {
     const char* purpose = "rewrite";
     if (const DbFilePtr old = fileOpen(fileName, "rb")) {
         lines = readLines(old);
+    } else if (Files::get().info(fileName)) {
+        logDataFault(fileName, 0, "", "can't be read, so it is left as it is");
+        return -1;
     } else {
         debugPrint("Couldn't open %s...creating it.\n", name.c_str());
         purpose = "write";

@@ -1,5 +1,6 @@
 #include "game/picture/pcx.h"
 
+#include "base/log.h"
 #include "base/reader.h"
 #include "game/core/debug.h"
 #include "game/core/files.h"
@@ -13,9 +14,9 @@ constexpr uint8_t paletteMark = 12;
 constexpr uint8_t runMark = 0xC0;
 
 struct PcxHeader {
-    int version, bits;
+    int version, bits, planes;
     int width, height;
-    size_t lineSize;  // of all planes
+    size_t lineSize;
 };
 
 PcxHeader readHeader(ByteReader& file) {
@@ -28,8 +29,8 @@ PcxHeader readHeader(ByteReader& file) {
     header.width = right - left + 1;
     header.height = bottom - top + 1;
     file.skip(2 * 2 + 48 + 1);  // resolutions, the palette of 16 colours, a reserved byte
-    const size_t planes = file.u8();
-    header.lineSize = planes * file.u16le();
+    header.planes = file.u8();
+    header.lineSize = file.u16le();
     file.skip(3 * 2 + 54);  // kind of palette, screen size, filler
     return header;
 }
@@ -62,6 +63,10 @@ Image pcxRead8(const GamePath& path, ImagePalette& palette) {
     const PcxHeader header = readHeader(file);
     if (header.bits != 8) debugPrint("*** Warning *** %s is not an 8bpp pcx file.\n", path.c_str());
     if (file.failed() || header.width < 1 || header.height < 1 || header.lineSize == 0) return {};
+    if (header.planes != 1) {
+        logDataFault(path.text(), 0, "", "only pictures of one plane and 256 colours are read");
+        return {};
+    }
 
     // Two bytes make 63 pixels at most: a size beyond that is damage, and no reason to take memory.
     Image image;

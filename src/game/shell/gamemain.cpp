@@ -80,6 +80,7 @@
 #include "platform/process.h"
 #include "platform/window.h"
 #include "Wbx/assoc.h"
+#include "Wbx/color.h"
 #include "Wbx/database.h"
 #include "Wbx/debug.h"
 #include "Wbx/dialogs.h"
@@ -124,6 +125,10 @@ void refuse(std::string_view reason) {
     Process::get().exit(1);
 }
 
+void tellBroken(std::string_view file) {
+    logDataFault(file, 0, "", "missing or damaged in " + Files::get().dataFolder());
+}
+
 // --- Start-up, in its order -------------------------------------------------------------------
 
 void findProgram(const char* path) {
@@ -145,7 +150,11 @@ void checkDisk() {
 void openDatabases() {
     dbSetAllocators({});
     assocSetAllocators({});
-    if (!dbOpen("data.dat", "", "") && !dbOpen(std::nullopt, "", "")) {
+    const bool hasArchive = dbOpen("data.dat", "", "");
+    // Loose files may stand in for the archive, and then one of them is the first font.
+    if (!hasArchive && (Files::get().info("data.dat") || !Files::get().info("font0.fon")))
+        tellBroken("data.dat");
+    if (!hasArchive && !dbOpen(std::nullopt, "", "")) {
         std::fputs("Error initializing database subsystem\n", stdout);
         refuse("Error initializing database subsystem");
     }
@@ -159,6 +168,7 @@ void openDatabases() {
 void startScreen() {
     memSetAllocators({});
     nwinStartVideo(videoMode, WinsysStartFlag::backBuffer);
+    if (!colorTableWasLoaded()) tellBroken(mainResolvePathText("color.pal"));
     cameraSetResolution(displayWidth(), displayHeight());
     nwinSetEnableImages({}, {}, {});
 
@@ -332,7 +342,18 @@ void startGame() {
     mouseShow();
     inputAddBackgroundTask(mainTick);
     readShipDefaultFile();
-    interpretRunScript("main.int");
+}
+
+bool runFirstScript() {
+    const std::string name = mainResolvePathText("main.int");
+    ScriptProgram* const program = interpretLoadProgram(name);
+    if (!program) {
+        tellBroken(name);
+        return false;
+    }
+    const ProgramHold hold(program);
+    interpretListProgram(program);
+    return true;
 }
 
 // --- The main loop ------------------------------------------------------------------------------
@@ -457,8 +478,10 @@ void gameMain(int argc, const char* const* argv) {
     if (!prepareProgram(argc, argv)) return;
     startLibraries();
     startGame();
-    runLoop();
+    const bool hasScript = runFirstScript();
+    if (hasScript) runLoop();
     shutDown();
+    if (!hasScript) Process::get().exit(1);
 }
 
 const std::string& mainGetProgramDir() { return game->programDir; }

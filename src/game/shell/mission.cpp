@@ -49,7 +49,7 @@ constexpr int missionFont = 100;
 
 struct Mission {
     bool nullObject = false;  // the camera's own ship is there
-    bool endAsked = false;
+    bool endAsked = false, beginAsked = false;
 };
 ProgramState<Mission> mission;
 
@@ -83,6 +83,11 @@ void sleepUntilEnd(ScriptProgram* program) {
 }  // namespace
 
 bool missionBegin() {
+    if (mission->endAsked) {
+        mission->beginAsked = true;
+        sleepUntilEnd(interpretCurrentProgram());
+        return false;
+    }
     if (mainIsMissionLoaded()) return true;
     musicFadeOut(songFadeMs);
     missionCopyDataFiles();
@@ -181,11 +186,14 @@ void missionEnd() {
     }
     dialogQuit();
     mission->endAsked = true;
+    mission->beginAsked = false;
     sleepUntilEnd(interpretCurrentProgram());
 }
 
 void missionEndIfAsked() {
-    if (mission->endAsked) endNow();
+    if (!mission->endAsked) return;
+    endNow();
+    if (std::exchange(mission->beginAsked, false)) missionBegin();
 }
 
 void mainEditShipDeleted(Ship* ship) {

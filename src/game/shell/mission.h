@@ -1,7 +1,8 @@
 // A mission's world: what is set up for it and torn down after it, so that the next starts clean.
 //
 // A script may end the mission while the tick walks the ships or the view draws them. The end then
-// waits until that tick is done, and the script sleeps until it has come.
+// waits until that tick is done, and the script sleeps until it has come. A begin that is asked for
+// meanwhile waits likewise, and follows the end.
 #pragma once
 
 #include "game/names.h"

@@ -125,7 +125,10 @@ void draw(double realStep) {
     }
     if (warpSequenceActive()) {
         mainDrawWarpFrame();
-        if (Ship* const player = shipGetPlayer()) shipWarpAITick(player);
+        if (Ship* const player = shipGetPlayer(); player && !state->moving) {
+            const Busy moving(state->moving);
+            shipWarpAITick(player);
+        }
     }
     mainCountDrawnFrame();
     movieSpritesDraw();
@@ -157,7 +160,7 @@ void endEmptyTick() {
 
 void moveAndDraw(double realStep) {
     steer(shipGetPlayer());
-    if (!tickIsInWorld()) {
+    if (!state->moving) {
         const Busy moving(state->moving);
         moveWorld();
         shipsCollideAll();
@@ -170,7 +173,7 @@ void moveAndDraw(double realStep) {
     const Ship* const player = shipGetPlayer();
     if (!mainIsPaused() && !(player && stationIsActive(player)) && !feMainMenuActive())
         mouseUpdate();
-    if (!state->drawing) draw(realStep);
+    draw(realStep);
     mainEndFrame();
     widgetRegisterTick();
     netTick();

@@ -71,3 +71,18 @@ TEST_F(ConfigTest, MakesAMissingFileAndRefusesWhatIsNoLine) {
     EXPECT_EQ(configWriteValue("new.cfg", ""), -1);
     EXPECT_EQ(folder.written("new.cfg"), "music = 1\n");
 }
+
+TEST_F(ConfigTest, AFileThatCannotBeReadIsLeftAlone) {
+    struct Locked : FolderFiles {
+        using FolderFiles::FolderFiles;
+        std::unique_ptr<FileStream> open(std::string_view name, std::string_view mode) override {
+            return mode.starts_with('r') ? nullptr : FolderFiles::open(name, mode);
+        }
+    };
+    folder.put("../player/user/options.cfg", "mine = 1\n");
+    const std::string root = Files::get().userRoot();
+    Locked files({root, root + "/user", Files::get().dataFolder()});
+    const Installed<Files> installed(files);
+    EXPECT_EQ(configWriteValue("options.cfg", "joystick = -1"), -1);
+    EXPECT_EQ(folder.written("options.cfg"), "mine = 1\n");
+}

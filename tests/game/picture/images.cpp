@@ -110,6 +110,19 @@ Bytes bmpOf(int width, int height, size_t padding, uint32_t offset = 54) {
     return file.data;
 }
 
+TEST_F(Images, APcxFileWithThreePlanesIsRefused) {
+    Bytes file = make::packPcx(make::Picture(4, 3));
+    folder.put("one.pcx", file);
+    file[65] = 3;
+    folder.put("three.pcx", file);
+    EXPECT_TRUE(imageLoad("one.pcx"));
+    EXPECT_FALSE(imageLoad("three.pcx"));
+}
+
+TEST_F(Images, OurBmpFilesPadTheirRows) {
+    EXPECT_EQ(make::packBmp({3, 2, std::vector<make::Colour>(6)}).size(), 54u + 2 * 12);
+}
+
 TEST_F(Images, ReadsBmpFilesWithAndWithoutPadding) {
     const std::vector<uint8_t> expected = {1,   2,   3,   11,  12,  13,  21,  22,  23,
                                            101, 102, 103, 111, 112, 113, 121, 122, 123};

@@ -1,5 +1,6 @@
 #include "base/state.h"
 #include "engine3d/camera.h"
+#include "engine3d/library.h"
 #include "engine3d/renderer.h"
 #include "game/core/callbacks.h"
 #include "game/core/clock.h"
@@ -243,6 +244,54 @@ TEST(Game, AMissionEndsAfterTheTickThatMovesItsShips) {
         EXPECT_TRUE(shipGetNext(nullptr));  // the camera's
     });
     game.run();
+}
+
+TEST(Game, ABeginWaitsForTheEndThatWasPutOff) {
+    RunningGame game;
+    Ref<Ship> old;
+    game.at(20, [&] {
+        old = board();
+        eventAdd(
+            [] {
+                mainEndMission();
+                EXPECT_FALSE(mainBeginMission());
+            },
+            0);
+    });
+    game.at(25, [&] {
+        EXPECT_FALSE(old);
+        EXPECT_TRUE(mainIsMissionLoaded());
+    });
+    game.run();
+}
+
+TEST(Game, TheWorldGoesOnUnderALoopThatIsOpenedWhileTheViewIsDrawn) {
+    RunningGame game;
+    int frames = -1;
+    bool moved = false;
+    game.at(20, [&] {
+        board();
+        static std::function<void()> once;
+        once = [&] {
+            eventAdd([&moved] { moved = true; }, 50);
+            const int before = mainGetFrameCount();
+            for (int i = 0; i < 30; ++i, frameWait()) nwinPollInput();
+            frames = mainGetFrameCount() - before;
+            EXPECT_TRUE(moved);
+        };
+        objectLibServices().cloakDrawEffect = [] {
+            if (once) std::exchange(once, {})();
+        };
+    });
+    game.run();
+    EXPECT_EQ(frames, 30);
+}
+
+TEST(Game, EndsInOrderWithoutItsFirstScript) {
+    RunningGame game;
+    game.folder.put("scripts/main.int", "damaged");
+    EXPECT_EQ(game.refusal(), 1);
+    EXPECT_EQ(game.folder.written("options.cfg"), "joystick = -1\n");
 }
 
 TEST(Game, AScriptThatEndsTheMissionGoesOnWhenItHasEnded) {

@@ -1,0 +1,75 @@
+#include "tools/art/macros.h"
+
+#include "base/text.h"
+
+namespace make {
+namespace {
+
+// The kinds of row of the engineering station.
+constexpr int plainRow = 0, bankRow = 4;
+constexpr std::pair<std::string_view, int> rowKinds[] = {
+    {"Impulse", 1}, {"Warp", 2}, {"Medical", 3}, {"Shields", bankRow}, {"Cloak", 5}};
+
+struct Rule {
+    const Definition::System& system;
+    bool isGroup;
+    std::vector<std::string_view> fields;
+};
+
+std::vector<Rule> rulesFor(const Definition& ship, std::string_view rules) {
+    std::vector<Rule> found;
+    for (const std::string_view line : textSplit(rules.substr(rules.find('\n')), '\n')) {
+        const auto fields = textSplit(line, ':');
+        if (fields.size() < 2) continue;
+        const auto group = ship.groups.find(fields[0]);
+        const bool isGroup = group != ship.groups.end();
+        if (const auto* system = ship.find(isGroup ? group->second : fields[0]))
+            found.push_back({*system, isGroup, fields});
+    }
+    return found;
+}
+
+std::string titleOf(std::string_view rules) {
+    return std::string(rules.substr(0, rules.find('\n') + 1));
+}
+
+int rowKindOf(const Rule& rule) {
+    for (const auto& [name, kind] : rowKinds)
+        if (name == rule.system.name) return kind;
+    return rule.isGroup ? bankRow : plainRow;
+}
+
+}  // namespace
+
+std::string powerMacro(const Definition& ship, std::string_view rules) {
+    std::string text = titleOf(rules);
+    for (const Rule& rule : rulesFor(ship, rules)) {
+        const int kind = rowKindOf(rule), priority = textLeadingInt(rule.fields.back());
+        const bool wanted = rule.system.on || !rule.fields[1].ends_with('?');
+        const double power = wanted ? textLeadingDouble(rule.fields[1]) : 0;
+        const auto add = [&](const std::string& name, double amount) {
+            text += textFormat("%s:%d:%f:%d\n", name.c_str(), kind, amount, priority);
+        };
+        if (kind == bankRow)
+            for (const std::string& bank : ship.childrenOf(rule.system.name)) add(bank, power);
+        // A group needs no power, so only less than none switches it off.
+        add(rule.system.name, kind != bankRow ? power : power > 0 ? 0 : -1);
+    }
+    return text;
+}
+
+std::string damageMacro(const Definition& ship, std::string_view rules) {
+    std::vector<std::pair<std::string, double>> weights;
+    double sum = 0;
+    for (const Rule& rule : rulesFor(ship, rules)) {
+        const std::string& name = rule.system.name;
+        for (const std::string& section : rule.isGroup ? ship.childrenOf(name) : std::vector{name})
+            sum += weights.emplace_back(section, textLeadingDouble(rule.fields[1])).second;
+    }
+    std::string text = titleOf(rules);
+    for (const auto& [name, weight] : weights)
+        text += textFormat("%s:%f:0\n", name.c_str(), weight / sum);
+    return text;
+}
+
+}  // namespace make

@@ -27,13 +27,6 @@ public:
     virtual void shipDefineScreen(Ship*, std::string_view /*value*/) {}
     virtual void shipSelectScreen(Ship*, std::string_view /*name*/) {}
 
-    // --- The player's bridge on the screen
-    // Shows the pointer, gives the ship's present screen a window and draws it. Either may be null.
-    virtual void shipShowInterface(Ship*, const uint8_t* /*palette*/) {}
-    // Frees the pictures, movies, gauges and timers of its present screen.
-    virtual void shipReleaseInterface(Ship*) {}
-    virtual void mainSetViewShip(Ship*) {}
-
     // --- Stations
     virtual void engineerRestoreDCValues(Ship*) {}
     virtual bool stationIsActive(const Ship* = nullptr) { return false; }
@@ -51,7 +44,6 @@ public:
     virtual void mmQueueOnVoiceDone() {}  // the dialogues' step of each frame
 
     // --- The head-up display
-    virtual void hudSelectLayoutForShip(Ship*) {}
     virtual std::string hudTruncateText(std::string_view text) { return std::string(text); }
     // The text that goes with a spoken line. Returns its number, or -1 when none is shown.
     virtual int hudAddSpokenMessage(std::string_view /*text*/, std::string_view /*name*/) {
@@ -68,6 +60,9 @@ public:
         int x = 0, y = 0, width = 0, height = 0;
     };
     virtual ViewRect hudGetTargetViewRect() { return {}; }  // empty while it isn't shown
+
+    // --- The main view
+    virtual void mainSetViewShip(Ship*) {}
 
     // --- Keys
     virtual void keyEnableFunctions(bool) {}

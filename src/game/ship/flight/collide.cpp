@@ -94,7 +94,7 @@ void hurtFirst(Ship* a, Ship* b, double speedChange) {
 
 void playCrash(Ship* a, Ship* b) {
     if (!peers().netPairEventAllowed(a, b)) return;
-    const double speedSq = vectorLengthSquared(shipGetWorldVelocity(a) - shipGetWorldVelocity(b));
+    const double speedSq = vec3dLengthSquared(shipWorldVelocity(a) - shipWorldVelocity(b));
     const bool major = speedSq > majorCollisionSpeed * majorCollisionSpeed;
     const int sound = major ? soundMajorCollision : soundMinorCollision;
     shipPlayNetSound(b == shipGetPlayer() ? b : a, sound);
@@ -103,7 +103,7 @@ void playCrash(Ship* a, Ship* b) {
 
 void bounce(Ship* a, Ship* b) {
     const bool remote = isDrivenElsewhere(b);
-    COLLIDE_SHIPS;
+    const auto [changeA, changeB] = shipCollideWithShip(a, b, remote);
     shipReleaseTractorLinks(a);
     if (!remote) shipReleaseTractorLinks(b);
     debugPrint("Ship %s collided with %s.\n", a->name.c_str(), b->name.c_str());
@@ -131,7 +131,7 @@ void collideWithBodies(Ship* ship) {
     // A collision may run a script that deletes some of them.
     std::vector<Ref<WorldObject>> bodies;
     for (WorldObject* object = objmgrNext(nullptr); object; object = objmgrNext(object))
-        if (IS_SOLID) bodies.push_back(object);
+        if (object->type == ObjectType::celestialBody) bodies.push_back(object);
     for (const auto& body : bodies)
         if (body && objectInShipSystem(ship, body.get())) shipCollideWithObject(ship, body.get());
 }
@@ -208,7 +208,7 @@ void shipCollideWithObject(Ship* ship, WorldObject* object) {
     const double reach = object->object->radius + ship->radius;
     if (vectorLengthSquared(object->object->position - ship->object->position) > reach * reach)
         return;
-    COLLIDE_OBJECT;
+    const double impact = shipCollisionWithObject(ship, object);
     resourceDamage(shipFindResource(ship, "Hull"), DamageKind::impact,
                    static_cast<float>(0.01 * impact));
 }
@@ -220,7 +220,7 @@ bool shipCheckProximity(Ship* ship, Ship* player) {
     if ((ship->flags | player->flags).hasAny(shipWarpStates) ||
         (ship->flags2 | player->flags2).has(ShipState2::silent) || !shipCanSee(player, ship))
         return false;
-    const Vector halfSecond = (shipGetWorldVelocity(ship) - shipGetWorldVelocity(player)) * 0.5f;
+    const Vector halfSecond = vec3dToFloats(shipWorldVelocity(ship) - shipWorldVelocity(player)) * 0.5f;
     const double reach = ship->radius + player->radius;
     Vector apart = ship->object->position - player->object->position;
     for (int step = 0; step < 10; ++step) {

@@ -14,7 +14,7 @@ void shipSetAngularVelocity(Ship* ship, int axis, float rate) {
 
 void shipSetAngularVelocity(Ship* ship, const Vector& rates) {
     for (int axis = 0; axis < 3; ++axis) {
-        const auto limit = static_cast<float>(shipMaxAngularVelocityAboutAxis(ship, axis));
+        const float limit = shipMaxAngularVelocityAboutAxis(ship, axis);
         const float rate = rates[axis];
         ship->angularVelocity[axis] = rate >= 0 ? std::min(rate, limit) : std::max(rate, -limit);
     }

@@ -85,10 +85,6 @@ Vector shipGetRelativePosition(const Ship* ship, const Ship* other) {
                                           ship->object->orientation, result);
 }
 
-Vector shipGetWorldVelocity(const Ship* ship) {
-    return ship->object->orientation * ship->object->localVelocity;
-}
-
 Vector shipModelPointToWorld(const Object3D* shipObject, const Object3D* part,
                              const Vector& point) {
     Vector onShip, inWorld;

@@ -19,7 +19,6 @@ bool shipsInSameSystem(const Ship* a, const Ship* b);
 bool objectInShipSystem(const Ship* ship, const WorldObject* object);
 
 Vector shipGetRelativePosition(const Ship* ship, const Ship* other);  // in the ship's frame
-Vector shipGetWorldVelocity(const Ship* ship);
 // A point of one part of the ship's model, whether or not that hangs under the ship just now.
 Vector shipModelPointToWorld(const Object3D* shipObject, const Object3D* part, const Vector& point);
 

@@ -70,6 +70,12 @@ WorldObject* shipTargetWorldObject(const Ship* ship) {
     return record && record->type == TargetType::object ? record->object.get() : nullptr;
 }
 
+uint32_t shipGetTargetHandle(const Ship* ship) {
+    if (const Ship* target = shipTargetShip(ship)) return interpretGetShipHandle(target);
+    const WorldObject* const object = shipTargetWorldObject(ship);
+    return object ? interpretGetObjectHandle(object) : 0;
+}
+
 void shipSetTargetObject(Ship* ship, Ship* target) {
     if (!ship) return;
     if (!shipIsValid(target) || shipIsBeingDeleted(target)) return shipClearTarget(ship);

@@ -27,9 +27,7 @@ bool isSilent(const Ship* ship) { return ship->flags2.has(ShipState2::silent); }
 
 void leave(Ship* ship) {
     sfxCancelVoicesByType(~0u, 0, 0);
-    if (!ship) return;
-    bridge().shipReleaseInterface(ship);
-    if (isSilent(ship)) return;
+    if (!ship || isSilent(ship)) return;
     debugPrint("Stopping ambient sounds for %s (1) ... ", ship->name.c_str());
     shipStopBridgeSounds();
     debugPrint("Done!\n");
@@ -44,7 +42,6 @@ void enter(Ship* ship, Ship* previous) {
     // From inside, its engine is the bridge's rumble.
     if (ship->raceSound != sfxNone) sfxStopAt(shipSoundTarget(ship, true), ship->raceSound, 0);
     ship->flags2.clear(ShipState2::engineHeard);
-    bridge().hudSelectLayoutForShip(ship);
     shipStartBridgeSounds(ship);
 }
 
@@ -59,7 +56,7 @@ void shipSwitchPlayer(Ship* ship) {
         return;
     }
     if (ship == previous) return;
-    viewSetCameraMode(CAMERA_EYE);
+    viewSetCameraMode(CameraMode::eye);
     // The world's set-up forgets where we are, so it comes before the star system.
     if (!previous) mainBeginMission();
     if (!previous || !spaceIsCurrentLocation(ship->location)) spaceLoadSystem(ship->location);
@@ -70,7 +67,7 @@ void shipSwitchPlayer(Ship* ship) {
 void shipMakePlayerShip(Ship* ship, const uint8_t* palette) {
     if (bridge().stationIsActive()) return defer(ship, palette);
     if (ship != shipGetPlayer()) shipSwitchPlayer(ship);
-    bridge().shipShowInterface(ship, palette);
+    bridge().bindInterface(ship, palette);
 }
 
 void shipCancelPlayerRequest(const Ship* ship) {

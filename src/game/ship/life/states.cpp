@@ -23,12 +23,6 @@ ProcRef procedureOrNone(ScriptProgram* program, int procedure) {
     return program && procedure != 0 ? ProcRef(program, procedure) : ProcRef();
 }
 
-uint32_t targetHandle(const Ship* ship) {
-    if (const Ship* target = shipTargetShip(ship)) return interpretGetShipHandle(target);
-    const WorldObject* const object = shipTargetWorldObject(ship);
-    return object ? interpretGetObjectHandle(object) : 0;
-}
-
 }  // namespace
 
 void shipDisable(Ship* ship) {
@@ -135,7 +129,7 @@ void shipSetScanCallback(Ship* ship, ScriptProgram* program, int procedure) {
 
 void shipStartScan(Ship* ship) {
     if (const ProcRef callback = ship->scanCallback) {
-        const ScriptArg target[] = {static_cast<int>(targetHandle(ship))};
+        const ScriptArg target[] = {static_cast<int>(shipGetTargetHandle(ship))};
         interpretCallProcedure(callback.program(), callback.procedure(), target);
         if (!shipIsValid(ship)) return;
     }

@@ -73,7 +73,7 @@ void drawFromOutside(Ship* ship) {
 
 void drawBody(Ship* ship) {
     if (ship->flags2.has(ShipState2::caged)) cageDraw(ship, ship->webTime);
-    if (!cameraIsAttachedTo(ship->object) || viewGetCameraMode() != CAMERA_EYE)
+    if (!cameraIsAttachedTo(ship->object) || viewGetCameraMode() != CameraMode::eye)
         drawFromOutside(ship);
     else if (switches->ownShip)
         drawFromInside(ship);

@@ -13,7 +13,9 @@
 struct BoardingParty;
 struct DVector;
 struct EffectStart;
+struct DamageReport;
 struct Location;
+struct ShieldHit;
 struct Vector;
 
 class Peers {
@@ -58,6 +60,8 @@ public:
     // The code: 0 engages, -1 releases, -2 tells a new hold distance.
     virtual void netSendTractor(Ship*, Ship* /*other*/, int /*code*/, WeaponMount*) {}
     virtual void netSendShieldHit(Ship*, int /*polygon*/, int /*sound*/, float /*amount*/) {}
+    virtual void netSendShieldDamage(Resource* /*facing*/, const ShieldHit&) {}
+    virtual void netDamageStatsHook(const DamageReport&) {}
     virtual void netSendShieldRestore(Resource* /*facing*/) {}
     virtual void netSendShieldStrength(Resource* /*facing*/, double /*amount*/) {}
 

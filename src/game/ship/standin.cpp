@@ -28,12 +28,4 @@ Ship* loadShipSystems(std::string_view className, int, float x, float y, float z
 }
 void damageParamsFree() {}
 
-void shipsDrawRadarBlips() {
-    for (const Ship& ship : ships())
-        if (ship.scene && &ship != shipGetPlayer()) sceneDrawObject(ship.object, ship.scene, 0);
-}
-void shipDrawHud() {}
-void shipDrawOverlayStub() {}
-bool shipDrawSensorStatic(Ship*, uint8_t*, int, int, int, int, float, int) { return false; }
-Ship* shipPickPolygon(Camera*, int, int, Object3D*&, int&) { return nullptr; }
 void debrisFreeAll() {}

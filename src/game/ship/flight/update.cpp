@@ -25,7 +25,7 @@ void applySabotage(Ship* ship) {
 
 void updateWeb(Ship* ship) {
     if (!ship->flags2.has(ShipState2::caged)) return;
-    const double factor = spaceGetTerrainEffect(ship, "web", TERRAIN_14);
+    const double factor = spaceGetTerrainEffect(ship, "web", TerrainKind::WeaponBonus);
     ship->webTime += static_cast<float>(mainGetFrameTime());
     if (ship->webTime <= webSeconds * (factor > 0 ? factor : 1)) return;
     sfxPlayAt(shipSoundTarget(ship, true), soundWebOff, true);

@@ -110,7 +110,7 @@ float resourceGetParentOutput(const Resource* weapon) {
         return weapon->mount ? weapon->mount->group->damage : 0;
     }
     const double terrain =
-        bank->parent ? spaceGetTerrainEffect(weapon->ship, bank->parent->name, TERRAIN_14) : 0;
+        bank->parent ? spaceGetTerrainEffect(weapon->ship, bank->parent->name, TerrainKind::WeaponBonus) : 0;
     return resourceGetOutput(bank) * static_cast<float>(terrain != 0 ? terrain : 1);
 }
 

@@ -10,6 +10,7 @@
 #include <cstdint>
 #include <string_view>
 
+struct AreaHit;
 struct BoardingParty;
 struct DVector;
 struct EffectStart;
@@ -30,6 +31,10 @@ public:
     virtual void netReleaseShip(Ship*) {}
     virtual void netSendShipState(Ship*) {}
     virtual void netSendShipNewId(Ship* /*previous*/, Ship*) {}
+    virtual void netSendShipName(Ship*) {}
+    virtual void netResetMotionSync(Ship*) {}
+    virtual void netSetLoadingShipState(bool) {}  // meanwhile changes of its flags are not sent
+    virtual void netSendShipNewId(int /*player*/, Ship*) {}
     virtual void netSendShipDeath(Ship*, bool /*dying*/) {}
     virtual void netSendShipRemoval(Ship*) {}
     virtual void netSendShipFlags41(Ship*, bool /*set*/, uint32_t /*flags*/, uint32_t /*flags2*/) {}
@@ -60,6 +65,8 @@ public:
     // The code: 0 engages, -1 releases, -2 tells a new hold distance.
     virtual void netSendTractor(Ship*, Ship* /*other*/, int /*code*/, WeaponMount*) {}
     virtual void netSendShieldHit(Ship*, int /*polygon*/, int /*sound*/, float /*amount*/) {}
+    virtual void netSendDamageAreaHit(Ship*, int /*fileArea*/, int /*surfaceArea*/,
+                                      const AreaHit&) {}
     virtual void netSendShieldDamage(Resource* /*facing*/, const ShieldHit&) {}
     virtual void netDamageStatsHook(const DamageReport&) {}
     virtual void netSendShieldRestore(Resource* /*facing*/) {}

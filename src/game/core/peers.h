@@ -34,7 +34,6 @@ public:
     virtual void netSendShipName(Ship*) {}
     virtual void netResetMotionSync(Ship*) {}
     virtual void netSetLoadingShipState(bool) {}  // meanwhile changes of its flags are not sent
-    virtual void netSendShipNewId(int /*player*/, Ship*) {}
     virtual void netSendShipDeath(Ship*, bool /*dying*/) {}
     virtual void netSendShipRemoval(Ship*) {}
     virtual void netSendShipFlags41(Ship*, bool /*set*/, uint32_t /*flags*/, uint32_t /*flags2*/) {}
@@ -45,7 +44,6 @@ public:
 
     // --- Where they are
     virtual void netSendShipMotion(Ship*, bool /*flag*/) {}
-    virtual void shipResetMotionSync(Ship*) {}
     virtual void netSendShipFlag27(Ship*, bool /*value*/) {}
     virtual void netSendShipVectors(Ship*, const Location&) {}
     virtual void netSendWarpTo(Ship*, Ship* /*target*/) {}

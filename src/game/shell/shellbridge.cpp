@@ -12,6 +12,7 @@
 #include "game/hud/hud.h"
 #include "game/screen/dialog.h"
 #include "game/screen/widget.h"
+#include "game/shell/mainview.h"
 #include "game/sound/music.h"
 #include "game/station/station.h"
 
@@ -45,6 +46,8 @@ class ShellBridge final : public Bridge {
         ::hudClearVoiceQueue(completed, value);
     }
     bool hudMessagesActive() override { return ::hudMessagesActive(); }
+
+    void mainSetViewShip(Ship* ship) override { ::mainSetViewShip(ship); }
 
     int musicOpenList() override {
         if (!optionsFlagTest(optionMusic)) return 0;

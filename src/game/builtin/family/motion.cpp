@@ -1,5 +1,30 @@
 // Where ships are and how they move.
-#include "game/builtin/table.h" //keep
+#include "base/notyet.h"
+#include "base/text.h"
+#include "engine3d/objecthit.h"
+#include "engine3d/scene.h"
+#include "game/ai/motion/queries.h"
+#include "game/ai/shipcalls.h"
+#include "game/builtin/arguments.h"
+#include "game/builtin/table.h"
+#include "game/core/netstate.h"
+#include "game/script/calls.h"
+#include "game/script/interpret.h"
+#include "game/script/program.h"
+#include "game/ship/flight/attachedmodel.h"
+#include "game/ship/flight/commands.h"
+#include "game/ship/flight/place.h"
+#include "game/ship/handles.h"
+#include "game/ship/life/player.h"
+#include "game/ship/life/services.h"
+#include "game/ship/ship.h"
+#include "game/ship/systems/lookup.h"
+#include "game/world/objectfile.h"
+#include "game/world/objects.h"
+
+#include <algorithm>
+#include <optional>
+#include <vector>
 
 namespace {
 
@@ -272,7 +297,7 @@ void iterateOver(const Arguments& arguments) {
             if (handle == 0) return interpretError("Error parsing IterateOver.");
             const ScriptArg argument[] = {static_cast<int>(handle)};
             if (interpretIsLiveHandle(handle))
-                run(procedure.program(), procedure.procedure(), argument);
+                run(procedure.program(), procedure.procedure(), std::span(argument));
         }
     };
     if (selection & selectShips)
@@ -297,11 +322,16 @@ void getObjectName(const Arguments& arguments) {
         arguments.give(object->name);
 }
 
+int bodyPlanetNumber(const BodyRecord*) {
+    NOT_YET();
+    return 0;
+}
+
 void getPlanet(const Arguments& arguments) {
     const int number = arguments.integer(1, "Invalid arg 1 to getplanet");
     const auto found = objectHandles([number](const WorldObject* object) {
         if (number == 0) return object->type == ObjectType::sun;
-        return object->type == ObjectType::planet && object->userData && PLANET_NUMBER == number;
+        return object->type == ObjectType::planet && object->userData && bodyPlanetNumber(object->userData.get()) == number;
     });
     if (!found.empty()) arguments.give(found.front());
 }

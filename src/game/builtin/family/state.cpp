@@ -1,5 +1,22 @@
 // A ship's state, rates, target and tractor beam.
-#include "game/builtin/table.h" //keep
+#include "base/state.h"
+#include "base/text.h"
+#include "game/ai/shipcalls.h"
+#include "game/builtin/arguments.h"
+#include "game/builtin/table.h"
+#include "game/core/bridge.h"
+#include "game/script/interpret.h"
+#include "game/ship/flight/target.h"
+#include "game/ship/handles.h"
+#include "game/ship/life/death.h"
+#include "game/ship/life/player.h"
+#include "game/ship/life/services.h"
+#include "game/ship/life/states.h"
+#include "game/ship/ship.h"
+#include "game/weapon/effects/tractor.h"
+#include "game/world/objects.h"
+
+#include <vector>
 
 namespace {
 
@@ -42,14 +59,9 @@ void getPlanName(const Arguments& arguments) {
         giveTextOrZero(arguments, GetShipCurrentPlanName(ship));
 }
 
-// Each angle as the bits of a double, so that nothing is lost.
 void getOrientation(const Arguments& arguments) {
-    const Ship* const ship = arguments.ship(1, noPlanHandle);
-    if (!ship) return;
-    double first = 0, second = 0, third = 0;
-    mat3dToEulerAngles(shipOrientation(ship), first, second, third);
-    const auto bits = [](double angle) { return std::bit_cast<unsigned long long>(angle); };
-    arguments.give(textFormat("%016llx %016llx %016llx", bits(first), bits(second), bits(third)));
+    if (const Ship* ship = arguments.ship(1, noPlanHandle))
+        arguments.give(shipOrientationToText(ship));
 }
 
 void getPrimaryName(const Arguments& arguments) {

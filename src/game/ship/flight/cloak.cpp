@@ -1,3 +1,16 @@
+#include "game/ship/flight/cloak.h"
+
+#include "engine3d/scene.h"
+#include "game/core/frametime.h"
+#include "game/core/netstate.h"
+#include "game/core/peers.h"
+#include "game/ship/life/playersounds.h"
+#include "game/ship/life/services.h"
+#include "game/ship/ship.h"
+#include "game/ship/shipsounds.h"
+#include "game/ship/systems/activation.h"
+#include "game/sound/sfx.h"
+
 namespace {
 
 constexpr int soundCloak = 89, soundDecloak = 90;

@@ -1,3 +1,43 @@
+#include "game/ship/flight/collide.h"
+
+#include "base/state.h"
+#include "engine3d/objecthit.h"
+#include "game/ai/motion/impacts.h"
+#include "game/ai/motion/queries.h"
+#include "game/ai/motion/shipgeometry.h"
+#include "game/ai/shipcalls.h"
+#include "game/core/clock.h"
+#include "game/core/debug.h"
+#include "game/core/frametime.h"
+#include "game/core/netstate.h"
+#include "game/core/peers.h"
+#include "game/ship/flight/attachedmodel.h"
+#include "game/ship/flight/place.h"
+#include "game/ship/flight/target.h"
+#include "game/ship/life/death.h"
+#include "game/ship/life/playersounds.h"
+#include "game/ship/life/services.h"
+#include "game/ship/load/shieldmesh.h"
+#include "game/ship/ship.h"
+#include "game/ship/shipcallbacks.h"
+#include "game/ship/shipsounds.h"
+#include "game/ship/systems/curves.h"
+#include "game/ship/systems/damage.h"
+#include "game/ship/systems/lookup.h"
+#include "game/ship/systems/scan.h"
+#include "game/ship/systems/statistics.h"
+#include "game/sound/sfx.h"
+#include "game/weapon/effects/gdds.h"
+#include "game/weapon/effects/tractor.h"
+#include "game/world/galaxy/locations.h"
+#include "game/world/objectfile.h"
+#include "game/world/objects.h"
+#include "math/dvector.h"
+
+#include <cmath>
+#include <optional>
+#include <vector>
+
 namespace {
 
 constexpr int soundMajorCollision = 91, soundMinorCollision = 92;

@@ -1,3 +1,12 @@
+#include "game/ship/flight/commands.h"
+
+#include "game/ai/motion/limits.h"
+#include "game/core/frametime.h"
+#include "game/ship/ship.h"
+#include "game/ship/systems/curves.h"
+
+#include <algorithm>
+
 namespace {
 
 constexpr float emergencyTurnSeconds = 4;

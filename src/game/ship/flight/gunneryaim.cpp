@@ -1,3 +1,16 @@
+#include "game/ship/flight/gunneryaim.h"
+
+#include "game/ai/gunnery/trigger.h"
+#include "game/core/options.h"
+#include "game/ship/flight/place.h"
+#include "game/ship/flight/target.h"
+#include "game/ship/ship.h"
+#include "game/weapon/shootflags.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
 namespace {
 
 constexpr float pi = std::numbers::pi_v<float>;

@@ -1,3 +1,17 @@
+#include "game/ship/flight/place.h"
+
+#include "base/state.h"
+#include "game/core/events.h"
+#include "game/core/peers.h"
+#include "game/ship/flight/gunneryaim.h"
+#include "game/ship/ship.h"
+#include "game/weapon/effects/warpdrive.h"
+#include "game/world/galaxy/loading.h"
+#include "game/world/objects.h"
+
+#include <cmath>
+#include <deque>
+
 namespace {
 
 constexpr int restingFrameMs = 50;

@@ -1,3 +1,24 @@
+#include "game/ship/flight/probes.h"
+
+#include "game/ai/shipcalls.h"
+#include "game/core/bridge.h"
+#include "game/core/debug.h"
+#include "game/core/netstate.h"
+#include "game/core/peers.h"
+#include "game/core/teams.h"
+#include "game/ship/flight/place.h"
+#include "game/ship/flight/target.h"
+#include "game/ship/load/classes.h"
+#include "game/ship/ship.h"
+#include "game/ship/shipload.h"
+#include "game/ship/systems/messages.h"
+#include "game/sound/sfx.h"
+#include "game/sound/uisounds.h"
+#include "game/text/stringsfile.h"
+
+#include <algorithm>
+#include <vector>
+
 namespace {
 
 constexpr size_t mostProbes = 5;
@@ -92,7 +113,7 @@ Ship* shipLaunchChild(Ship* ship, std::string_view fileName) {
     shipPlaceAt(child, at);
     if (netGameActive()) {
         shipSetId(child, shipNewId());
-        peers().shipResetMotionSync(child);
+        peers().netResetMotionSync(child);
     }
     return child;
 }

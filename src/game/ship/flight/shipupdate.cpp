@@ -1,3 +1,19 @@
+#include "game/ship/flight/shipupdate.h"
+
+#include "base/state.h"
+#include "game/ai/shipcalls.h"
+#include "game/core/clock.h"
+#include "game/core/options.h"
+#include "game/ship/flight/update.h"
+#include "game/ship/jamming.h"
+#include "game/ship/lifecycle.h"
+#include "game/ship/messagequeue.h"
+#include "game/ship/ship.h"
+#include "game/ship/shipsounds.h"
+#include "game/sound/sfx.h"
+#include "game/weapon/effects/tractor.h"
+#include "game/weapon/effects/warpflash.h"
+
 namespace {
 
 struct CameraFollow {

@@ -1,3 +1,25 @@
+#include "game/ship/flight/target.h"
+
+#include "game/ai/shipcalls.h"
+#include "game/core/bridge.h"
+#include "game/core/clock.h"
+#include "game/core/teams.h"
+#include "game/ship/flight/place.h"
+#include "game/ship/handles.h"
+#include "game/ship/life/services.h"
+#include "game/ship/lifecycle.h"
+#include "game/ship/load/classes.h"
+#include "game/ship/load/radarimage.h"
+#include "game/ship/ship.h"
+#include "game/ship/systems/lookup.h"
+#include "game/ship/systems/scan.h"
+#include "game/weapon/effects/tractor.h"
+#include "game/world/objects.h"
+
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
 namespace {
 
 constexpr float weakestScanners = 0.25f;

@@ -1,3 +1,14 @@
+#include "game/ship/flight/targetchoice.h"
+
+#include "game/core/clock.h"
+#include "game/core/options.h"
+#include "game/ship/flight/target.h"
+#include "game/ship/life/player.h"
+#include "game/ship/ship.h"
+#include "game/world/galaxy/locations.h"
+#include "game/world/objectfile.h"
+#include "game/world/objects.h"
+
 namespace {
 
 constexpr double patience = 4;  // real seconds for which a choice stands without a lock

@@ -1,3 +1,31 @@
+#include "game/ship/life/breakdown.h"
+
+#include "base/random.h"
+#include "game/ai/combat/evaluation.h"
+#include "game/ai/motion/emergency.h"
+#include "game/core/bridge.h"
+#include "game/core/clock.h"
+#include "game/core/debug.h"
+#include "game/core/events.h"
+#include "game/core/netstate.h"
+#include "game/core/peers.h"
+#include "game/ship/flight/cloak.h"
+#include "game/ship/flight/place.h"
+#include "game/ship/flight/probes.h"
+#include "game/ship/life/death.h"
+#include "game/ship/life/states.h"
+#include "game/ship/ship.h"
+#include "game/ship/shipsounds.h"
+#include "game/ship/systems/damage.h"
+#include "game/ship/systems/power.h"
+#include "game/sound/voices.h"
+#include "game/weapon/effects/tractor.h"
+#include "game/weapon/specialweapons.h"
+#include "game/world/galaxy/locations.h"
+#include "math/fastmath.h"
+
+#include <algorithm>
+
 namespace {
 
 constexpr float breakdownSeconds = 5;

@@ -1,3 +1,10 @@
+#include "game/ship/life/commlist.h"
+
+#include "game/core/debug.h"
+#include "game/ship/handles.h"
+#include "game/ship/ship.h"
+#include "game/world/objects.h"
+
 namespace {
 
 bool operator==(const CommEntry& a, const CommEntry& b) {

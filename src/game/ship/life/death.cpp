@@ -1,3 +1,43 @@
+#include "game/ship/life/death.h"
+
+#include "base/random.h"
+#include "base/state.h"
+#include "engine3d/scene.h"
+#include "game/ai/shipcalls.h"
+#include "game/core/bridge.h"
+#include "game/core/debug.h"
+#include "game/core/events.h"
+#include "game/core/frametime.h"
+#include "game/core/gamestate.h"
+#include "game/core/netstate.h"
+#include "game/core/peers.h"
+#include "game/core/teams.h"
+#include "game/resource/crew.h"
+#include "game/resource/marines.h"
+#include "game/resource/people.h"
+#include "game/ship/flight/attachedmodel.h"
+#include "game/ship/flight/cloak.h"
+#include "game/ship/flight/place.h"
+#include "game/ship/life/player.h"
+#include "game/ship/life/states.h"
+#include "game/ship/load/debris.h"
+#include "game/ship/ship.h"
+#include "game/ship/shipcallbacks.h"
+#include "game/ship/shipload.h"
+#include "game/ship/show/effects.h"
+#include "game/ship/show/explosions.h"
+#include "game/ship/systems/damage.h"
+#include "game/ship/systems/statistics.h"
+#include "game/sound/sfxtable.h"
+#include "game/weapon/blast.h"
+#include "game/weapon/specialweapons.h"
+#include "game/world/galaxy/wingmen.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+#include <vector>
+
 namespace {
 
 constexpr int explosionMs = 1500, smallBlastIntervalMs = 250;

@@ -1,3 +1,11 @@
+#include "game/ship/life/eventcallbacks.h"
+
+#include "base/state.h"
+#include "base/text.h"
+#include "game/core/debug.h"
+#include "game/script/program.h"
+#include "game/ship/ship.h"
+
 namespace {
 
 constexpr std::string_view eventNames[] = {"SetAIPlanDoneCallback", "TerrainEnteredCallback",

@@ -1,3 +1,12 @@
+#include "game/ship/life/objectives.h"
+
+#include "base/text.h"
+#include "game/core/bridge.h"
+#include "game/ship/ship.h"
+
+#include <utility>
+#include <vector>
+
 namespace {
 
 Objective* find(const Ship* ship, std::string_view name) {

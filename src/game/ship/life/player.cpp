@@ -1,3 +1,27 @@
+#include "game/ship/life/player.h"
+
+#include "base/state.h"
+#include "base/text.h"
+#include "engine3d/camera.h"
+#include "game/core/bridge.h"
+#include "game/core/debug.h"
+#include "game/core/events.h"
+#include "game/core/gamestate.h"
+#include "game/core/netstate.h"
+#include "game/core/peers.h"
+#include "game/ship/life/playersounds.h"
+#include "game/ship/ship.h"
+#include "game/ship/shipsounds.h"
+#include "game/sound/sfx.h"
+#include "game/sound/voices.h"
+#include "game/world/galaxy/loading.h"
+#include "game/world/galaxy/locations.h"
+#include "game/world/viewcamera.h"
+#include "Wbx/color.h"
+
+#include <utility>
+#include <vector>
+
 namespace {
 
 constexpr int retryMs = 50;

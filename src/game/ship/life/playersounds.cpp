@@ -1,3 +1,17 @@
+#include "game/ship/life/playersounds.h"
+
+#include "base/state.h"
+#include "game/core/clock.h"
+#include "game/core/debug.h"
+#include "game/ship/life/player.h"
+#include "game/ship/ship.h"
+#include "game/sound/sfx.h"
+#include "game/sound/sfxtable.h"
+#include "game/sound/soundlib.h"
+
+#include <algorithm>
+#include <cmath>
+
 namespace {
 
 constexpr unsigned loop = soundLoadedWhole | soundLoopForever;

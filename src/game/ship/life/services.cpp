@@ -1,3 +1,33 @@
+#include "game/ship/life/services.h"
+
+#include "base/log.h"
+#include "base/reader.h"
+#include "base/state.h"
+#include "base/text.h"
+#include "engine3d/scene.h"
+#include "engine3d/texture.h"
+#include "game/core/debug.h"
+#include "game/core/files.h"
+#include "game/core/teams.h"
+#include "game/ship/flight/place.h"
+#include "game/ship/indexstring.h"
+#include "game/ship/lifecycle.h"
+#include "game/ship/load/classes.h"
+#include "game/ship/ship.h"
+#include "game/ship/shipload.h"
+#include "game/ship/systems/activation.h"
+#include "game/ship/systems/curves.h"
+#include "game/ship/systems/generators.h"
+#include "game/ship/systems/lookup.h"
+#include "game/ship/systems/repair.h"
+#include "game/world/galaxy/starsystem.h"
+#include "game/world/galaxy/terrain.h"
+#include "game/world/objects.h"
+
+#include <algorithm>
+#include <set>
+#include <utility>
+
 namespace {
 
 struct Suppression {

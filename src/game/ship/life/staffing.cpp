@@ -1,3 +1,15 @@
+#include "game/ship/life/staffing.h"
+
+#include "base/random.h"
+#include "game/core/debug.h"
+#include "game/resource/crew.h"
+#include "game/resource/people.h"
+#include "game/ship/ship.h"
+#include "game/ship/systems/curves.h"
+#include "game/ship/systems/statistics.h"
+
+#include <algorithm>
+
 namespace {
 
 int trim(PeopleGroup* group, int most) {

@@ -1,3 +1,24 @@
+#include "game/ship/life/states.h"
+
+#include "game/core/bridge.h"
+#include "game/core/debug.h"
+#include "game/core/netstate.h"
+#include "game/core/peers.h"
+#include "game/script/calls.h"
+#include "game/script/program.h"
+#include "game/ship/flight/target.h"
+#include "game/ship/load/model.h"
+#include "game/ship/messagequeue.h"
+#include "game/ship/ship.h"
+#include "game/ship/shipcallbacks.h"
+#include "game/ship/systems/activation.h"
+#include "game/ship/systems/damage.h"
+#include "game/ship/systems/lookup.h"
+#include "game/ship/systems/messages.h"
+#include "game/sound/sfx.h"
+
+#include <algorithm>
+
 namespace {
 
 enum MessageSlot : size_t { deathMessage, disabledMessage, firstExtraMessage, secondExtraMessage };

@@ -1,3 +1,27 @@
+#include "game/ship/show/draw.h"
+
+#include "base/state.h"
+#include "engine3d/camera.h"
+#include "engine3d/light.h"
+#include "engine3d/poly.h"
+#include "engine3d/polyrender.h"
+#include "engine3d/scene.h"
+#include "engine3d/viewspace.h"
+#include "engine3d/viewstate.h"
+#include "game/core/bridge.h"
+#include "game/core/netstate.h"
+#include "game/ship/flight/attachedmodel.h"
+#include "game/ship/flight/place.h"
+#include "game/ship/flight/target.h"
+#include "game/ship/life/services.h"
+#include "game/ship/load/shieldmesh.h"
+#include "game/ship/ship.h"
+#include "game/ship/show/shimmer.h"
+#include "game/weapon/effects/cage.h"
+#include "game/weapon/effects/warpdrive.h"
+#include "game/world/galaxy/locations.h"
+#include "game/world/viewcamera.h"
+
 namespace {
 
 constexpr int wireLevel = 2;

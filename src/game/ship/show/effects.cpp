@@ -1,3 +1,25 @@
+#include "game/ship/show/effects.h"
+
+#include "base/state.h"
+#include "engine3d/light.h"
+#include "engine3d/sprite.h"
+#include "game/core/forcefeedback.h"
+#include "game/core/gamestate.h"
+#include "game/core/netstate.h"
+#include "game/core/options.h"
+#include "game/core/peers.h"
+#include "game/ship/flight/place.h"
+#include "game/ship/ship.h"
+#include "game/ship/shipsounds.h"
+#include "game/ship/show/explosions.h"
+#include "game/sound/sfx.h"
+#include "game/weapon/effects/pointmgr.h"
+#include "game/world/galaxy/locations.h"
+#include "game/world/viewcamera.h"
+
+#include <utility>
+#include <vector>
+
 namespace {
 
 constexpr int framesPerSecond = 20;

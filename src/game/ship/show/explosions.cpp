@@ -1,3 +1,28 @@
+#include "game/ship/show/explosions.h"
+
+#include "base/log.h"
+#include "base/random.h"
+#include "base/reader.h"
+#include "base/state.h"
+#include "base/text.h"
+#include "engine3d/sprite.h"
+#include "game/core/debug.h"
+#include "game/core/files.h"
+#include "game/core/options.h"
+#include "game/core/paths.h"
+#include "game/picture/icons.h"
+#include "game/ship/show/effects.h"
+#include "game/sound/sfx.h"
+#include "game/sound/sfxtable.h"
+#include "Wbx/color.h"
+
+#include <algorithm>
+#include <array>
+#include <deque>
+#include <optional>
+#include <utility>
+#include <vector>
+
 namespace {
 
 constexpr std::string_view configName = "explos.xcg";

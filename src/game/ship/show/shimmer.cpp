@@ -1,3 +1,30 @@
+#include "game/ship/show/shimmer.h"
+
+#include "base/log.h"
+#include "base/state.h"
+#include "engine3d/bufferaccess.h"
+#include "engine3d/camera.h"
+#include "engine3d/executelist.h"
+#include "engine3d/object.h"
+#include "engine3d/poly.h"
+#include "engine3d/polyrender.h"
+#include "engine3d/renderer.h"
+#include "engine3d/sharedarray.h"
+#include "engine3d/texture.h"
+#include "engine3d/texturecache.h"
+#include "engine3d/textureref.h"
+#include "engine3d/viewspace.h"
+#include "engine3d/viewstate.h"
+#include "game/core/clock.h"
+#include "game/core/debug.h"
+#include "game/ship/show/starfield.h"
+#include "math/fastmath.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+#include <vector>
+
 namespace {
 
 constexpr const char* meshName = "objects\\cloakobj.lwo";

@@ -1,3 +1,22 @@
+#include "game/ship/show/starfield.h"
+
+#include "base/random.h"
+#include "base/state.h"
+#include "engine3d/bufferaccess.h"
+#include "engine3d/camera.h"
+#include "engine3d/textureformat.h"
+#include "engine3d/viewspace.h"
+#include "engine3d/viewstate.h"
+#include "math/dvector.h"
+#include "math/fastmath.h"
+#include "math/vector.h"
+
+#include <array>
+#include <cmath>
+#include <numbers>
+#include <optional>
+#include <vector>
+
 namespace {
 
 constexpr int octants = 8, starsPerOctant = 256;

@@ -222,7 +222,7 @@ struct Resource : Referable, ResourceHooks {
     double medicalTime = 0;                  // Medical: mission time of its last update
     std::shared_ptr<BoardingParty> marines;  // Security: the ship's own
     std::shared_ptr<CommList> commList;      // Comm
-    std::vector<Ref<Ship>> probes;           // Probe: all that were launched, dead ones too
+    std::vector<Ship*> probes;               // Probe: all that were launched, deleted ones too
 
     std::shared_ptr<SystemStatusCopy> lastSent;  // the network's
 };

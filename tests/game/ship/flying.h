@@ -11,6 +11,7 @@
 #include "game/ship/flight/shipupdate.h"
 #include "game/ship/lifecycle.h"
 #include "game/ship/show/effects.h"
+#include "game/world/galaxy/locations.h"
 #include "tests/support/testship.h"
 
 #include <cmath>
@@ -21,6 +22,8 @@ protected:
         for (int a = 0; a < 3; ++a)
             for (int b = 0; b < 3; ++b) teamSetRelationship(a, b, a == b ? teamFriend : teamEnemy);
         teamSetNeutral(9);
+        spaceStoreLocation({});
+        shipsInit();
         mainBeginFrame();
         mainEndFrame();
     }

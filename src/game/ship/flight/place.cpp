@@ -7,6 +7,7 @@
 #include "game/ship/ship.h"
 #include "game/weapon/effects/warpdrive.h"
 #include "game/world/galaxy/loading.h"
+#include "game/world/galaxy/locations.h"
 #include "game/world/objects.h"
 
 #include <cmath>
@@ -16,7 +17,6 @@ namespace {
 
 constexpr int restingFrameMs = 50;
 constexpr int warpMemoryMs = 30000;
-constexpr float systemEdge = 0x1p26f;
 
 struct WarpedShip {
     Ref<Ship> ship;
@@ -26,15 +26,6 @@ struct Warped {
     std::deque<WarpedShip> list;  // newest first, so they expire from the back
 };
 MissionState<Warped> warped;
-
-Location masked(const Location& location) {
-    Location result;
-    for (size_t axis = 0; axis < 3; ++axis) {
-        result.sector[axis] = location.sector[axis] & 3;
-        result.system[axis] = location.system[axis] & 31;
-    }
-    return result;
-}
 
 void forgetOldestWarp() {
     if (warped->list.empty()) return;
@@ -46,7 +37,7 @@ void forgetOldestWarp() {
 
 void shipSetLocation(Ship* ship, const Location& location) {
     ship->galaxyPosition = locationCombine(location);
-    const Location there = ship->location = masked(location);
+    const Location there = ship->location = locationMasked(location);
     if (ship != shipGetPlayer()) {
         spaceLoadExtrasAt(there);
         return;
@@ -74,9 +65,9 @@ void shipCrossSystemEdge(Ship* ship) {
     Vector shift;
     for (int axis = 0; axis < 3; ++axis) {
         const float at = ship->object->position[axis];
-        const int step = (at > systemEdge) - (at < -systemEdge);
+        const int step = (at > systemHalfWidth) - (at < -systemHalfWidth);
         steps[static_cast<size_t>(axis)] = step;
-        shift[axis] = static_cast<float>(step) * -2 * systemEdge;
+        shift[axis] = static_cast<float>(step) * -2 * systemHalfWidth;
     }
     if (shift == Vector()) return;
     ship->object->position += shift;

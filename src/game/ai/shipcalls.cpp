@@ -7,22 +7,16 @@ bool shipAITick(Ship*) {
     return {};
 }
 
-void aiPeriodicMemorySave() {
-    NOT_YET();
-}
+void aiPeriodicMemorySave() { NOT_YET(); }
 
 int IssueAICommand(Ship*, std::string_view, WorldObject*) {
     NOT_YET();
     return {};
 }
 
-void shipOrderFlyInDirection(Ship*, const Vector&, float) {
-    NOT_YET();
-}
+void shipOrderFlyInDirection(Ship*, const Vector&, float) { NOT_YET(); }
 
-void shipOrderProbeFollowShip(Ship*, Ship*, double) {
-    NOT_YET();
-}
+void shipOrderProbeFollowShip(Ship*, Ship*, double) { NOT_YET(); }
 
 bool shipCanSee(Ship*, Ship*) {
     NOT_YET();

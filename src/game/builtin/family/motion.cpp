@@ -110,8 +110,8 @@ void placeOwnShip(Ship* ship, const Vector& point) {
 
 void moveToOffset(const Arguments& arguments) {
     const Vector offset = takeVector(arguments, 3);
-    const auto from =
-        interpretGetHandlePosition(arguments.handle(2, "Invalid object type given to moveToOffset"));
+    const auto from = interpretGetHandlePosition(
+        arguments.handle(2, "Invalid object type given to moveToOffset"));
     const uint32_t what = arguments.handle(1, "Invalid ship/object type given to moveToOffset");
     if (!from) return interpretError("Error moving object in moveToOffset");
     if (Ship* const ship = interpretGetShip(what); ship && interpretIsShipAlive(what))
@@ -198,7 +198,8 @@ void addTargetPoint(const Arguments& arguments) {
 
 void getPosition(const Arguments& arguments) {
     const int axis = arguments.integer(2, "invalid arg 1 go getPos");
-    const auto position = interpretGetHandlePosition(arguments.handle(1, "invalid arg 2 go getPos"));
+    const auto position =
+        interpretGetHandlePosition(arguments.handle(1, "invalid arg 2 go getPos"));
     if (axis < 0 || axis > 2) return interpretError("getPos: Arg %d out of range", axis);
     if (!position) return interpretError("getPos: couldn't find object/ship");
     arguments.give((*position)[axis]);
@@ -251,8 +252,9 @@ bool isSelected(const WorldObject* object, int selection) {
                  {ObjectType::sun, 0x8},
                  {ObjectType::moon, 0x16},
                  {ObjectType::asteroid, 0x32}};
-    return std::ranges::any_of(
-        kinds, [&](const auto& kind) { return object->type == kind.type && selection & kind.bits; });
+    return std::ranges::any_of(kinds, [&](const auto& kind) {
+        return object->type == kind.type && selection & kind.bits;
+    });
 }
 
 // Handles, not pointers: a script may delete anything while it is being called for each of them.
@@ -277,7 +279,8 @@ void findInRange(const Arguments& arguments) {
         interpretGetHandleObject3D(arguments.handle(1, "Invalid arg 1 to InRangeOf."));
     if (!centre) return;
     const auto isNear = [&](const Object3D* other) {
-        return other && other != centre && vectorDistance(other->position, centre->position) <= range;
+        return other && other != centre &&
+               vectorDistance(other->position, centre->position) <= range;
     };
     auto found = shipHandles(
         [&](const Ship* ship) { return selection & selectShips && isNear(ship->object); });
@@ -289,7 +292,8 @@ void findInRange(const Arguments& arguments) {
 }
 
 void iterateOver(const Arguments& arguments) {
-    const ProcRef procedure(arguments.program(), arguments.integer(2, "Invalid arg 2 to IterateOver."));
+    const ProcRef procedure(arguments.program(),
+                            arguments.integer(2, "Invalid arg 2 to IterateOver."));
     const int selection = arguments.integer(1, "Invalid arg 1 to IterateOver.");
     const auto visit = [&](const std::vector<uint32_t>& handles, auto run) {
         for (const uint32_t handle : handles) {
@@ -314,7 +318,8 @@ void findByName(const Arguments& arguments) {
     std::ranges::copy(objectHandles(hasName), std::back_inserter(found));
     std::erase(found, 0u);
     if (found.empty()) return;
-    arguments.give(std::ranges::min(found, {}, [](uint32_t handle) { return handle & handleIndex; }));
+    arguments.give(
+        std::ranges::min(found, {}, [](uint32_t handle) { return handle & handleIndex; }));
 }
 
 void getObjectName(const Arguments& arguments) {
@@ -331,24 +336,57 @@ void getPlanet(const Arguments& arguments) {
     const int number = arguments.integer(1, "Invalid arg 1 to getplanet");
     const auto found = objectHandles([number](const WorldObject* object) {
         if (number == 0) return object->type == ObjectType::sun;
-        return object->type == ObjectType::planet && object->userData && bodyPlanetNumber(object->userData.get()) == number;
+        return object->type == ObjectType::planet && object->userData &&
+               bodyPlanetNumber(object->userData.get()) == number;
     });
     if (!found.empty()) arguments.give(found.front());
 }
 
 using enum Gives;
 constexpr BuiltinRow rows[] = {
-    {0x80CF, "findobj", 1, result, findByName, "(name) the oldest ship or world object of that name, or 0"},       {0x80D3, "shipsetrelv", 5, none, setRelativeVelocity, "(ship, x, y, z, acceleration) turns it to these angles, and speeds it up for one frame"},
-    {0x80D4, "shipsetabsv", 4, none, setAbsoluteVelocity, "(ship, x, y, z) orders it to fly with this velocity"},     {0x80D5, "shipsetaim", 3, none, setAim, "(ship, target, acceleration) points it at a ship or object, and speeds it up for one frame"},
-    {0x80D6, "shipsetcourse", 3, none, setCourse, "(ship, object, seconds) orders it to crash into the object after that time"},   {0x80D9, "InRangeOf", 3, result, findInRange, "(centre, kinds, range) the first one in range, or 0; kinds: 1 ships, 2 planets, moons and asteroids, 4 moons, 8 suns, 32 asteroids"},
-    {0x80DA, "IterateOver", 2, none, iterateOver, "(kinds, procedure) calls it with each ship, then starts it with each object; kinds as for InRangeOf"},     {0x80E5, "moveToOffset", 5, none, moveToOffset, "(what, reference, x, y, z) places a ship or object beside another"},
-    {0x80E6, "moveBetween", 4, none, moveBetween, "(what, a, b, fraction) places it on the line from a to b"},     {0x8100, "setshipspeed", 4, none, setSpeed, "(ship, x, y, z) commands its velocity, in percent of its highest"},
-    {0x810D, "getObjRadius", 1, result, getRadius, "(what) its radius"},  {0x812C, "getplanet", 1, result, getPlanet, "(number) that planet, or the sun for 0; 0 when there is none"},
-    {0x8135, "getPos", 2, result, getPosition, "(what, axis) its x, y or z for 0, 1 or 2"},        {0x8136, "shipGetRelativePos", 2, result, getSide, "(ship, other) where the other lies: 1 ahead, 2 astern, 4 port, 8 starboard, 16 above, 32 below"},
-    {0x8143, "objsettarget", 5, none, addTargetPoint, "(object, name, x, y, z) names the spot of its surface in that direction as a point to aim at"},    {0x8164, "moveInFrontOf", 4, none, moveInFrontOf, "(what, reference, name, distance) places it off a ship's system or an object's target point"},
-    {0x8165, "objectGetName", 1, result, getObjectName, "(object) its name, or 0"}, {0x81C7, "getShipDistance", 2, result, getDistance, "(ship, other) between their centres; 1e30 when one is gone"},
-    {0x8231, "shipCollide", 2, none, switchCollisions, "(ship, off) with a value other than 0 the ship collides with nothing"},     {0x823D, "getShipAxis", 3, result, getAxis, "(ship, axis, pitch) the yaw or the pitch of its axis 0, 1 or 2, in radians"},
-    {0x8243, "isCelestial", 1, result, isCelestial, "(ship) 1 when it stands for a sun, planet or moon"},
+    {0x80CF, "findobj", 1, result, findByName,
+     "(name) the oldest ship or world object of that name, or 0"},
+    {0x80D3, "shipsetrelv", 5, none, setRelativeVelocity,
+     "(ship, x, y, z, acceleration) turns it to these angles, and speeds it up for one frame"},
+    {0x80D4, "shipsetabsv", 4, none, setAbsoluteVelocity,
+     "(ship, x, y, z) orders it to fly with this velocity"},
+    {0x80D5, "shipsetaim", 3, none, setAim,
+     "(ship, target, acceleration) points it at a ship or object, and speeds it up for one frame"},
+    {0x80D6, "shipsetcourse", 3, none, setCourse,
+     "(ship, object, seconds) orders it to crash into the object after that time"},
+    {0x80D9, "InRangeOf", 3, result, findInRange,
+     "(centre, kinds, range) the first one in range, or 0; kinds: 1 ships, 2 planets, moons and "
+     "asteroids, 4 moons, 8 suns, 32 asteroids"},
+    {0x80DA, "IterateOver", 2, none, iterateOver,
+     "(kinds, procedure) calls it with each ship, then starts it with each object; kinds as for "
+     "InRangeOf"},
+    {0x80E5, "moveToOffset", 5, none, moveToOffset,
+     "(what, reference, x, y, z) places a ship or object beside another"},
+    {0x80E6, "moveBetween", 4, none, moveBetween,
+     "(what, a, b, fraction) places it on the line from a to b"},
+    {0x8100, "setshipspeed", 4, none, setSpeed,
+     "(ship, x, y, z) commands its velocity, in percent of its highest"},
+    {0x810D, "getObjRadius", 1, result, getRadius, "(what) its radius"},
+    {0x812C, "getplanet", 1, result, getPlanet,
+     "(number) that planet, or the sun for 0; 0 when there is none"},
+    {0x8135, "getPos", 2, result, getPosition, "(what, axis) its x, y or z for 0, 1 or 2"},
+    {0x8136, "shipGetRelativePos", 2, result, getSide,
+     "(ship, other) where the other lies: 1 ahead, 2 astern, 4 port, 8 starboard, 16 above, 32 "
+     "below"},
+    {0x8143, "objsettarget", 5, none, addTargetPoint,
+     "(object, name, x, y, z) names the spot of its surface in that direction as a point to aim "
+     "at"},
+    {0x8164, "moveInFrontOf", 4, none, moveInFrontOf,
+     "(what, reference, name, distance) places it off a ship's system or an object's target point"},
+    {0x8165, "objectGetName", 1, result, getObjectName, "(object) its name, or 0"},
+    {0x81C7, "getShipDistance", 2, result, getDistance,
+     "(ship, other) between their centres; 1e30 when one is gone"},
+    {0x8231, "shipCollide", 2, none, switchCollisions,
+     "(ship, off) with a value other than 0 the ship collides with nothing"},
+    {0x823D, "getShipAxis", 3, result, getAxis,
+     "(ship, axis, pitch) the yaw or the pitch of its axis 0, 1 or 2, in radians"},
+    {0x8243, "isCelestial", 1, result, isCelestial,
+     "(ship) 1 when it stands for a sun, planet or moon"},
 };
 
 }  // namespace

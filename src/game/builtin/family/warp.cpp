@@ -37,7 +37,9 @@ constexpr BuiltinRow rows[] = {
     {0x8170, "warpdelsys", 1, none},
     {0x8171, "warpclearsys", 0, none},
     {0x81B7, "SetDefaultWarpLocation", 5, none},
-    {0x81F5, "shipWarpCoreBreach", 3, none, breachCore, "(ship, seconds, countdown) it explodes after that time; with countdown 0 its warp drive fails at once"},
+    {0x81F5, "shipWarpCoreBreach", 3, none, breachCore,
+     "(ship, seconds, countdown) it explodes after that time; with countdown 0 its warp drive "
+     "fails at once"},
     {0x81FB, "getShipQSS", 3, result},
     {0x8259, "shipSetWarpLoadScreen", 2, none},
 };

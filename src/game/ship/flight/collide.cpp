@@ -260,7 +260,8 @@ bool shipCheckProximity(Ship* ship, Ship* player) {
     if ((ship->flags | player->flags).hasAny(shipWarpStates) ||
         (ship->flags2 | player->flags2).has(ShipState2::silent) || !shipCanSee(player, ship))
         return false;
-    const Vector halfSecond = vec3dToFloats(shipWorldVelocity(ship) - shipWorldVelocity(player)) * 0.5f;
+    const Vector halfSecond =
+        vec3dToFloats(shipWorldVelocity(ship) - shipWorldVelocity(player)) * 0.5f;
     const double reach = ship->radius + player->radius;
     Vector apart = ship->object->position - player->object->position;
     for (int step = 0; step < 10; ++step) {

@@ -105,7 +105,9 @@ double shipGetMoveDistance(const Ship* ship) {
 int shipGetLocationCoord(const Ship* ship, int level, int axis) {
     if (!ship || level < 0 || level > 2 || axis < 0 || axis > 2) return -1;
     const Location& at = ship->location;
-    return (level == 0 ? at.quadrant : level == 1 ? at.sector : at.system)[static_cast<size_t>(axis)];
+    return (level == 0   ? at.quadrant
+            : level == 1 ? at.sector
+                         : at.system)[static_cast<size_t>(axis)];
 }
 
 float shipGetAxisComponent(const Ship* ship, int axis, bool pitch) {

@@ -10,7 +10,7 @@ TargetRecord* shipGetTargetRecord(Ship* ship);  // null without a ship or a targ
 const TargetRecord* shipGetTargetRecord(const Ship* ship);
 Ship* shipTargetShip(const Ship* ship);                // null when the target is no ship
 WorldObject* shipTargetWorldObject(const Ship* ship);  // null when it is no world object
-uint32_t shipGetTargetHandle(const Ship* ship);  // for scripts; 0 without a target
+uint32_t shipGetTargetHandle(const Ship* ship);        // for scripts; 0 without a target
 
 // Null clears the target. A choice that replaces the locked target ends the lock.
 void shipSetTargetObject(Ship* ship, Ship* target);

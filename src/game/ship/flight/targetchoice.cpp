@@ -21,7 +21,9 @@ bool isEligible(Ship* candidate) {
 }
 
 bool isEligible(const WorldObject* candidate) {
-    return candidate->type != ObjectType::debris && candidate->type != ObjectType::background && !candidate->flags.hasAny({WorldObjectFlag::notDrawn, WorldObjectFlag::noTarget}) && spaceIsCurrentLocation(candidate->location);
+    return candidate->type != ObjectType::debris && candidate->type != ObjectType::background &&
+           !candidate->flags.hasAny({WorldObjectFlag::notDrawn, WorldObjectFlag::noTarget}) &&
+           spaceIsCurrentLocation(candidate->location);
 }
 
 // The first eligible one that the steps lead to; null starts at the end of the list.

@@ -83,7 +83,8 @@ void setCoreAdrift(Ship* core) {
     shipSetFriendlyFlag(core, false);
     shipMarkIdentified(core, true);
     shipPlaceAt(core, core->object->position + below);
-    for (int axis = 0; axis < 3; ++axis) core->currentAngularVelocity[axis] = randFloat(0.5f) - 0.25f;
+    for (int axis = 0; axis < 3; ++axis)
+        core->currentAngularVelocity[axis] = randFloat(0.5f) - 0.25f;
     if (netGameActive()) peers().netSendShipState(core);
 }
 

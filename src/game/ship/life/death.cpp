@@ -157,8 +157,8 @@ void scatterDebris(Ship* ship) {
     constexpr float cone = 2.1991148f, lifetime = 8;
     const float radius = ship->object->radius;
     const float pick = randFloat(static_cast<float>(ship->damageAreaNodes.size()));
-    debrisPickPolygons({}, {0, 0, 0.1f * radius},
-                       ship->damageAreaNodes[static_cast<size_t>(pick)], ship->object);
+    debrisPickPolygons({}, {0, 0, 0.1f * radius}, ship->damageAreaNodes[static_cast<size_t>(pick)],
+                       ship->object);
     const float count = std::floor(std::sqrt(radius) * 0.3f);
     for (int size = 0; size < debrisClassCount; ++size)
         debrisSpawn(size, count, radius * 0.25f, cone, lifetime, ship);

@@ -139,8 +139,9 @@ float resourceGetParentOutput(const Resource* weapon) {
         debugPrint("Resource %s has no parent, using weaponInfo.\n", weapon->name.c_str());
         return weapon->mount ? weapon->mount->group->damage : 0;
     }
-    const double terrain =
-        bank->parent ? spaceGetTerrainEffect(weapon->ship, bank->parent->name, TerrainKind::WeaponBonus) : 0;
+    const double terrain = bank->parent ? spaceGetTerrainEffect(weapon->ship, bank->parent->name,
+                                                                TerrainKind::WeaponBonus)
+                                        : 0;
     return resourceGetOutput(bank) * static_cast<float>(terrain != 0 ? terrain : 1);
 }
 

@@ -25,7 +25,8 @@ int trim(PeopleGroup* group, int most) {
 int setComplement(Ship* ship, int& complement, int others, PeopleGroup* group, int count) {
     if (count < 0) return PeopleGetQuantity(group, PeopleKind::all);
     const int64_t needed = int64_t{count} + others;
-    if (needed > ship->peopleCapacity) return static_cast<int>(std::min<int64_t>(needed, INT32_MAX));
+    if (needed > ship->peopleCapacity)
+        return static_cast<int>(std::min<int64_t>(needed, INT32_MAX));
     complement = count;
     return trim(group, count);
 }
@@ -36,9 +37,9 @@ void shipDamageCrew(Ship* ship, float factor) {
     if (!ship->crew) return;
     float damage = static_cast<float>(ship->crewComplement) * factor;
     if (ship->shields) {
-        const auto charged = std::ranges::count_if(shipShieldFacings(ship), [](const Resource* facing) {
-            return resourceGetAvailableCharge(facing) != 0;
-        });
+        const auto charged = std::ranges::count_if(
+            shipShieldFacings(ship),
+            [](const Resource* facing) { return resourceGetAvailableCharge(facing) != 0; });
         damage *= 1 - static_cast<float>(charged) / 6;
     }
     damageStatsSetTarget(ship);

@@ -66,7 +66,8 @@ void drawShimmer(const Ship* ship) {
     // Other players would see through the cloak otherwise.
     const bool settled = ship->flags.has(ShipState::cloaked) && netGameActive() &&
                          ship->cloakedTime >= networkShimmerSeconds;
-    if (!usesCloak(ship) || settled || box.left >= box.right || shipIsFriendlyToPlayer(ship)) return;
+    if (!usesCloak(ship) || settled || box.left >= box.right || shipIsFriendlyToPlayer(ship))
+        return;
     cloakAddEffect(box.left, box.top, box.right, box.bottom, polyGetLastMinDepth(),
                    objectGetVisibility(ship->object));
 }
@@ -113,7 +114,8 @@ bool leavesTrail(const Ship* ship) {
     const bool isPlayers = ship == shipGetPlayer();
     if (!ship->scene || ship->scenes.empty() || (isPlayers && warpsWithinItsSystem(ship)))
         return false;
-    const Flags<ShipState> holder = ship->tractorHolder ? ship->tractorHolder->flags : Flags<ShipState>();
+    const Flags<ShipState> holder =
+        ship->tractorHolder ? ship->tractorHolder->flags : Flags<ShipState>();
     return (ship->flags | holder).has(ShipState::warping) ||
            (!isPlayers && holder.has(ShipState::warpLeaving));
 }
@@ -192,7 +194,8 @@ void shipDrawPointMarker(const Object3D* part, const Vector& point, const Object
     ScreenPoint first, last;
     viewProjectPoint(inView + corner, first);
     viewProjectPoint(inView - corner, last);
-    const int left = first.x >> 16, top = first.y >> 16, right = last.x >> 16, bottom = last.y >> 16;
+    const int left = first.x >> 16, top = first.y >> 16, right = last.x >> 16,
+              bottom = last.y >> 16;
     const ViewPixels view(*camera);
     if (right < 0 || bottom < 0 || left >= view.width || top >= view.height) return;
     bridge().hudDrawTargetCorners(left, top, right, bottom, lit);

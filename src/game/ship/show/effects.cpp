@@ -64,7 +64,8 @@ void release(Effect& effect) {
 }
 
 std::unique_ptr<SpriteInstance> makeSprite(const EffectStart& start) {
-    const ExplosionGraphic* const graphic = start.graphic ? start.graphic : explosionPick(start.kind);
+    const ExplosionGraphic* const graphic =
+        start.graphic ? start.graphic : explosionPick(start.kind);
     if (!graphic) return nullptr;
     auto sprite = spriteCreateInstance(*graphic->sprite, start.position);
     if (!start.graphic && graphic->color != 0) spriteSetPalette(*sprite, graphic->color);
@@ -147,7 +148,8 @@ void effectsUpdate() {
         else if (effect.light)
             fadeFlash(effect);
     }
-    std::erase_if(effects->list, [](const Effect& effect) { return !effect.sprite && !effect.light; });
+    std::erase_if(effects->list,
+                  [](const Effect& effect) { return !effect.sprite && !effect.light; });
 }
 
 void effectsDraw() {

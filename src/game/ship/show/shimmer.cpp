@@ -135,8 +135,9 @@ void shape(const CloakEffect& effect, const ViewPixels& view, float distance) {
     mesh.radiusSquared = square(mesh.radius);
     const float middleX = static_cast<float>(effect.left + effect.right) / 2;
     const float middleY = static_cast<float>(effect.top + effect.bottom) / 2;
-    viewToWorld({(middleX - view.centreX) * perPixelX, (view.centreY - middleY) * perPixelY, distance},
-                mesh.position);
+    viewToWorld(
+        {(middleX - view.centreX) * perPixelX, (view.centreY - middleY) * perPixelY, distance},
+        mesh.position);
     matrixTranspose(polyGetViewMatrix(), mesh.orientation);
 }
 

@@ -52,7 +52,8 @@ void makeStars() {
     for (int octant = 0; octant < octants; ++octant) {
         randPushSeed(static_cast<uint32_t>(2 * octant + 11));
         for (int i = 0; i < starsPerOctant; ++i) {
-            const double a = angleOf(quarterOf[octant % 4] * stepsPerQuarter + (randNext() & 0x1FF));
+            const double a =
+                angleOf(quarterOf[octant % 4] * stepsPerQuarter + (randNext() & 0x1FF));
             const double b = angleOf(drawLatitude(octant < 4));
             const DVector direction{std::cos(b) * std::cos(a), std::sin(b),
                                     std::cos(b) * std::sin(a)};
@@ -98,7 +99,8 @@ void effectBuildFadeTable(float red, float green, float blue, float blend) {
     auto& colors = field->colors.emplace();
     for (size_t shade = 0; shade < shades; ++shade) {
         const float grey = static_cast<float>(shade) / (shades - 1) * (1 - blend);
-        colors[shade] = d3d_MakeColour(blend * red + grey, blend * green + grey, blend * blue + grey);
+        colors[shade] =
+            d3d_MakeColour(blend * red + grey, blend * green + grey, blend * blue + grey);
     }
 }
 

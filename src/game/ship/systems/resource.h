@@ -41,7 +41,7 @@ enum class ResourceFlag : uint32_t {
     destroyed = 0x400,
     deferredActivation = 0x800,  // declared "on": switched on once the whole tree exists
     workingBeforeDestroyed = 0x1000,
-    vital = 0x2000,  // when all vital top-level systems are down, the ship is disabled
+    vital = 0x2000,               // when all vital top-level systems are down, the ship is disabled
     destructionPending = 0x4000,  // a peer has told of it
     RedAlert = 0x8000,
     YellowAlert = 0x10000,

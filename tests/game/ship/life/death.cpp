@@ -22,7 +22,8 @@ protected:
     }
     static int burstAreas(const Ship* ship) {
         int count = 0;
-        for (const Resource* area : ship->damageAreaNodes) count += area->has(ResourceFlag::destroyed);
+        for (const Resource* area : ship->damageAreaNodes)
+            count += area->has(ResourceFlag::destroyed);
         return count;
     }
 };

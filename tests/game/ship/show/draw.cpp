@@ -36,7 +36,8 @@ TEST_F(Flying, AFireRidesOnItsPartAndStaysWhenTheShipGoes) {
 }
 
 TEST_F(Flying, WrongLinesOfTheExplosionsAddNoGraphic) {
-    explosionsRead("fire1: opaque: nowhere\nfire9: opaque: a\nfire1: transparent: 99,0\nfire1\n:::");
+    explosionsRead(
+        "fire1: opaque: nowhere\nfire9: opaque: a\nfire1: transparent: 99,0\nfire1\n:::");
     EXPECT_EQ(explosionPick(ExplosionClass::fire1), nullptr);
     EXPECT_EQ(explosionFind("nowhere"), nullptr);
 }

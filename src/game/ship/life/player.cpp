@@ -120,7 +120,7 @@ void shipRotateCamera(int axis, float angle) {
     Object3D* const eye = camera ? cameraGetObject(camera) : nullptr;
     if (!eye || eye == cameraGetRootObject()) return;
     if (axis < 0 || axis > 2) {
-        debugPrint("Invalid axial specification for shipRotateCamera.");
+        debugPrint("Invalid axis for shipRotateCamera.");
         return;
     }
     Vector angles;

@@ -10,6 +10,7 @@
 #include "game/core/paths.h"
 #include "game/frontend/movie.h"
 #include "game/hud/hud.h"
+#include "game/hud/keys/keys.h"
 #include "game/screen/dialog.h"
 #include "game/screen/widget.h"
 #include "game/shell/mainview.h"
@@ -48,6 +49,9 @@ class ShellBridge final : public Bridge {
     bool hudMessagesActive() override { return ::hudMessagesActive(); }
 
     void mainSetViewShip(Ship* ship) override { ::mainSetViewShip(ship); }
+    void keyEnableFunctions(bool on) override { ::keyEnableFunctions(on); }
+    void keyLockFunctions(bool locked) override { ::keyLockFunctions(locked); }
+    void keySetFlightControlsEnabled(bool on) override { ::keySetFlightControlsEnabled(on); }
 
     int musicOpenList() override {
         if (!optionsFlagTest(optionMusic)) return 0;

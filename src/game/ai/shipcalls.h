@@ -10,7 +10,7 @@ struct Vector;
 
 bool shipAITick(Ship* ship);
 void aiPeriodicMemorySave();
-int IssueAICommand(Ship* ship, std::string_view word, WorldObject* argument = nullptr);
+int IssueAICommand(Ship* ship, std::string_view word, WorldObject* argument);
 void shipOrderFlyInDirection(Ship* ship, const Vector& direction, float speed);
 void shipOrderProbeFollowShip(Ship* probe, Ship* target, double speed);
 bool shipCanSee(Ship* ship, Ship* other);

@@ -3,7 +3,7 @@
 #include "base/random.h"
 #include "base/state.h"
 #include "engine3d/scene.h"
-#include "game/ai/shipcalls.h"
+#include "game/ai/order/commands.h"
 #include "game/core/bridge.h"
 #include "game/core/debug.h"
 #include "game/core/events.h"

@@ -1,0 +1,24 @@
+#include "game/ai/core/difficulty.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "base/state.h"
+#include "game/ship/systems/curves.h"
+
+namespace {
+
+struct Difficulty {
+    int level = 0;
+};
+
+ProgramState<Difficulty> difficulty;
+
+}  // namespace
+
+int GetAIDifficulty() { return difficulty->level; }
+
+void SetAIDifficulty(int level) {
+    level = std::clamp(level, 0, GetMaxAIDifficulty());
+    if (std::exchange(difficulty->level, level) != level) shipsApplyDifficulty();
+}

@@ -124,6 +124,17 @@ Frames foldingRing(int size, int count) {
     });
 }
 
+// A core lets go: the fireball burns blue, and a ring runs ahead of it.
+Frames coreBreach(int size, int count) {
+    Frames frames = fireball(size, count, 57, 10);
+    const Frames rings = foldingRing(size, count);
+    for (size_t i = 0; i < frames.size(); i++) {
+        for (Ink& pixel : frames[i].pixels) std::swap(pixel.r, pixel.b);
+        frames[i].copy(rings[i], 0, 0);
+    }
+    return frames;
+}
+
 Frames dust(int size, int count) {
     const float middle = static_cast<float>(size) / 2;
     uint32_t seed = 40;
@@ -145,6 +156,8 @@ std::map<std::string, Frames> paintEffects() {
         {"expla", fireball(64, 18, 3, 5)},
         {"explb", fireball(64, 18, 21, 9)},
         {"explc", fireball(96, 22, 35, 14)},
+        {"breach", coreBreach(128, 26)},
+        {"shard", star(16, 6, ink(0xFFE79A), 0.3f, 4)},
         {"spark", sparks(32, 10, ink(0xFFC070), 5)},
         {"photon", star(32, 6, ink(0xFF6A3A), 0.2f, 4)},
         {"hphoto", star(48, 6, ink(0xFF4A6A), 0.22f, 6)},

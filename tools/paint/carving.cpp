@@ -183,7 +183,7 @@ Model coarsened(const Model& model, float cell) {
         // What is no longer flat becomes triangles.
         const Vector normal = vectorNormalized(areaOf(corners));
         const bool flat = std::ranges::all_of(corners, [&](Vector p) {
-            return std::abs(vectorDot(p - corners[0], normal)) < cell * 0.05f;
+            return std::abs(vectorDot(p - corners[0], normal)) < cell * 0.2f;
         });
         if (flat) addPolygon(coarse, corners, polygon.surface);
         for (size_t i = 2; !flat && i < corners.size(); i++) {

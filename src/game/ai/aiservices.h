@@ -10,5 +10,4 @@ void statBatUpdateAll();
 void readShipDefaultFile();
 void SetAIDifficulty(int level);  // 0 easy, 1, 2
 
-double shipAIGetTerrainValue(const Ship* ship);  // how rough space is there
 bool mountCanAimAtFloat(const Ship* ship, const Vector& point, const Resource* weapon);

@@ -5,5 +5,4 @@ void UpdateSquadronAIs() {}
 void statBatUpdateAll() {}
 void readShipDefaultFile() {}
 void SetAIDifficulty(int) {}
-double shipAIGetTerrainValue(const Ship*) { return 0; }
 bool mountCanAimAtFloat(const Ship*, const Vector&, const Resource*) { return false; }

@@ -37,6 +37,7 @@ public:
 
     // --- Where they are
     virtual void netSendShipMotion(Ship*, bool /*flag*/) {}
+    virtual void netSendShipFlag27(Ship*, bool /*value*/) {}
     virtual void netSendShipVectors(Ship*, const Location&) {}
     virtual void netSendWarpTo(Ship*, Ship* /*target*/) {}
     virtual void netSendShipCode43(int /*slot*/, const Location&) {}

@@ -10,6 +10,7 @@
 #include "game/core/events.h"
 #include "game/names.h"
 #include "game/script/procref.h"
+#include "math/dvector.h"
 #include "math/location.h"
 #include "math/vector.h"
 
@@ -162,6 +163,7 @@ struct ShipModel {
     std::vector<AnimationSequence> sequences;
     std::string texturePath;
     float Scale = 0, radius = 0;
+    float modelScale = 0;  // that its scenes have by now
     float AnimSpeed = 0, maxAnimationRate = 0;
     Vector eyePoint;
     SpriteInstance* sprite = nullptr;  // its icon; owned
@@ -184,6 +186,7 @@ enum class ManeuverMode { evasive, pursue, maintain, orbit };
 
 struct ShipMotion {
     Location location;
+    DVector exactPosition;             // read it by shipPosition
     Vector angularVelocity, velocity;  // as commanded, in the ship's frame
     Vector currentAngularVelocity;     // in the ship's frame
     std::array<Vector, 2> integratorRates{};
@@ -194,6 +197,7 @@ struct ShipMotion {
     double GravitationalConstant = 0, GravitationalRange = 0;
     float emergencyTurnTime = 0;  // seconds left
     ManeuverMode maneuverMode{};
+    bool netMotionFlag = false, netMotionRequest = false;  // the peers are told when they differ
 
     // Two frames ago, one frame ago, now; and the two steps between them.
     std::array<Vector, 3> positionHistory{};

@@ -60,5 +60,3 @@ Ship* shipListAppend();  // a blank record at the end of the list
 void shipUnlink(Ship* ship);
 void shipListBury(Ship* ship);  // clears an unlinked record and keeps it among the deleted
 void shipListFreeDeleted();
-
-float shipMaxAngularVelocityIgnoringEmergencyTurns(const Ship* ship, int axis);

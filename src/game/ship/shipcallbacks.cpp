@@ -42,7 +42,7 @@ struct Listeners {
     Slots<ShipBoardedCallback> boarded{"shipBoardedCallback"};
     Slots<ShipDamageCallback> damaged{"shipDamageCallback"};
     uint32_t optionFlags = 0xFFBFFFFF;
-    bool collisions = true;
+    bool collisions = true, playerInvulnerable = false;
 };
 ProgramState<Listeners> state;
 
@@ -80,3 +80,5 @@ void shipSetOptionFlags(uint32_t flags) { state->optionFlags = flags; }
 bool shipCollisionsEnabled() { return state->collisions; }
 void shipCollisionsOn() { state->collisions = true; }
 void shipCollisionsOff() { state->collisions = false; }
+
+bool& shipPlayerInvulnerable() { return state->playerInvulnerable; }

@@ -1,4 +1,4 @@
-// Who wants to hear that a ship is deleted, disabled, boarded or damaged, or has died; and the two
+// Who wants to hear that a ship is deleted, disabled, boarded or damaged, or has died; and the
 // switches that hold for all ships.
 //
 // Each list has 32 slots, called in order; one more ends the game. A callback may add and remove
@@ -42,3 +42,6 @@ void shipSetOptionFlags(uint32_t flags);
 bool shipCollisionsEnabled();
 void shipCollisionsOn();
 void shipCollisionsOff();
+
+// A designer's switch: hits on the player's model do nothing.
+bool& shipPlayerInvulnerable();

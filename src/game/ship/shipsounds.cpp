@@ -8,6 +8,7 @@
 #include "engine3d/object.h"
 #include "engine3d/objectplace.h"
 #include "game/ai/aiservices.h"
+#include "game/ai/motion/queries.h"
 #include "game/core/clock.h"
 #include "game/ship/ship.h"
 #include "game/ship/systems/resource.h"

@@ -12,8 +12,6 @@
 #include <memory>
 #include <vector>
 
-float shipMaxAngularVelocityIgnoringEmergencyTurns(const Ship*, int) { return 1; }
-
 void shipsInitClasses() {}
 void shipsFreeClasses() { shipsFreeAll(); }
 Ship* loadShipSystems(std::string_view className, int, float x, float y, float z) {

@@ -1,20 +1,11 @@
-// The galaxy, and the place in it that is loaded.
+// Installs the galaxy at start-up: its tables, its star systems and their encounters.
 #pragma once
 
-#include "game/ship/ship.h"
-
-#include <string_view>
+#include "game/world/galaxy/loading.h"
+#include "game/world/galaxy/locations.h"
+#include "game/world/galaxy/terrain.h"
 
 void galaxyInstall();
 void galaxyFree();
 
-void spaceResetLocation();
-void spaceClearLocation();
-void spaceUnloadSystem();
-bool spaceIsCurrentLocation(const Location& location);
-void spaceSetSystemAllowance(std::string_view system, int value);
 void mapSetRotation(int rateX, int rateY);
-
-void systemApplyEnvironment();
-void systemFreeEnvironment();
-int spaceGetFirstSunInfo();  // the first sun's number in the present system, 0 without one

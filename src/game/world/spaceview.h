@@ -1,26 +1,22 @@
-// What the main view shows around the ships: the system's bodies, belts, clouds and nebulae.
+// Space around the camera: its color, the dust that shows motion, and the far backdrops.
 #pragma once
 
 #include "game/names.h"
+#include "game/world/atmosphere.h"
+#include "game/world/belts.h"
+#include "game/world/gascloud.h"
+#include "game/world/nebula.h"
+#include "game/world/puffs.h"
 
-struct Vector;
-
+// 0 is open space. Any other palette index fogs the view in that color, and no shield works.
 int spaceGetBackdropMode();
 void spaceSetBackdropMode(int mode);
-void systemUpdateFrame(Ship* viewed);
-const Object3D* spaceGetSunObject();  // where the main light comes from, or null
 
-void puffsDraw();
-void puffsFree();
-void atmosphereDraw();
-void atmosphereUpdate();
-void atmosphereTickNoop(Ship* ship);
-void atmosphereFree();
-void atmosphereFreeObject();
-void atmosphereFogAt(const Vector& point);
-int atmosphereGetFogAlpha();
+enum class DustState : int { automatic = 0, none = 1, points = 2, streaks = 3 };
+void spaceSetDustState(DustState state);
+void spaceDustAllocate(int count);
+void spaceDustFree();
 
-void beltUpdateAll();
-void beltDrawParticles();
-void nebulaDrawAll();
-void nebulaUpdateAll(float seconds);
+void systemUpdateFrame(Ship* viewed);  // draws dust and backdrops
+
+int rangeClassFromDistanceSq(double distanceSq);  // 0, the nearest, to 4

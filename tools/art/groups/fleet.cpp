@@ -33,7 +33,7 @@ struct Shipwright {
         addImages(hull.images);
         addScene(files, folder + "high", name, model);
         files[folder + name + ".dmg"] = toBytes(damageAreas(model, layout, ship));
-        for (const auto& [level, cell] : {std::pair{"medium", 6.0f}, std::pair{"low", 16.0f}})
+        for (const auto& [level, cell] : {std::pair{"medium", 8.0f}, std::pair{"low", 18.0f}})
             if (ship.text.find(textFormat("Range: %s:", level)) != std::string::npos)
                 addScene(files, folder + level, name, distantModel(model, cell));
     }

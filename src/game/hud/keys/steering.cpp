@@ -1,4 +1,5 @@
 #include "game/hud/keys/steering.h"
+#include "game/ai/motion/limits.h"
 
 #include "base/state.h"
 #include "game/frontend/options.h"

@@ -1,17 +1,16 @@
 #include "game/ai/core/difficulty.h"
 
-#include <algorithm>
-#include <utility>
-
 #include "base/state.h"
 #include "game/ship/systems/curves.h"
+
+#include <algorithm>
+#include <utility>
 
 namespace {
 
 struct Difficulty {
     int level = 0;
 };
-
 ProgramState<Difficulty> difficulty;
 
 }  // namespace

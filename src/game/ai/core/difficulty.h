@@ -1,6 +1,6 @@
-// How well the AI fights: 0 easy, 1, 2. At 0 it makes no use of what it has learned.
+// How hard the ships that the AI flies are to beat: 0 easy, 1 medium, 2 hard.
 #pragma once
 
 int GetAIDifficulty();
 constexpr int GetMaxAIDifficulty() { return 2; }
-void SetAIDifficulty(int level);  // the ships that exist follow at once
+void SetAIDifficulty(int level);  // and applies it to the systems of all ships

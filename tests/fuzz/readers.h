@@ -2,12 +2,15 @@
 // feeds them (tests/fuzz/run), and a test gives them the files that once found something.
 #pragma once
 
+#include "base/reader.h"
+#include "game/bridge/screenfile.h"
 #include "game/picture/aaf.h"
 #include "game/picture/flic.h"
 #include "game/picture/images.h"
+#include "game/screen/windowimages.h"
+#include "game/ship/record.h"
 #include "game/text/langstring.h"
 #include "game/text/stringsfile.h"
-#include "game/screen/windowimages.h"
 #include "platform/fakes.h"
 #include "platform/files.h"
 #include "Wbx/audiostream.h"
@@ -237,12 +240,18 @@ inline void readSpriteMask(std::span<const uint8_t> bytes) {
     imageRleBlend(colors.data(), 13, background.data(), bytes, drawn.data(), 13, 3, -1, 20, 7);
 }
 
+inline void readBridgeScreen(std::span<const uint8_t> bytes) {
+    Ship ship;
+    shipParseScreenText(&ship, "main", textOf(bytes), "fuzzed.sdf");
+}
+
 struct FileReader {
     std::string_view name;
     void (*read)(std::span<const uint8_t> bytes);
 };
 inline constexpr FileReader fileReaders[] = {
     {"archive", readArchive},
+    {"bridgescreen", readBridgeScreen},
     {"lzss", readLzss},
     {"sound", readSound},
     {"bitmapfont", readBitmapFont},

@@ -56,7 +56,7 @@ Shots shots;
 void placeShips() {
     mainBeginMission();
     Ship* const player = loadShipSystems("vcru", 0, 0, 0, 0);
-    player->interfaceStack.push_back({.screen = "Fullview"});
+
     shipSwitchPlayer(player);
     constexpr const char* others[] = {"acru", "ncru", "dcru", "ccru", "mcru"};
     float x = -460;

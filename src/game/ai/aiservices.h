@@ -7,7 +7,5 @@ struct Vector;
 
 void UpdateSquadronAIs();
 void statBatUpdateAll();
-void readShipDefaultFile();
-void SetAIDifficulty(int level);  // 0 easy, 1, 2
 
 bool mountCanAimAtFloat(const Ship* ship, const Vector& point, const Resource* weapon);

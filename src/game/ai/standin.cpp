@@ -3,6 +3,4 @@
 
 void UpdateSquadronAIs() {}
 void statBatUpdateAll() {}
-void readShipDefaultFile() {}
-void SetAIDifficulty(int) {}
 bool mountCanAimAtFloat(const Ship*, const Vector&, const Resource*) { return false; }

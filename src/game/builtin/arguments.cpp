@@ -1,6 +1,7 @@
 #include "game/builtin/arguments.h"
 
 #include "game/screen/namedwindows.h"
+#include "game/ship/handles.h"
 
 #include <algorithm>
 
@@ -42,6 +43,38 @@ std::optional<std::string> Arguments::textOrNone(int number) const {
     const ScriptValue& value = (*this)[number];
     if (!value.isString()) return {};
     return interpretGetString(program_, value.tag, value.payload);
+}
+
+ProcRef Arguments::procedure(int number, const char* complaint) const {
+    return {program_, integer(number, complaint)};
+}
+
+uint32_t Arguments::handle(int number, const char* complaint) const {
+    return static_cast<uint32_t>(integer(number, complaint));
+}
+
+Ship* Arguments::ship(int number, const char* complaint, const char* noShip) const {
+    Ship* const found = interpretGetEntryObject(handle(number, complaint));
+    if (!found && noShip) interpretError("%s", noShip);
+    return found;
+}
+
+int Arguments::numberedInt(int number) const {
+    if (!(*this)[number].isInt())
+        interpretError("Invalid int argument %d to %s.", number, builtin_);
+    return payload(number);
+}
+
+std::string Arguments::numberedText(int number) const {
+    if (!(*this)[number].isString())
+        interpretError("Invalid string argument %d to %s.", number, builtin_);
+    return name(number);
+}
+
+Ship* Arguments::numberedShip(int number) const {
+    if (!(*this)[number].isInt())
+        interpretError("Invalid ship argument %d to %s.", number, builtin_);
+    return ship(number);
 }
 
 float Arguments::fraction(int number) const {

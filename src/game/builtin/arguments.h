@@ -14,6 +14,7 @@
 #include <string>
 #include <string_view>
 #include <vector>
+#include "game/script/procref.h"
 
 class Arguments {
 public:
@@ -35,6 +36,14 @@ public:
     // No text for any other value.
     std::optional<std::string> textOrNone(int number) const;
     std::string name(int number) const { return textOrNone(number).value_or(""); }
+    ProcRef procedure(int number, const char* complaint = nullptr) const;
+    uint32_t handle(int number, const char* complaint = nullptr) const;
+    // Null for a handle that names no ship, unless there is a complaint for that too.
+    Ship* ship(int number, const char* complaint = nullptr, const char* noShip = nullptr) const;
+    // The same checks with messages like "Invalid int argument 2 to getKillCredit."
+    int numberedInt(int number) const;
+    std::string numberedText(int number) const;
+    Ship* numberedShip(int number) const;
     float fraction(int number) const;                 // an int or a float
     const char* builtin() const { return builtin_; }  // the name, for messages
 

@@ -2,6 +2,7 @@
 
 #include "base/log.h"
 #include "base/state.h"
+#include "game/builtin/scripthandlers.h"
 #include "game/builtin/table.h"
 #include "game/core/namedevents.h"
 #include "game/hud/keys/scriptkeys.h"
@@ -72,6 +73,7 @@ void interpretInitGameOpcodes() {
     libraryFreeAll();
     dialogSetChoiceHook(scoreAddChoice);
     state->score = 0;
+    scriptHandlersInstall();
 }
 
 void windowBuiltinsTick() { nevs_update(); }

@@ -7,6 +7,7 @@
 
 #include "game/names.h"
 
+#include <cstdint>
 #include <string_view>
 
 struct Vector;
@@ -18,8 +19,11 @@ public:
     // --- Notices
     virtual void shipCreated(Ship*) {}
     virtual void playerShipChanged(Ship* /*previous*/, Ship* /*present*/) {}
-    virtual void bindInterface(Ship*) {}  // its systems are loaded
+    // Puts its bridge on the screen, with this palette or the present one.
+    virtual void bindInterface(Ship*, const uint8_t* /*palette*/ = nullptr) {}
+    virtual void shipReleaseInterface(Ship*) {}  // before its screens are freed
     virtual void targetChanged(Ship*) {}
+    virtual void targetRangeChanged(Ship*) {}  // the player's target has passed 25,000
 
     // --- The lines "Screen" and "SelectScreen" of a ship's definition
     virtual void shipDefineScreen(Ship*, std::string_view /*value*/) {}

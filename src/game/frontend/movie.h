@@ -8,6 +8,8 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include "game/core/paths.h"
+#include "Wbx/handle.h"
 
 void movieInit(int videoMode);
 void movieShutdown();
@@ -35,6 +37,16 @@ void movieSetDrawHook(std::function<void(const MovieFrame& frame)> hook);
 // The frame in 16-bit colours, 640 pixels a row; the 3D library takes scaled spans from it.
 std::span<const uint16_t> movieFrameBuffer();
 
+struct MovieSprite;
+void movieSpriteFree(MovieSprite* sprite);
+using MovieSpritePtr = Handle<MovieSprite, movieSpriteFree>;
+MovieSpritePtr movieSpriteCreate(const GamePath& movie, const GamePath& alpha, int x, int y,
+                                 int priority, int framesPerSecond, int window);
+void movieSpriteOpen(MovieSprite* sprite, const GamePath& movie, const GamePath& alpha);
+// Asked in every frame after its end: whether it stays.
+void movieSpriteSetTest(MovieSprite* sprite, std::function<bool()> stays);
+void movieSpriteRemove(MovieSprite* sprite);
+void movieSpritesResetRate();
 void movieSpriteReset();
 void movieSpritesDraw();
 void movieSpritesDrawClip(const Rect& view);

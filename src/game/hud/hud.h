@@ -5,6 +5,7 @@
 
 #include <span>
 #include <string_view>
+#include "game/names.h"
 
 struct HudColor {
     float red = 0, green = 0, blue = 0, alpha = 0;
@@ -15,6 +16,7 @@ struct HudColor {
 constexpr int hudElementCount = 13;
 
 void hudLayoutLoad(std::string_view fileName);
+void hudSelectLayoutForShip(const Ship* ship);  // its race's
 void hudLayoutClear();  // forgets the textures, which load again on first use
 bool hudElementVisible(int element);
 int hudGetElementPolygonCount(int element);
@@ -34,6 +36,7 @@ std::span<const HudPoint> hudGetMessageLayout(HudColor& fade);
 
 // --- The rest -----------------------------------------------------------------------------------
 
+int hudBlinkValue(int value);  // the value and 0 in turn
 void hudLoadImages();
 void hudFreeReticles();
 void hudClearVoiceQueue(int completed, int value);

@@ -1,59 +1,306 @@
 #include "game/resource/marines.h"
 
-#include "base/notyet.h"
+#include "base/random.h"
+#include "base/state.h"
+#include "base/text.h"
+#include "game/core/peers.h"
+#include "game/resource/crew.h"
+#include "game/resource/transporter.h"
+#include "game/ship/life/services.h"
+#include "game/ship/life/states.h"
+#include "game/ship/ship.h"
+#include "game/ship/shipcallbacks.h"
+#include "game/ship/shipsounds.h"
+#include "game/ship/systems/curves.h"
+#include "game/ship/systems/damage.h"
+#include "game/ship/systems/lookup.h"
+#include "game/ship/systems/statistics.h"
+#include "game/sound/voices.h"
+#include "game/world/galaxy/wingmen.h"
 
-BoardingParty::~BoardingParty() { NOT_YET(); }
+#include <algorithm>
 
-std::unique_ptr<BoardingParty> BoardingPartyCreate(Ship*) {
-    NOT_YET();
-    return {};
+namespace {
+
+constexpr int turnMs = 5000, oddsDelayMs = 1000;
+constexpr double militiaWorth = 0.27;  // in marines
+constexpr float militiaExposure = 4;   // they draw, and take, four times the fire
+constexpr float sabotageInterference = 0.6f;
+
+struct Security {
+    Ref<Resource> lastAnnounced;  // the system that boarders were last said to head for
+};
+MissionState<Security> security;
+
+int healthy(const PeopleGroup* group) { return PeopleGetQuantity(group, PeopleKind::healthy); }
+
+bool isPlayers(const BoardingParty& party) { return party.home && party.home == shipGetPlayer(); }
+bool isRemote(const BoardingParty& party) {
+    return party.home && netIsRemoteObject(party.home.get());
 }
 
-void BoardingPartyFreeList(Ship*) { NOT_YET(); }
-
-BoardingParty* AddBoardingParty(Ship*, Ship*) {
-    NOT_YET();
-    return {};
+// The first system on the party's list that is still there. Those before it are struck off.
+Resource* chooseTarget(Ship& ship, BoardingParty& party) {
+    while (!party.targets.empty()) {
+        Resource* const system = shipFindResource(&ship, party.targets.front());
+        if (system && !system->has(ResourceFlag::destroyed)) return system;
+        party.targets.erase(party.targets.begin());
+        if (party.targets.empty()) party.flags.set(PartyFlag::noTargets);
+        if (isRemote(party)) peers().netSendBoardingCode51(&ship, &party, 0);
+    }
+    return nullptr;
 }
 
-void RemoveBoardingParty(Ship*, BoardingParty*) { NOT_YET(); }
-
-BoardingParty* FindBoardingParty(const Ship*, const Ship*) {
-    NOT_YET();
-    return {};
+void announceTarget(const Ship& ship, Resource* target) {
+    if (&ship != shipGetPlayer() || security->lastAnnounced == target) return;
+    security->lastAnnounced = target;
+    const std::array withLines{ship.warp,    ship.impulse,     ship.auxiliary,   ship.transporter,
+                               ship.medical, ship.lifeSupport, ship.tractorBeam, ship.shields,
+                               ship.cloak,   ship.bridge};
+    const auto found = std::ranges::find(withLines, target);
+    if (target && found != withLines.end())
+        crewReport(crewSecurity,
+                   textFormat("secu2%d", static_cast<int>(found - withLines.begin())));
 }
 
-BoardingParty* shipGetMarinesParty(const Ship*) {
-    NOT_YET();
-    return {};
+// What one person of the group is worth in a fight.
+double skillOf(const PeopleGroup& people, const Ship* home) {
+    const bool inspired = home && home->Legendary.has(Officer::security);
+    return static_cast<double>(people.staffing) *
+           (static_cast<double>(people.experience) + (inspired ? 0.5 : 0));
 }
 
-int GetBoardingRoom(const Ship*) {
-    NOT_YET();
-    return {};
+double attackOf(const BoardingParty& party) {
+    return std::max(healthy(&party.people) * skillOf(party.people, party.home.get()), 0.0);
 }
 
-double MarinesStrengthRatio(const Ship*, const Ship*) {
-    NOT_YET();
-    return {};
+double defenseOf(const Ship& ship) {
+    const PeopleGroup* marines = shipGetMarines(&ship);
+    if (!marines) return 0;
+    const double defenders = std::max(militiaWorth * healthy(ship.militia.get()) + healthy(marines),
+                                      static_cast<double>(ship.BonusToBoardingPartyDefense));
+    const double output = resourceGetOutput(ship.security);
+    return std::max(defenders * output * skillOf(*marines, &ship), 0.0);
+}
+
+void announceOdds(BoardingParty& party, double attack, double defense) {
+    if (!isPlayers(party) || !party.flags.has(PartyFlag::transportFinished) ||
+        party.flags.has(PartyFlag::oddsSaid))
+        return;
+    party.flags.set(PartyFlag::oddsSaid);
+    const double margin = 0.2 * defense;
+    const char* line = attack > defense + margin   ? "secu09"
+                       : attack < defense - margin ? "secu11"
+                                                   : "secu10";
+    eventAdd([line] { crewReport(crewOffship, line); }, oddsDelayMs);
+}
+
+float rollDamage(double strength) {
+    return static_cast<float>((static_cast<double>(randFloat(0.2f)) + 0.9) * strength * 0.04);
+}
+
+enum StruckGroup { attackers, militia, defenders };  // as the peers number them
+
+void strike(Ship& ship, BoardingParty& party, StruckGroup which, PeopleGroup* people,
+            float damage) {
+    PeopleTakeDamage(people, damage);
+    if (isRemote(party)) peers().netSendBoardingDamage(&ship, &party, which, damage);
+}
+
+void defendersStrike(Ship& ship, BoardingParty& party, double defense) {
+    if (defense == 0 || healthy(&party.people) == 0) return;
+    damageStatsSetSource(&ship, false);
+    damageStatsSetTarget(party.home.get());
+    strike(ship, party, attackers, &party.people, rollDamage(defense));
+    if (isPlayers(party) && healthy(&party.people) == 0)
+        party.flags.clear(PartyFlag::beamedOverSaid);
+}
+
+void attackersStrike(Ship& ship, BoardingParty& party, double attack) {
+    damageStatsSetSource(party.home.get(), false);
+    damageStatsSetTarget(&ship);
+    damageStatsSetKind(CasualtyKind::boarding);
+    float damage = rollDamage(attack);
+    PeopleGroup* const marines = shipGetMarines(&ship);
+    if (const int before = healthy(ship.militia.get()); before > 0) {
+        const float weight = militiaExposure * static_cast<float>(before);
+        const float share = weight / (static_cast<float>(healthy(marines)) + weight);
+        strike(ship, party, militia, ship.militia.get(), share * damage * militiaExposure);
+        damage -= static_cast<float>(before - healthy(ship.militia.get())) / militiaExposure;
+    }
+    if (healthy(marines) == 0) return;
+    strike(ship, party, defenders, marines, damage);
+    if (&ship == shipGetPlayer() && healthy(marines) == 0) crewReport(crewSecurity, "secu06");
+}
+
+// Runs scripts.
+void sabotage(Ship& ship, Ship* home, Resource& target, double attack) {
+    resourceAddInterference(&target, sabotageInterference);
+    target.flags2.set(ResourceFlag2::sabotaged);
+    const double undisturbed = healthy(shipGetMarines(&ship)) > 0 ? 0.4 : 0.5;
+    const double multiplier =
+        ship.BoardingPartyOffenseMultiplier * target.BoardingPartyResourceMultiplier;
+    const auto damage = static_cast<float>(multiplier * attack * undisturbed);
+    if (&target == ship.bridge)
+        resourceDrainCharge(&target, damage);
+    else
+        resourceDamage(&target, DamageKind::internal, damage);
+    shipCallDamageCallbacks(&ship, static_cast<int>(DamageKind::sabotage), damage, home);
+}
+
+void endWipedOut(Ship* ship, BoardingParty* party) {
+    Ship* const home = party->home.get();
+    const bool mourned = isPlayers(*party) && !ship->flags.has(ShipState::friendly);
+    const char* line = party->flags.has(PartyFlag::recalled) ? "secu57" : "secu12";
+    PeopleTransfer(&party->people, PeopleKind::all, PeopleKind::dead, mostPeople);
+    RemoveBoardingParty(ship, party);
+    if (mourned) crewReport(crewSecurity, line);
+    const uint32_t last = ship->boardingParties.empty() ? boardingFirstOrLast : 0;
+    shipCallBoardedCallbacks(ship, home, static_cast<int>(boardingLeft | last));
+}
+
+}  // namespace
+
+BoardingParty::~BoardingParty() {
+    MarinesStopTransport(this);
+    if (battle) eventDelete(battle);
+}
+
+std::unique_ptr<BoardingParty> BoardingPartyCreate(Ship* home) {
+    auto party = std::make_unique<BoardingParty>();
+    party->home = home;
+    return party;
+}
+
+void BoardingPartyFreeList(Ship* ship) {
+    // A party's end may run a script, which must find the list in order.
+    const auto leaving = std::exchange(ship->boardingParties, {});
+}
+
+BoardingParty* AddBoardingParty(Ship* home, Ship* ship) {
+    auto& parties = ship->boardingParties;
+    return parties.insert(parties.begin(), BoardingPartyCreate(home))->get();
+}
+
+void RemoveBoardingParty(Ship* ship, BoardingParty* party) {
+    if (!party) return;
+    if (isRemote(*party)) peers().netSendBoardingRemoved(ship, party);
+    auto& parties = ship->boardingParties;
+    const auto found = std::ranges::find(parties, party, &std::shared_ptr<BoardingParty>::get);
+    if (found == parties.end()) return;
+    const auto leaving = std::move(*found);
+    parties.erase(found);
+    if (ship == shipGetPlayer()) crewReport(crewSecurity, "secu07");
+}
+
+BoardingParty* FindBoardingParty(const Ship* home, const Ship* ship) {
+    if (!home || !ship) return nullptr;
+    for (const auto& party : ship->boardingParties)
+        if (party->home == home) return party.get();
+    return nullptr;
+}
+
+BoardingParty* shipGetMarinesParty(const Ship* ship) {
+    return ship && ship->security ? ship->security->marines.get() : nullptr;
+}
+
+int GetBoardingRoom(const Ship* ship) {
+    if (!ship) return 0;
+    int room = std::max(ship->MaxEnemies, 0);
+    for (const auto& party : ship->boardingParties) room -= healthy(&party->people);
+    return std::max(room, 0);
+}
+
+double MarinesStrengthRatio(const Ship* a, const Ship* b) {
+    const double ours = shipGetPeople(a, ShipPeople::marines, PeopleKind::healthy);
+    const double theirs = shipGetPeople(b, ShipPeople::marines, PeopleKind::healthy);
+    if (theirs > 0) return ours / theirs;
+    return ours > 0 ? 1000 : 1;
 }
 
 std::span<const std::string> defaultSabotageTargets() {
-    NOT_YET();
-    return {};
+    static const std::string targets[] = {"Warp",        "Medical",      "Impulse",  "Life Support",
+                                          "Auxiliary",   "Tractor Beam", "Security", "Shields",
+                                          "Transporter", "Cloak",        "Bridge"};
+    return targets;
 }
 
-void SetSabotageTargets(BoardingParty*, std::span<const std::string>) { NOT_YET(); }
-
-void SetShipSabotageTargets(Ship*, std::span<const std::string>) { NOT_YET(); }
-
-void MarinesScheduleBattle(Ship*, BoardingParty*) { NOT_YET(); }
-
-void MarinesOnArrival(Ship*, BoardingParty*) { NOT_YET(); }
-
-bool BoardingPartyFight(Ship*, BoardingParty*) {
-    NOT_YET();
-    return {};
+void SetSabotageTargets(BoardingParty* party, std::span<const std::string> names) {
+    if (!party || names.empty()) return;
+    std::vector<std::string> targets(names.begin(), names.end());
+    if (names.size() == 1) {
+        const auto defaults = defaultSabotageTargets();
+        for (const std::string& name : defaults)
+            if (targets.size() < defaults.size() && !textEqualNoCase(name, names[0]))
+                targets.push_back(name);
+    }
+    party->targets = std::move(targets);
+    party->flags.clear(PartyFlag::noTargets);
 }
 
-void BoardingPartyCaptureShip(Ship*, BoardingParty*) { NOT_YET(); }
+void SetShipSabotageTargets(Ship* ship, std::span<const std::string> names) {
+    SetSabotageTargets(shipGetMarinesParty(ship), names);
+}
+
+void MarinesScheduleBattle(Ship* ship, BoardingParty* party) {
+    if (party->battle) return;
+    party->battle = eventAdd(
+        [boarded = Ref<Ship>(ship), boarders = Ref<BoardingParty>(party)] {
+            if (!boarders) return;
+            boarders->battle = {};
+            MarinesOnArrival(boarded.get(), boarders.get());
+        },
+        turnMs);
+}
+
+void MarinesOnArrival(Ship* ship, BoardingParty* party) {
+    if (party->battle) eventDelete(std::exchange(party->battle, {}));
+    if (!shipIsValid(ship) || netIsRemoteObject(ship)) return;
+    const Ref<BoardingParty> survivor = party;
+    const bool settledHere = BoardingPartyFight(ship, party);
+    if (!survivor) return;
+    if (!settledHere)
+        RemoveBoardingParty(ship, party);
+    else if (healthy(&party->people) > 0)
+        MarinesScheduleBattle(ship, party);
+    else
+        endWipedOut(ship, party);
+}
+
+bool BoardingPartyFight(Ship* ship, BoardingParty* party) {
+    const Ref<Resource> target = chooseTarget(*ship, *party);
+    announceTarget(*ship, target.get());
+    const double attack = attackOf(*party), defense = defenseOf(*ship);
+    announceOdds(*party, attack, defense);
+    defendersStrike(*ship, *party, defense);
+    attackersStrike(*ship, *party, attack);
+    if (!target || healthy(&party->people) == 0) return true;
+
+    const Ref<BoardingParty> survivor = party;
+    sabotage(*ship, party->home.get(), *target, attack);
+    if (!survivor || !target) return true;
+    if (target != ship->bridge) {
+        if (target->efficiency <= 0 && isPlayers(*party)) crewReport(crewOffship, "secu13");
+        return true;
+    }
+    if (target->charge > 0) return true;
+    if (isPlayers(*party)) crewReport(crewOffship, "secu14");
+    if (isRemote(*party)) {
+        peers().netSendShipCaptured(ship, party);
+        return false;
+    }
+    BoardingPartyCaptureShip(ship, party);
+    return true;
+}
+
+void BoardingPartyCaptureShip(Ship* ship, BoardingParty* party) {
+    Ship* const captor = party->home.get();
+    PeopleGroup* const crew = ship->crew.get();
+    PeopleTransfer(crew, PeopleKind::healthy, PeopleKind::dead, healthy(crew) / 4);
+    PeopleGroup* const marines = shipGetMarines(ship);
+    if (marines) *marines = party->people;
+    shipSetFriendlyFlag(ship, captor && (isPlayers(*party) || shipIsFriendlyToPlayer(captor)));
+    if (captor) shipAttachToLeader(captor, ship);
+    party->people = {.experience = 0, .staffing = 0};
+    shipCallBoardedCallbacks(ship, captor, static_cast<int>(boardingCaptured) | healthy(marines));
+}

@@ -44,12 +44,10 @@ struct BoardingParty : Referable {
 };
 
 // What the boarded callbacks are told; the low bits hold a number of people.
-enum BoardingCode : uint32_t {
-    boardingFirstOrLast = 0x10000000,  // no other party is aboard
-    boardingLeft = 0x20000000,         // wiped out, or recalled
-    boardingArrived = 0x40000000,
-    boardingCaptured = 0x80000000,
-};
+constexpr uint32_t boardingFirstOrLast = 0x10000000;  // no other party is aboard
+constexpr uint32_t boardingLeft = 0x20000000;         // wiped out, or recalled
+constexpr uint32_t boardingArrived = 0x40000000;
+constexpr uint32_t boardingCaptured = 0x80000000;
 
 std::unique_ptr<BoardingParty> BoardingPartyCreate(Ship* home = nullptr);
 void BoardingPartyFreeList(Ship* ship);  // all parties aboard, without a word

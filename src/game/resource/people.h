@@ -11,6 +11,8 @@
 enum class PeopleKind : int { healthy, wounded, critical, dead, all };
 enum class PeopleRate : int { experience, staffing };
 
+constexpr int mostPeople = 1 << 24;  // of one kind, so that sums of them stay in an int
+
 struct PeopleGroup {
     std::array<int, 4> count{};  // by PeopleKind, never below 0
     float experience = 1;        // 0 to 1.5
@@ -22,6 +24,7 @@ std::unique_ptr<PeopleGroup> PeopleCreate();
 
 void PeopleSetQuantity(PeopleGroup* group, PeopleKind kind, int value);  // all: each of the four
 int PeopleGetQuantity(const PeopleGroup* group, PeopleKind kind);        // all: their sum
+int PeopleGetLiving(const PeopleGroup* group);
 void PeopleAddQuantity(PeopleGroup* group, PeopleKind kind, int amount);
 void PeopleSetRate(PeopleGroup* group, PeopleRate rate, float value);
 float PeopleGetRate(const PeopleGroup* group, PeopleRate rate);

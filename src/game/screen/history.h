@@ -5,3 +5,4 @@ void historyStart();
 void historyClear();
 void historyEnable(int value);  // -1: messages are dropped
 void historySetLimits(int linesShown, int linesKept, float lineSeconds);  // -1 leaves a size
+void historyScreen();  // all lines that are kept, until the player closes it

@@ -1,5 +1,10 @@
 #include "game/shell/shellbridge.h"
 
+#include "base/text.h"
+#include "game/bridge/interfacestack.h"
+#include "game/bridge/screenfile.h"
+#include "game/bridge/screenshow.h"
+#include "game/bridge/stationmenu.h"
 #include "game/core/bridge.h"
 #include "game/core/options.h"
 #include "game/core/paths.h"
@@ -13,6 +18,23 @@
 namespace {
 
 class ShellBridge final : public Bridge {
+    void shipCreated(Ship* ship) override { shipInitScreens(ship); }
+    void playerShipChanged(Ship* previous, Ship* present) override {
+        stationMenuPlayerChanged(previous, present);
+    }
+    void bindInterface(Ship* ship, const uint8_t* palette) override {
+        stationMenuBind(ship, palette);
+    }
+    void shipReleaseInterface(Ship* ship) override { shipReleaseMenuPictures(shipGetScreen(ship)); }
+    void shipDefineScreen(Ship* ship, std::string_view value) override {
+        const size_t colon = value.find(':');
+        if (colon == value.npos) return;
+        shipParseScreen(ship, textTrim(value.substr(0, colon)), textTrim(value.substr(colon + 1)));
+    }
+    void shipSelectScreen(Ship* ship, std::string_view name) override {
+        ::shipSelectScreen(ship, textTrim(name));
+    }
+
     bool stationIsActive(const Ship* ship) override { return ::stationIsActive(ship); }
     void stationRequestExit() override { ::stationRequestExit(); }
 

@@ -1,85 +1,136 @@
 #include "game/ship/handles.h"
 
-#include "base/notyet.h"
+#include "base/state.h"
+#include "engine3d/object.h"
+#include "game/ship/lifecycle.h"
+#include "game/ship/ship.h"
+#include "game/world/objects.h"
 
-void interpretAddHandle(Ship*) { NOT_YET(); }
+#include <unordered_map>
 
-void interpretAddHandle(WorldObject*) { NOT_YET(); }
+namespace {
 
-void interpretRemoveHandle(const Ship*) { NOT_YET(); }
+struct Entry {
+    Ship* ship = nullptr;  // the record of a deleted ship stays until the mission's end
+    WorldObject* object = nullptr;
+    bool deleted = false;
+    std::array<ProcRef, shipEventCount> handlers;
+};
 
-void interpretRemoveHandle(const WorldObject*) { NOT_YET(); }
+struct Handles {
+    std::vector<Entry> entries;
+    std::unordered_map<const void*, uint32_t> numbers;  // index + 1
+};
+MissionState<Handles> table;
 
-void interpretHandlesFree() { NOT_YET(); }
+constexpr uint32_t numberBits = ~TAG_SHIP;
 
-Ship* interpretGetShip(uint32_t) {
-    NOT_YET();
-    return {};
+Entry* entryAt(uint32_t handle) {
+    const uint32_t index = (handle & numberBits) - 1;
+    return index < table->entries.size() ? &table->entries[index] : nullptr;
+}
+Entry* entryOf(uint32_t handle) { return handle & TAG_OBJECT ? entryAt(handle) : nullptr; }
+Ship* liveShip(const Entry* entry) { return entry && !entry->deleted ? entry->ship : nullptr; }
+
+void add(const void* thing, Ship* ship, WorldObject* object) {
+    table->entries.push_back({ship, object, false, {}});
+    table->numbers[thing] = static_cast<uint32_t>(table->entries.size());
 }
 
-Ship* interpretGetEntryObject(uint32_t) {
-    NOT_YET();
-    return {};
+uint32_t handleOf(const void* thing, uint32_t tag) {
+    const auto found = table->numbers.find(thing);
+    return found == table->numbers.end() ? 0 : found->second | tag;
 }
 
-Ship* interpretCheckHandleArg(ScriptValue) {
-    NOT_YET();
-    return {};
+}  // namespace
+
+void interpretAddHandle(Ship* ship) { add(ship, ship, nullptr); }
+void interpretAddHandle(WorldObject* object) { add(object, nullptr, object); }
+
+void interpretRemoveHandle(const Ship* ship) {
+    if (Entry* const entry = entryOf(handleOf(ship, TAG_SHIP))) entry->deleted = true;
 }
 
-WorldObject* interpretFindObj(uint32_t) {
-    NOT_YET();
-    return {};
+void interpretRemoveHandle(const WorldObject* object) {
+    Entry* const entry = entryOf(handleOf(object, TAG_OBJECT));
+    if (!entry) return;
+    entry->deleted = true;
+    entry->object = nullptr;
+    table->numbers.erase(object);  // the next object may get its address
 }
 
-Object3D* interpretGetHandleObject3D(uint32_t) {
-    NOT_YET();
-    return {};
+void interpretHandlesFree() {
+    for (size_t i = 0; i < table->entries.size(); ++i) {
+        if (Ship* const ship = liveShip(&table->entries[i])) shipRetire(ship);
+        if (WorldObject* const object = table->entries[i].object) objmgrDelete(object);
+    }
+    *table = {};
 }
 
-std::optional<Vector> interpretGetHandlePosition(uint32_t) {
-    NOT_YET();
-    return {};
+Ship* interpretGetShip(uint32_t handle) {
+    return handle & TAG_SHIP ? liveShip(entryAt(handle)) : nullptr;
+}
+Ship* interpretGetEntryObject(uint32_t handle) { return liveShip(entryOf(handle)); }
+
+Ship* interpretCheckHandleArg(ScriptValue value) {
+    const bool isShip = value.tag == tagInt && (value.payload & TAG_SHIP) == TAG_SHIP;
+    return isShip ? interpretGetShip(value.payload) : nullptr;
 }
 
-Ship* interpretGetShipEvenDeleted(uint32_t) {
-    NOT_YET();
-    return {};
+WorldObject* interpretFindObj(uint32_t handle) {
+    const Entry* const entry = (handle & TAG_SHIP) == TAG_OBJECT ? entryAt(handle) : nullptr;
+    return entry ? entry->object : nullptr;
 }
 
-bool interpretHandleInRange(uint32_t) {
-    NOT_YET();
-    return {};
+Object3D* interpretGetHandleObject3D(uint32_t handle) {
+    if ((handle & TAG_SHIP) == TAG_SHIP) {
+        const Ship* const ship = interpretGetShip(handle);
+        return ship ? ship->object : nullptr;
+    }
+    const WorldObject* const object = interpretFindObj(handle);
+    return object ? object->object : nullptr;
 }
 
-bool interpretIsShipAlive(uint32_t) {
-    NOT_YET();
-    return {};
+std::optional<Vector> interpretGetHandlePosition(uint32_t handle) {
+    const Object3D* const object = interpretGetHandleObject3D(handle);
+    return object ? std::optional(object->position) : std::nullopt;
 }
 
-bool interpretIsLiveHandle(uint32_t) {
-    NOT_YET();
-    return {};
+Ship* interpretGetShipEvenDeleted(uint32_t handle) {
+    const Entry* const entry = entryOf(handle);
+    return entry ? entry->ship : nullptr;
 }
 
-uint32_t interpretGetShipHandle(const Ship*) {
-    NOT_YET();
-    return {};
+bool interpretHandleInRange(uint32_t handle) { return entryAt(handle) != nullptr; }
+
+bool interpretIsShipAlive(uint32_t handle) {
+    const Ship* const ship = interpretGetEntryObject(handle);
+    return ship && !ship->flags2.has(ShipState2::hulk) &&
+           !ship->flags.hasAny({ShipState::exploding, ShipState::destroyed, ShipState::retired});
 }
 
-uint32_t interpretGetLiveShipHandle(const Ship*) {
-    NOT_YET();
-    return {};
+bool interpretIsLiveHandle(uint32_t handle) {
+    const Entry* const entry = entryOf(handle);
+    return entry && !entry->deleted;
 }
 
-uint32_t interpretGetObjectHandle(const WorldObject*) {
-    NOT_YET();
-    return {};
+uint32_t interpretGetShipHandle(const Ship* ship) { return handleOf(ship, TAG_SHIP); }
+
+uint32_t interpretGetLiveShipHandle(const Ship* ship) {
+    const uint32_t handle = interpretGetShipHandle(ship);
+    return interpretIsLiveHandle(handle) ? handle : 0;
 }
 
-void interpretSetShipEventHandler(ShipEvent, uint32_t, ProcRef) { NOT_YET(); }
+uint32_t interpretGetObjectHandle(const WorldObject* object) {
+    return handleOf(object, TAG_OBJECT);
+}
 
-ProcRef interpretGetShipEventHandler(ShipEvent, uint32_t) {
-    NOT_YET();
-    return {};
+void interpretSetShipEventHandler(ShipEvent event, uint32_t handle, ProcRef handler) {
+    if (Entry* const entry = entryOf(handle))
+        entry->handlers[static_cast<size_t>(event)] = std::move(handler);
+}
+
+ProcRef interpretGetShipEventHandler(ShipEvent event, uint32_t handle) {
+    const Entry* const entry = entryOf(handle);
+    return entry ? entry->handlers[static_cast<size_t>(event)] : ProcRef{};
 }

@@ -15,11 +15,13 @@ struct QueuedMessage {
     int priority = 0;  // the lowest plays first
     int dueTime = 0;   // game milliseconds after which it is no longer news
     std::string text, soundFile;
-    Ref<Sound> sound;  // while it plays
 };
 
 int shipGetMessagePriority(int row);
 void shipQueueMessage(Resource* resource, int row, std::string_view text,
                       std::string_view soundFile);
 std::list<QueuedMessage>& shipMessageQueue();  // oldest first
-void shipClearMessageQueue();                  // and deletes their sounds
+bool shipMessageIsQueued(const Resource* resource, int row);
+void shipClearMessageQueue();
+// Once a frame: plays the most urgent entry, unless a message as urgent is being heard.
+void shipMessageQueueUpdate();

@@ -45,21 +45,6 @@ std::string crewLine(int index) {
     return {};
 }
 
-bool crewVoiceAllowed() {
-    const Ship* player = shipGetPlayer();
-    return player && !textEqualNoCase(player->name, "External Camera") &&
-           !player->name.starts_with("UNO");
-}
-
-void report(int role, std::string_view fileName) {
-    if (fileName.empty() || !crewVoiceAllowed()) return;
-    VoiceLine line;
-    line.speakers = role;
-    line.fileName = fileName;
-    line.priority = fileName == "sci01" ? 6 : 5;
-    sfxQueueVoice(line);
-}
-
 // --- The space around the player's ship ---------------------------------------------------------
 
 struct Terrain {
@@ -108,7 +93,7 @@ void updateLoop(const Terrain& row, bool isSet) {
         const unsigned format =
             row.slot == ringSlot ? sound16Bit | soundFrequencyControl : sound16Bit;
         sfxPlayInSlot(slot, row.sound, mode, format, row.kind, 0, 0, false);
-        report(row.role, row.line);
+        crewReport(row.role, row.line);
         slot.flags = 1;
         if (row.slot == ringSlot) state->ringSpeed.reset();
     } else if (!isSet && slot.flags != 0) {
@@ -186,6 +171,21 @@ bool isReady(const Ship& ship, const WeaponGroup& group) {
 
 }  // namespace
 
+bool crewVoiceAllowed() {
+    const Ship* player = shipGetPlayer();
+    return player && !textEqualNoCase(player->name, "External Camera") &&
+           !player->name.starts_with("UNO");
+}
+
+void crewReport(int role, std::string_view fileName) {
+    if (fileName.empty() || !crewVoiceAllowed()) return;
+    VoiceLine line;
+    line.speakers = role;
+    line.fileName = fileName;
+    line.priority = fileName == "sci01" ? 6 : 5;
+    sfxQueueVoice(line);
+}
+
 SfxTarget shipSoundTarget(Ship* ship, bool follow) {
     return {.kind = SfxTargetKind::ship,
             .object = ship,
@@ -243,7 +243,7 @@ void sfxUpdateAmbient() {
         } else if (row.slot != noSlot) {
             updateLoop(row, isSet);
         } else {
-            if (isSet && !state->reported[i]) report(row.role, row.line);
+            if (isSet && !state->reported[i]) crewReport(row.role, row.line);
             state->reported[i] = isSet;
         }
     }
@@ -260,7 +260,7 @@ void sfxWeaponVoiceUpdate() {
         const WeaponGroup& group = player->weaponGroups[i];
         if (group.category == -1) continue;
         const bool ready = isReady(*player, group);
-        if (ready && !state->weaponReported[i]) report(crewWeapons, crewLine(group.category));
+        if (ready && !state->weaponReported[i]) crewReport(crewWeapons, crewLine(group.category));
         state->weaponReported[i] = ready;
     }
 }
@@ -310,5 +310,5 @@ void sfxListenerFollow(Ship* damaged, Ship* other) {
     if (!damaged || !other || damaged != shipGetPlayer()) return;
     if (other->location == state->lastBattle) return;
     state->lastBattle = other->location;
-    report(crewMedical, "med00");
+    crewReport(crewMedical, "med00");
 }

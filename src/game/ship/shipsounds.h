@@ -5,6 +5,10 @@
 #include "game/names.h"
 #include "game/sound/sfx.h"
 
+bool crewVoiceAllowed();  // the player is aboard a ship with a crew
+// Queues a line of the player's crew, if that is allowed. The role is a CrewRole.
+void crewReport(int role, std::string_view fileName);
+
 // Where sounds may be: at a ship, at a hardpoint, or at a point near the player's ship.
 SfxTarget shipSoundTarget(Ship* ship, bool follow);
 SfxTarget mountSoundTarget(WeaponMount* mount, bool follow);

@@ -45,7 +45,7 @@ namespace {
 Ship* board() {
     mainBeginMission();
     Ship* const ship = loadShipSystems("bird", 0, 0, 0, 0);
-    ship->interfaceStack.push_back({.screen = "Fullview"});
+
     shipSwitchPlayer(ship);
     nwinSelect(nwinCreate("fullscreen", 0, 0, 640, 480, 0, {}));
     mainSetViewWindow(0, 0, 640, 480);

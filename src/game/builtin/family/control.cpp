@@ -32,20 +32,14 @@ void queryEngine(const Arguments& arguments) {
     arguments.give(which == 0 ? feTeamHandleFirst() : which == 1 ? feTeamHandleSecond() : -1);
 }
 
-int quickBattleArgument(const Arguments& arguments, int number) {
-    if (!arguments[number].isInt())
-        interpretError("Invalid int argument %d to %s.", number, arguments.builtin());
-    return arguments.payload(number);
-}
-
 void qbGetShip(const Arguments& arguments) {
-    const int side = quickBattleArgument(arguments, 2);
-    const int slot = quickBattleArgument(arguments, 1);
+    const int side = arguments.numberedInt(2);
+    const int slot = arguments.numberedInt(1);
     arguments.give(quickBattleGetShip(slot, side));
 }
 void qbGetSystem(const Arguments& arguments) { arguments.give(quickBattleGetSystem()); }
 void qbGetSystemCoords(const Arguments& arguments) {
-    const int axis = quickBattleArgument(arguments, 1);
+    const int axis = arguments.numberedInt(1);
     arguments.give(quickBattleGetCoord(axis));
 }
 

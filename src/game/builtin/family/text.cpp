@@ -96,8 +96,8 @@ void readLine(const Arguments& arguments) {
 }
 
 void numberedLine(const Arguments& arguments) {
-    const int number = arguments.integer(2, "Invalid int argument 2 to getLineFromFile.");
-    const auto lines = linesOf(arguments.text(1, "Invalid string argument 1 to getLineFromFile."));
+    const int number = arguments.numberedInt(2);
+    const auto lines = linesOf(arguments.numberedText(1));
     if (!lines) return arguments.give("");
     if (number < 1 || std::cmp_greater(number, lines->size())) return arguments.give("EOF");
     arguments.give((*lines)[static_cast<size_t>(number - 1)]);

@@ -14,6 +14,9 @@ void keyLoadBindings();
 void keyFreeAll();
 void keyProcessFrame(int code);  // -1: held keys and buttons only
 void keyDrawSubMenu();
+void keyMenuClose();
+void keyExitProgram();
+int keyGetSubMenuState();
 
 void keyfuncLoadAll();
 void keyfuncLoadAssignments(std::string_view fileName);

@@ -10,6 +10,7 @@
 #include "game/screen/namedwindows.h"
 #include "game/shell/design/designtools.h"
 #include "game/shell/mainview.h"
+#include "game/ship/pick.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipdraw.h"
 #include "game/world/objects.h"

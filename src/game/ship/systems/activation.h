@@ -6,6 +6,8 @@
 
 #include "game/names.h"
 
+#include <span>
+
 void resourceActivate(Resource* resource);
 void resourceDeactivate(Resource* resource);
 inline void resourceTurnOn(Resource* resource) { resourceActivate(resource); }
@@ -25,14 +27,16 @@ bool resourceSwitchOff(Resource* resource);  // true when its request was an out
 // What a system's scripts are told. Only the answer to `ask` counts.
 enum class ScriptStage : int { off = 0, ask = 1, on = 2 };
 // True when the script accepts, or there is none.
+bool resourceScriptAccepts(const ProcRef& script, std::span<const ScriptArg> arguments);
 bool resourceRunActivateScript(Resource* resource, ScriptStage stage);
 bool resourceRunUseScript(Resource* resource, ScriptStage stage);
 // The script handle of what the system is aimed at: the selected hail for Comm, otherwise the
-// ship's target. 0 without one.
+// ship that its own ship targets. 0 without one.
 int resourceTargetHandle(const Resource* resource);
 void shipRunFailureCallback(Resource* resource, int code);
-// Takes it offline and tells its script. Nothing when it is offline.
+// Each ends that state and tells the system's script. Nothing when it isn't in it.
 void resourceGoOffline(Resource* resource);
+void resourceDisengage(Resource* resource);
 
 // An arc switches its weapons on when it comes online, and takes them down with it.
 void resourceInstallArcHooks(Resource* arc);

@@ -46,6 +46,15 @@ float resourceGetChargedOutput(const Resource* resource);    // at most 1; 0 whe
 void resourceSetCharge(Resource* resource, float charge);
 bool resourceDrainCharge(Resource* resource, float amount);  // true: it is still full
 void resourceDropChargeIfIdle(Resource* resource);
+// Lets the crew comment, if the charge has moved from that value.
+void resourceReportCharge(Resource* resource, float before);
 
-// The power pass's last step for one node. The very first one fills whatever is charging.
-void resourceUpdateOutput(Resource* resource);
+// What is the same for all systems of a ship in one power pass.
+struct PowerFrame {
+    double seconds = 0;  // of mission time since the ship's last update
+    double crewEfficiency = 0;
+    bool first = false;  // a new ship's pass fills whatever charges at all
+};
+PowerFrame shipGetPowerFrame(const Ship* ship);
+// The pass's last step for one node: evaluates its curves and charges it.
+void resourceUpdateOutput(Resource* resource, const PowerFrame& frame);

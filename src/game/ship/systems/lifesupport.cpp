@@ -1,5 +1,29 @@
 #include "game/ship/systems/lifesupport.h"
 
-#include "base/notyet.h"
+#include "game/resource/people.h"
+#include "game/ship/life/states.h"
+#include "game/ship/ship.h"
+#include "game/ship/systems/messages.h"
 
-void shipUpdateLifeSupport(Ship*) { NOT_YET(); }
+#include <algorithm>
+#include <utility>
+
+void shipUpdateLifeSupport(Ship* ship) {
+    constexpr int stepMs = 3000;
+    eventDelete(std::exchange(ship->lifeSupportEvent, {}));
+    Resource* const system = ship->lifeSupport;
+    if (!system || resourceIsOnline(system) || ship->flags2.has(ShipState2::hulk)) return;
+    resourceSayMessage(system, M_LIFE_OFFLINE);
+
+    PeopleGroup* const crew = ship->crew.get();
+    const int fainting = std::max(PeopleGetQuantity(crew, PeopleKind::healthy) / 100, 1);
+    PeopleTransfer(crew, PeopleKind::healthy, PeopleKind::wounded, fainting);
+    if (PeopleGetQuantity(crew, PeopleKind::healthy) == 0) return shipDisable(ship);
+    ship->lifeSupportEvent = eventAdd(
+        [suffering = Ref<Ship>(ship)] {
+            if (!suffering) return;
+            suffering->lifeSupportEvent = {};
+            shipUpdateLifeSupport(suffering.get());
+        },
+        stepMs);
+}

@@ -10,6 +10,16 @@ ResourceTest withParent(const ResourcePairTest& test) {
     return [&test](const Resource& node) { return node.parent && test(node, *node.parent); };
 }
 
+Resource* leafOf(Resource* root, int index) {
+    int counter = 0;
+    return resourceFindLeafByIndex(root, index, counter);
+}
+
+Resource* leafOrRoot(Resource* root, int index) {
+    Resource* const leaf = leafOf(root, index);
+    return leaf ? leaf : root;
+}
+
 }  // namespace
 
 Resource* resourceMatchName(Resource* resource, std::string_view name) {
@@ -56,8 +66,20 @@ Resource* resourceFindByIndex(Resource* root, int index, int& counter) {
 
 Resource* resourceFindLeafByIndex(Resource* root, int index, int& counter) {
     if (!root || root->has(ResourceFlag::damageArea)) return nullptr;
-    if (root->children.empty()) return counter++ == index ? root : nullptr;
+    if (resourceIsLeaf(root)) return counter++ == index ? root : nullptr;
     for (const auto& child : root->children)
         if (Resource* found = resourceFindLeafByIndex(child.get(), index, counter)) return found;
     return nullptr;
+}
+
+Resource* shipFindWeaponResource(const Ship* ship, int index) {
+    return ship ? leafOf(ship->weaponSystems[0], index) : nullptr;
+}
+
+Resource* shipFindWeaponResource2(const Ship* ship, int index) {
+    return ship ? leafOrRoot(ship->photons, index) : nullptr;
+}
+
+Resource* shipFindWeaponResource5(const Ship* ship, int index) {
+    return ship ? leafOrRoot(ship->weaponSystems[4], index) : nullptr;
 }

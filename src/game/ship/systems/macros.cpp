@@ -1,22 +1,138 @@
 #include "game/ship/systems/macros.h"
 
-#include "base/notyet.h"
+#include "base/log.h"
+#include "base/reader.h"
+#include "base/text.h"
+#include "game/core/files.h"
+#include "game/ship/flight/cloak.h"
+#include "game/ship/ship.h"
+#include "game/ship/systems/activation.h"
+#include "game/ship/systems/curves.h"
+#include "game/ship/systems/lookup.h"
+#include "game/ship/systems/power.h"
 
-void loadPowerMacro(Ship*, int, bool, bool) { NOT_YET(); }
+#include <algorithm>
+#include <cfloat>
+#include <optional>
 
-void applyPowerMacro(Ship*, int) { NOT_YET(); }
+namespace {
 
-std::string loadPowerMacroName(const Ship*, int) {
-    NOT_YET();
-    return {};
+struct MacroKind {
+    const char* extension;
+    int count;
+    size_t fields;       // in a line, the system's name included
+    size_t numberField;  // the one with a decimal number
+    void (*apply)(Resource& system, float number, std::span<const std::string_view> fields);
+};
+
+void applyPowerLine(Resource& system, float power, std::span<const std::string_view> fields) {
+    constexpr int cloakKind = 5;
+    const bool isCloak = textLeadingInt(fields[1]) == cloakKind;
+    if (resourceGetPowerLow(&system) > power) {
+        if (isCloak) shipCloakOff(system.ship);
+        resourceTurnOff(&system);
+        resourceSetPowerRequest(&system, 0);
+    } else if (isCloak) {
+        resourceEngage(&system);
+    } else {
+        resourceTurnOn(&system);
+        resourceSetPowerRequest(&system, power);
+    }
+    resourceSetPriorities(&system, textLeadingInt(fields[3]));
 }
 
-bool loadDamageMacro(Ship*, int) {
-    NOT_YET();
-    return {};
+void applyDamageLine(Resource& system, float priority, std::span<const std::string_view> fields) {
+    resourceSetRepairPriority(&system, std::max(priority, 0.f));
+    system.flags.set(ResourceFlag::repairLock, textLeadingInt(fields[2]) != 0);
 }
 
-std::string loadDamageMacroName(const Ship*, int) {
-    NOT_YET();
-    return {};
+constexpr MacroKind powerMacros{"pmc", powerMacroCount, 4, 2, applyPowerLine};
+constexpr MacroKind damageMacros{"dmc", damageMacroCount, 3, 1, applyDamageLine};
+
+struct MacroFile {
+    std::string name, text;
+};
+
+std::optional<MacroFile> readFile(std::string name) {
+    const auto bytes = fileLoadWhole(name);
+    if (!bytes) return {};
+    return MacroFile{std::move(name), std::string(textOf(*bytes))};
+}
+
+std::optional<MacroFile> readMacro(const MacroKind& kind, const Ship* ship, int number,
+                                   bool tryPlayer = true, bool tryDefault = true) {
+    if (!ship) return {};
+    if (number < 0 || number >= kind.count) {
+        logLine("Error - Macro number out of range! (%d)", number);
+        return {};
+    }
+    const std::string name =
+        textFormat("macros/%s%02d.%s", ship->fileName.c_str(), number, kind.extension);
+    std::optional<MacroFile> file;
+    if (tryPlayer) file = readFile(name);
+    if (!file && tryDefault) file = readFile("ships/" + ship->fileName + "/" + name);
+    return file;
+}
+
+std::string titleOf(const std::optional<MacroFile>& file) {
+    return file ? file->text.substr(0, file->text.find_first_of("\r\n")) : "";
+}
+
+// Nothing for a number that isn't finite: it would spread through the sums of the whole ship.
+std::optional<float> finiteNumber(std::string_view field) {
+    std::string_view word = textTrim(field);
+    if (word.starts_with('-') || word.starts_with('+')) word.remove_prefix(1);
+    if (textStartsNoCase(word, "nan") || textStartsNoCase(word, "inf")) return {};
+    const double number = textLeadingDouble(field);
+    if (std::abs(number) >= double{FLT_MAX}) return {};
+    return static_cast<float>(number);
+}
+
+void applyText(const MacroKind& kind, Ship* ship, std::string_view text, std::string_view file) {
+    LineReader lines(text);
+    lines.next();  // the title
+    for (int lineNumber = 2; const auto line = lines.next(); ++lineNumber) {
+        if (line->empty() || line->starts_with('#')) continue;
+        const std::vector<std::string_view> fields = textSplit(*line, ':');
+        const auto number =
+            fields.size() >= kind.fields ? finiteNumber(fields[kind.numberField]) : std::nullopt;
+        if (!number)
+            logDataFault(file, lineNumber, fields[0], "Bad macro line!");
+        else if (Resource* system = shipFindResource(ship, fields[0]))
+            kind.apply(*system, *number, fields);
+        else
+            logDataFault(file, lineNumber, fields[0], "the ship has no such system");
+    }
+}
+
+}  // namespace
+
+void loadPowerMacro(Ship* ship, int number, bool tryPlayer, bool tryDefault) {
+    if (const auto file = readMacro(powerMacros, ship, number, tryPlayer, tryDefault))
+        applyPowerMacroText(ship, file->text, file->name);
+}
+
+void applyPowerMacro(Ship* ship, int number) { loadPowerMacro(ship, number, true, true); }
+
+std::string loadPowerMacroName(const Ship* ship, int number) {
+    return titleOf(readMacro(powerMacros, ship, number));
+}
+
+bool loadDamageMacro(Ship* ship, int number) {
+    const auto file = readMacro(damageMacros, ship, number);
+    if (file) applyDamageMacroText(ship, file->text, file->name);
+    return file.has_value();
+}
+
+std::string loadDamageMacroName(const Ship* ship, int number) {
+    return titleOf(readMacro(damageMacros, ship, number));
+}
+
+void applyPowerMacroText(Ship* ship, std::string_view text, std::string_view fileName) {
+    applyText(powerMacros, ship, text, fileName);
+    shipSetPriorityResource(ship, nullptr, false);
+}
+
+void applyDamageMacroText(Ship* ship, std::string_view text, std::string_view fileName) {
+    applyText(damageMacros, ship, text, fileName);
 }

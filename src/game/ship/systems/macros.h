@@ -6,9 +6,8 @@
 
 #include "game/names.h"
 
-#include <optional>
 #include <string>
-#include <vector>
+#include <string_view>
 
 constexpr int powerMacroCount = 8, damageMacroCount = 4;
 
@@ -20,3 +19,7 @@ std::string loadPowerMacroName(const Ship* ship, int number);  // empty without 
 // Lines of "system:repair priority:lock". False when there was nothing to read.
 bool loadDamageMacro(Ship* ship, int number);
 std::string loadDamageMacroName(const Ship* ship, int number);
+
+// The same for a text that is at hand. Faulty lines are told under the file's name, and skipped.
+void applyPowerMacroText(Ship* ship, std::string_view text, std::string_view fileName);
+void applyDamageMacroText(Ship* ship, std::string_view text, std::string_view fileName);

@@ -1,26 +1,55 @@
 #include "game/ship/systems/mounts.h"
 
-#include "base/notyet.h"
+#include "game/ship/record.h"
+#include "game/weapon/fire.h"
 
-Resource* shipGetPrimaryMountSystem(const Ship*, int) {
-    NOT_YET();
-    return {};
+namespace {
+
+constexpr size_t primary = 0, secondary = 1, special = 4;
+
+template <class AnyShip>
+auto* mountOf(AnyShip* ship, size_t group, int index) {
+    auto* mounts = ship ? &ship->weaponGroups[group].mounts : nullptr;
+    const auto place = static_cast<size_t>(index);
+    return mounts && place < mounts->size() ? &(*mounts)[place] : nullptr;
 }
 
-Resource* shipGetSecondaryMountSystem(const Ship*, int) {
-    NOT_YET();
-    return {};
+Resource* systemOf(const WeaponMount* mount) { return mount ? mount->system : nullptr; }
+
+void fireAhead(WeaponMount* mount) {
+    if (!mount) return;
+    mount->fireDirection = mount->direction;
+    weaponMountFire(mount);
 }
 
-Resource* shipGetSpecialMountSystem(const Ship*, int) {
-    NOT_YET();
-    return {};
+}  // namespace
+
+Resource* shipGetPrimaryMountSystem(const Ship* ship, int mount) {
+    return systemOf(mountOf(ship, primary, mount));
 }
 
-void shipFirePrimaryMountAhead(Ship*, int) { NOT_YET(); }
+Resource* shipGetSecondaryMountSystem(const Ship* ship, int mount) {
+    return systemOf(mountOf(ship, secondary, mount));
+}
 
-void shipFireSecondaryMountAhead(Ship*, int) { NOT_YET(); }
+Resource* shipGetSpecialMountSystem(const Ship* ship, int mount) {
+    return systemOf(mountOf(ship, special, mount));
+}
 
-void shipFireSecondaryMountAt(Ship*, int, const DVector&, int) { NOT_YET(); }
+void shipFirePrimaryMountAhead(Ship* ship, int mount) { fireAhead(mountOf(ship, primary, mount)); }
 
-void shipFireGroupAt(Ship*, int, const DVector&, const DVector&) { NOT_YET(); }
+void shipFireSecondaryMountAhead(Ship* ship, int mount) {
+    fireAhead(mountOf(ship, secondary, mount));
+}
+
+void shipFireSecondaryMountAt(Ship* ship, int mount, const Vector& direction, int shotTimeMs) {
+    WeaponMount* const firing = mountOf(ship, secondary, mount);
+    if (!firing) return;
+    shipFireWeapon(ship, mount, secondary, &direction, nullptr);
+    // The request has stored the group's time; the shot leaves only in the next power pass.
+    firing->flightTime = shotTimeMs;
+}
+
+void shipFireGroupAt(Ship* ship, int group, const Vector& point, const Vector& direction) {
+    if (ship) shipFireWeapon(ship, 0, group, &direction, &point);
+}

@@ -3,7 +3,7 @@
 
 #include "game/names.h"
 
-struct DVector;
+struct Vector;
 
 // The system that fires through a mount of the first, second and fifth weapon group.
 Resource* shipGetPrimaryMountSystem(const Ship* ship, int mount);
@@ -12,6 +12,6 @@ Resource* shipGetSpecialMountSystem(const Ship* ship, int mount);
 
 void shipFirePrimaryMountAhead(Ship* ship, int mount);
 void shipFireSecondaryMountAhead(Ship* ship, int mount);
-void shipFireSecondaryMountAt(Ship* ship, int mount, const DVector& direction, int shotTimeMs);
+void shipFireSecondaryMountAt(Ship* ship, int mount, const Vector& direction, int shotTimeMs);
 // Fires the first mount of that group.
-void shipFireGroupAt(Ship* ship, int group, const DVector& point, const DVector& direction);
+void shipFireGroupAt(Ship* ship, int group, const Vector& point, const Vector& direction);

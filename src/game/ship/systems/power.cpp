@@ -1,48 +1,283 @@
 #include "game/ship/systems/power.h"
 
-#include "base/notyet.h"
+#include "base/state.h"
+#include "game/ship/ship.h"
+#include "game/ship/shipsounds.h"
+#include "game/ship/systems/activation.h"
+#include "game/ship/systems/curves.h"
+#include "game/ship/systems/generators.h"
+#include "game/sound/voices.h"
+#include "game/world/galaxy/terrain.h"
 
-void resourceSetPowerRequest(Resource*, double) { NOT_YET(); }
+#include <algorithm>
+#include <array>
+#include <vector>
 
-void resourceSetPowerRequestLocked(Resource*, double) { NOT_YET(); }
+namespace {
 
-void resourceSetPowerFraction(Resource*, double) { NOT_YET(); }
+struct Request {
+    float amount;
+    Resource* resource;
+};
 
-void resourceSetPowerFromOutputFraction(Resource*, double) { NOT_YET(); }
+// Kept from pass to pass for its memory only. No script runs between filling and serving it.
+struct Buckets {
+    std::array<std::vector<Request>, lowestPowerPriority + 1> byPriority;
+};
+ProgramState<Buckets> buckets;
 
-float resourceGetPowerRequest(const Resource*) {
-    NOT_YET();
-    return {};
+int clampPriority(int priority) { return std::clamp(priority, 0, lowestPowerPriority); }
+
+bool asksForPower(const Resource& resource) {
+    return resource.has(ResourceFlag::switchedOn) || resource.activationEvent;
 }
 
-float resourceGetPowerFraction(const Resource*) {
-    NOT_YET();
-    return {};
+// --- Handing the power out
+
+void queueRequest(int priority, float amount, Resource& resource) {
+    buckets->byPriority[static_cast<size_t>(clampPriority(priority))].push_back(
+        {amount, &resource});
 }
 
-float resourceGetWantedPower(const Resource*) {
-    NOT_YET();
-    return {};
+void OrganizePowerRequestsViaBucketsAux(Resource& resource) {
+    resource.receivedPower = 0;
+    const float wanted = resourceGetWantedPower(&resource);
+    if (wanted <= 0) return;
+    const float low = resourceGetPowerLow(&resource);
+    queueRequest(resource.powerLowPriority, std::min(wanted, low), resource);
+    if (wanted > low) queueRequest(resource.abovePowerLowPriority, wanted - low, resource);
 }
 
-void resourceSetPriorities(Resource*, int) { NOT_YET(); }
-
-void resourceSetPowerLowPriority(Resource*, int) { NOT_YET(); }
-
-void resourceSetAbovePowerLowPriority(Resource*, int) { NOT_YET(); }
-
-int resourceGetPowerLowPriority(const Resource*) {
-    NOT_YET();
-    return {};
+// When power runs short, all requests of a bucket get the same fraction. Returns what is left.
+double serveBucket(const std::vector<Request>& bucket, double available) {
+    double asked = 0;
+    for (const Request& request : bucket) asked += static_cast<double>(request.amount);
+    const double fraction = asked <= available ? 1 : available / asked;
+    for (const Request& request : bucket) {
+        const double granted = std::min(static_cast<double>(request.amount) * fraction, available);
+        request.resource->receivedPower += static_cast<float>(granted);
+        available -= granted;
+    }
+    return fraction < 1 ? 0 : available;
 }
 
-int resourceGetAbovePowerLowPriority(const Resource*) {
-    NOT_YET();
-    return {};
+void powerDistributeBuckets(Ship& ship) {
+    double available = shipTotalPowerOutput(&ship);
+    for (auto& bucket : buckets->byPriority) {
+        if (bucket.empty()) continue;
+        if (available > 0) available = serveBucket(bucket, available);
+        bucket.clear();
+    }
+    ship.unallocatedPower = static_cast<float>(available);
 }
 
-void shipSetPriorityResource(Ship*, Resource*, bool) { NOT_YET(); }
+// The priority system and its children go first for the length of a scope. They end with both
+// priorities at the upper part's.
+class ServedFirst {
+public:
+    explicit ServedFirst(Resource* resource) {
+        if (!resource) return;
+        promote(*resource);
+        for (const auto& child : resource->children) promote(*child);
+    }
+    ~ServedFirst() {
+        for (const auto& [resource, priority] : before_) resourceSetPriorities(resource, priority);
+    }
+    ServedFirst(const ServedFirst&) = delete;
 
-void shipAllocatePower(Ship*) { NOT_YET(); }
+private:
+    void promote(Resource& resource) {
+        before_.emplace_back(&resource, resource.abovePowerLowPriority);
+        resourceSetPriorities(&resource, 0);
+    }
 
-void resourceApplyPower(Resource*) { NOT_YET(); }
+    std::vector<std::pair<Resource*, int>> before_;
+};
+
+// --- What each system makes of its share
+
+struct Supply {
+    bool enough;
+    bool newly;  // enough, for a system that was offline
+    bool terrainOk;
+};
+
+ResourceProblems problemsOf(bool powered, bool scriptAccepted, const Supply& supply) {
+    ResourceProblems problems;
+    problems.set(ResourceProblem::noPower, !powered);
+    problems.set(ResourceProblem::scriptRefused, !scriptAccepted);
+    problems.set(ResourceProblem::terrainFailure, !supply.terrainOk);
+    return problems;
+}
+
+// Script and hook are asked in the first pass after switching on, and whenever power arrives.
+bool consentsToRun(Resource& resource, const Supply& supply) {
+    const bool activating = resource.has(ResourceFlag2::activating);
+    if (!activating && !supply.newly) return true;
+    const bool accepted = resourceRunActivateScript(&resource, ScriptStage::ask);
+    const ResourceProblems problems = problemsOf(supply.enough, accepted, supply);
+    if (activating) {
+        const auto hook = resource.onActivationResult;
+        const bool allowed = !hook || hook(&resource, supply.newly, problems);
+        resource.flags.clear(ResourceFlag::wasOnline);
+        return allowed && accepted;
+    }
+    const auto hook =
+        resource.has(ResourceFlag::wasOnline) ? resource.onRepowered : resource.onPowered;
+    return (!hook || hook(&resource, problems)) && accepted;
+}
+
+void settleOnline(Resource& resource, const Supply& supply) {
+    if (!resource.has(ResourceFlag::switchedOn)) return resourceGoOffline(&resource);
+    if (resource.has(ResourceFlag::online) && !supply.enough &&
+        !resource.has(ResourceFlag2::activating)) {
+        if (resource.onPowerLost) resource.onPowerLost(&resource);
+        return resourceGoOffline(&resource);
+    }
+    const bool consents = consentsToRun(resource, supply);
+    if (!consents || !supply.enough || !supply.terrainOk || !resource.has(ResourceFlag::switchedOn))
+        return resourceGoOffline(&resource);
+    if (resource.has(ResourceFlag::online)) return;
+    resource.flags.set(ResourceFlag::online);
+    resourceRunActivateScript(&resource, ScriptStage::on);
+}
+
+bool consentsToEngage(Resource& resource, bool online, const Supply& supply) {
+    const bool requested = resource.has(ResourceFlag2::engageRequested);
+    if (!requested && !supply.newly) return true;
+    const bool accepted = resourceRunUseScript(&resource, ScriptStage::ask);
+    const auto hook = requested                                    ? resource.onEngageRequest
+                      : resource.has(ResourceFlag2::altEngageHook) ? resource.onEngagePoweredAlt
+                                                                   : resource.onEngagePowered;
+    const bool allowed = !hook || hook(&resource, problemsOf(online, accepted, supply));
+    if (requested) resource.flags2.clear(ResourceFlag2::altEngageHook);
+    return allowed && accepted;
+}
+
+void settleEngagement(Resource& resource, const Supply& supply) {
+    if (!resource.has(ResourceFlag2::engageWanted)) {
+        resourceDisengage(&resource);
+        resource.flags2.clear(ResourceFlag2::altEngageHook);
+        return;
+    }
+    const bool online = resource.has(ResourceFlag::online);
+    const bool consents = consentsToEngage(resource, online, supply);
+    if (!consents || !online || !supply.terrainOk || !resource.has(ResourceFlag2::engageWanted))
+        return resourceDisengage(&resource);
+    if (resource.has(ResourceFlag2::engaged)) return;
+    resourceRunUseScript(&resource, ScriptStage::on);
+    resource.flags2.set(ResourceFlag2::engaged);
+}
+
+int alertAskedBy(const Resource& resource) {
+    if (!resource.has(ResourceFlag::online)) return 0;
+    if (resource.has(ResourceFlag::RedAlert)) return 2;
+    return resource.has(ResourceFlag::YellowAlert) ? 1 : 0;
+}
+
+void resourceApplyPower(Resource& resource, const PowerFrame& frame) {
+    if (resource.flags.hasAll({ResourceFlag::online, ResourceFlag::switchedOn}))
+        resource.flags.set(ResourceFlag::wasOnline);
+    const bool enough = resource.receivedPower >= resourceGetPowerLow(&resource);
+    const Supply supply{.enough = enough,
+                        .newly = enough && !resource.has(ResourceFlag::online),
+                        .terrainOk = spaceCheckSystemFailure(&resource, true)};
+    settleOnline(resource, supply);
+    settleEngagement(resource, supply);
+
+    resource.flags2.clear({ResourceFlag2::activating, ResourceFlag2::engageRequested});
+    if (resource.onEngagedTick &&
+        resource.flags2.hasAny({ResourceFlag2::engaged, ResourceFlag2::engageWanted}))
+        resource.onEngagedTick(&resource);
+    if (!supply.terrainOk) resourceDeactivate(&resource);
+    resource.ship->alertState = std::max(resource.ship->alertState, alertAskedBy(resource));
+    resourceUpdateOutput(&resource, frame);
+}
+
+void setRequest(Resource* resource, double value, bool isOutput) {
+    if (!resource) return;
+    resource->powerRequest = static_cast<float>(value);
+    resource->flags.set(ResourceFlag::requestIsOutput, isOutput);
+}
+
+double between(double low, double high, double fraction) {
+    if (fraction < 0) return 0;
+    return fraction >= 1 ? high : low + fraction * (high - low);
+}
+
+}  // namespace
+
+void resourceSetPowerRequest(Resource* resource, double power) {
+    setRequest(resource, power, false);
+}
+
+void resourceSetPowerRequestLocked(Resource* resource, double output) {
+    setRequest(resource, output, true);
+}
+
+void resourceSetPowerFraction(Resource* resource, double fraction) {
+    resourceSetPowerRequest(
+        resource, between(resourceGetPowerLow(resource), resourceGetPowerHigh(resource), fraction));
+}
+
+void resourceSetPowerFromOutputFraction(Resource* resource, double fraction) {
+    resourceSetPowerRequestLocked(resource, between(resourceGetOutputLow(resource),
+                                                    resourceGetOutputHigh(resource), fraction));
+}
+
+float resourceGetPowerRequest(const Resource* resource) {
+    return resource ? resource->powerRequest : 0;
+}
+
+float resourceGetPowerFraction(const Resource* resource) {
+    const float low = resourceGetPowerLow(resource), high = resourceGetPowerHigh(resource);
+    if (!resource || !asksForPower(*resource) || resource->powerRequest < low) return -1;
+    return high == low ? 0 : (resource->powerRequest - low) / (high - low);
+}
+
+float resourceGetWantedPower(const Resource* resource) {
+    if (!resource || !asksForPower(*resource) || resource->has(ResourceFlag::destroyed)) return 0;
+    if (resourceBlockedByCloak(resource)) return 0;
+    float wanted = resource->powerRequest;
+    if (resource->has(ResourceFlag::requestIsOutput))
+        wanted = static_cast<float>(resourcePowerForOutput(resource, wanted));
+    return wanted > 0 ? wanted : 0;
+}
+
+void resourceSetPriorities(Resource* resource, int priority) {
+    resourceSetPowerLowPriority(resource, priority);
+    resourceSetAbovePowerLowPriority(resource, priority);
+}
+
+void resourceSetPowerLowPriority(Resource* resource, int priority) {
+    if (resource) resource->powerLowPriority = clampPriority(priority);
+}
+
+void resourceSetAbovePowerLowPriority(Resource* resource, int priority) {
+    if (resource) resource->abovePowerLowPriority = clampPriority(priority);
+}
+
+int resourceGetPowerLowPriority(const Resource* resource) {
+    return resource ? resource->powerLowPriority : 0;
+}
+
+int resourceGetAbovePowerLowPriority(const Resource* resource) {
+    return resource ? resource->abovePowerLowPriority : 0;
+}
+
+void shipSetPriorityResource(Ship* ship, Resource* resource, bool announce) {
+    if (!ship) return;
+    if (announce && ship == shipGetPlayer()) crewReport(crewComputer, "comp00");
+    ship->priorityResource = resource;
+}
+
+void shipAllocatePower(Ship* ship) {
+    if (ship->flags.has(ShipState::hidden) && ship->flags2.has(ShipState2::carriedFighter)) return;
+    const ServedFirst servedFirst(ship->priorityResource);
+    resourceForEach(ship->resources, OrganizePowerRequestsViaBucketsAux);
+    powerDistributeBuckets(*ship);
+    const PowerFrame frame = shipGetPowerFrame(ship);
+    resourceForEach(ship->resources, [&frame](Resource& node) { resourceApplyPower(node, frame); });
+    ship->firstPowerPassDone = true;
+    ship->flags2.clear(ShipState2::aiAllocatedPower);
+}

@@ -27,5 +27,4 @@ int resourceGetAbovePowerLowPriority(const Resource* resource);
 // This system and its children are served before all others. Null: none is.
 void shipSetPriorityResource(Ship* ship, Resource* resource, bool announce);
 
-void shipAllocatePower(Ship* ship);           // the power pass
-void resourceApplyPower(Resource* resource);  // its last stage, for one subtree
+void shipAllocatePower(Ship* ship);  // the power pass

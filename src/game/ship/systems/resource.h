@@ -189,8 +189,7 @@ struct Resource : Referable, ResourceHooks {
     double budgetAfterMinimum = 0, budgetAfterExtra = 0;  // the AI's own bookkeeping
     float output = 0;
     float charge = 0, maxCharge = 1000, chargeRate = 0;
-    float rechargeDelay = 0;   // seconds
-    bool neverPowered = true;  // no power pass has seen it yet
+    float rechargeDelay = 0;  // seconds
 
     // --- Switching
     int activateTime = 0;        // ms from switching on to asking for power

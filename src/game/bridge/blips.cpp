@@ -1,0 +1,97 @@
+#include "game/bridge/blips.h"
+
+#include "base/state.h"
+#include "engine3d/camera.h"
+#include "engine3d/poly.h"
+#include "engine3d/polyrender.h"
+#include "engine3d/scene.h"
+#include "engine3d/targetview.h"
+#include "game/ai/combat/evaluation.h"
+#include "game/bridge/screenshow.h"
+#include "game/core/bridge.h"
+#include "game/core/teams.h"
+#include "game/hud/hud.h"
+#include "game/ship/flight/target.h"
+#include "game/ship/ship.h"
+#include "game/ship/show/draw.h"
+#include "game/ship/systems/shading.h"
+#include "game/weapon/effects/tractor.h"
+#include "game/world/viewcamera.h"
+
+namespace {
+
+constexpr size_t mostBlips = 256;
+constexpr double faintLevel = 0.1;
+
+struct Blips {
+    std::vector<RadarBlip> all;
+};
+MissionState<Blips> blips;
+
+struct BlipColors {
+    int celestial, faint;
+    std::array<int, 3> byRelation;  // friend, neutral, enemy
+};
+constexpr BlipColors targetColors{79, 81, {62, 54, 77}}, otherColors{78, 80, {60, 51, 76}};
+
+int blipColor(Ship* player, Ship& ship, int relation) {
+    const bool isTarget = shipTargetShip(player) == &ship;
+    if (isTarget && ship.hudNameColor2) return ship.hudNameColor2;
+    if (ship.hudNameColor) return ship.hudNameColor;
+    const BlipColors& colors = isTarget ? targetColors : otherColors;
+    if (ship.flags2.has(ShipState2::celestialBody)) return colors.celestial;
+    if (shipDetectionLevel(player, &ship, true) < faintLevel) return colors.faint;
+    return colors.byRelation[static_cast<size_t>(std::clamp(relation, 0, 2))];
+}
+
+// Right after the ship was drawn.
+void addBlip(Ship* player, Ship& ship) {
+    if (!player || &ship == player || ship.flags.has(ShipState::unscannable)) return;
+    if (!shipGetRadarControl() || blips->all.size() == mostBlips) return;
+    if (!player->sensors || !player->sensors->has(ResourceFlag::online)) return;
+    const int relation = teamGetRelationship(player->team, ship.team);
+    if (relation != teamFriend && !shipCanTarget(player, &ship)) return;
+
+    Vector place;
+    polyGetLastViewPosition(place);
+    const Camera* const camera = cameraGetCurrent();
+    if (camera && camera->object && camera->object != player->object)
+        place = camera->object->orientation * place;
+    const int color = blipColor(player, ship, relation);
+    blips->all.push_back(
+        {place, ship.flags.has(ShipState::cloaked) ? hudBlinkValue(color) : color, ship.radius});
+}
+
+void showInTargetView(const Ship& ship) {
+    const auto [x, y, width, height] = bridge().hudGetTargetViewRect();
+    polySetTargetView(ship.object, x, y, x + width, y + height, ship.radius);
+    if (const Scene* const scene = ship.scenes.front().scene) polySetTargetViewObject(scene->root);
+}
+
+}  // namespace
+
+void shipsDrawRadarBlips() {
+    blips->all.clear();
+    Ship* const player = shipGetPlayer();
+    for (Ship& ship : ships()) {
+        if (ship.tractorHolder && ship.tractorHolder->flags.has(ShipState::hidden)) continue;
+        shipSetShadingLevels(&ship);
+        const bool isTarget = player && shipTargetShip(player) == &ship && !ship.scenes.empty();
+        if (isTarget) showInTargetView(ship);
+        if (&ship != shipGetCameraShip() && shipDraw(&ship)) addBlip(player, ship);
+        if (isTarget) polyClearTargetView();
+    }
+    tractorDrawBeams();
+}
+
+std::span<const RadarBlip> shipsGetRadarBlips() { return blips->all; }
+
+float shipGetScanRange(const Ship* ship) {
+    constexpr float ranges[] = {20000, 100000, 500000, 5e7f, 5e7f};
+    const bool known = ship && ship->scanMode >= 0 && ship->scanMode < std::ssize(ranges);
+    return ranges[known ? ship->scanMode : 2];
+}
+
+void shipCycleSensorRange(Ship* ship) {
+    ship->scanMode = ship->scanMode >= 0 && ship->scanMode <= 3 ? (ship->scanMode + 1) % 4 : 2;
+}

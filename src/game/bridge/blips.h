@@ -1,0 +1,19 @@
+// The pass that draws all ships of a frame, and notes a blip for each one that the player may see.
+#pragma once
+
+#include "game/names.h"
+#include "math/vector.h"
+
+#include <span>
+
+struct RadarBlip {
+    Vector place;  // as the player's ship sees it
+    int color;     // a row of the head-up display
+    float radius;
+};
+
+void shipsDrawRadarBlips();
+std::span<const RadarBlip> shipsGetRadarBlips();  // of this frame
+
+float shipGetScanRange(const Ship* ship);
+void shipCycleSensorRange(Ship* ship);

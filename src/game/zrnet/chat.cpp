@@ -1,0 +1,39 @@
+#include "game/zrnet/chat.h"
+
+#include "base/notyet.h"
+
+bool chatIsEntryMode() {
+    NOT_YET();
+    return false;
+}
+
+void chatSetEntryMode(int) { NOT_YET(); }
+
+int chatHandleKey(int) {
+    NOT_YET();
+    return -1;
+}
+
+void chatSetMacro(int, std::string_view) { NOT_YET(); }
+
+void chatDrawEntry() { NOT_YET(); }
+
+bool netOverlayShown() {
+    NOT_YET();
+    return false;
+}
+
+void netSetOverlayShown(int) { NOT_YET(); }
+
+int netPlayerListKey(int) {
+    NOT_YET();
+    return -1;
+}
+
+void netDrawOverlay() { NOT_YET(); }
+
+void netDrawPing() { NOT_YET(); }
+
+void netStubA() {}
+
+void netStubB() {}

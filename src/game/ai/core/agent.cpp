@@ -29,7 +29,7 @@ void RIA::work(Job job) {
 }
 
 void RIA::settle() {
-    if (!ticking_) onSettled();
+    if (!ticking_ && !atWork_) onSettled();
 }
 
 // --- The planner
@@ -74,6 +74,10 @@ void RPlanner::ClearPlans() {
     if (agent_.atWork_) return;
     agent_.work([] {});
     agent_.settle();
+}
+
+bool RPlanner::hasQueuedPlan() const {
+    return std::ranges::count(messages_, PM_SET_PLAN, &PlannerMessage::type) > 0;
 }
 
 void RPlanner::handleMessages() {
@@ -137,7 +141,7 @@ bool RIA::Command(std::string_view word, const CommandArgument& argument) {
     planner.ClearPlans();
     if (plan) planner.install(*plan);
     ticking_ = wasTicking;
-    if (!atWork_) settle();
+    settle();
     return true;
 }
 

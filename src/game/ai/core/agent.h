@@ -38,6 +38,7 @@ public:
     void ClearPlans();  // also the reactor, and the plans that were queued until now
     void DiscardMessages() { messages_.clear(); }
     void handleMessages();
+    bool hasQueuedPlan() const;
 
 private:
     friend class RIA;
@@ -84,13 +85,13 @@ protected:
     virtual void selectDefaultMemoryFile();
     virtual void onRootRemoved(const RPlan&) {}  // the installed one; no place to call a script
     virtual void onSettled() {}                  // after a tick or a change of plans
+    void settle();                               // calls that, unless there is more to come
     void freePlansAndProcesses();                // for destructors
 
 private:
     friend class RPlanner;
     template <class Job>
     void work(Job job);
-    void settle();
 
     std::string name_;
     double rewardWeight_ = 0.5, harmWeight_ = 0.5, greediness_ = 0.5;

@@ -4,11 +4,15 @@
 
 #include "base/reader.h"
 #include "game/bridge/screenfile.h"
+#include "game/hud/keys/bindings.h"
+#include "game/hud/keys/controllers.h"
 #include "game/picture/aaf.h"
 #include "game/picture/flic.h"
 #include "game/picture/images.h"
 #include "game/screen/windowimages.h"
 #include "game/ship/record.h"
+#include "game/ship/systems/macros.h"
+#include "game/ship/systems/resource.h"
 #include "game/text/langstring.h"
 #include "game/text/stringsfile.h"
 #include "platform/fakes.h"
@@ -207,6 +211,14 @@ inline void readAnimation(std::span<const uint8_t> bytes) {
     for (int i = 0; i < 5; ++i) flicRead(flic);
 }
 
+inline void readKeyFiles(std::span<const uint8_t> bytes) {
+    const OneFileDatabase database(bytes);
+    KeyLists lists;
+    (void)keyReadBindingsFile(GamePath("a.kbf"), lists);
+    keyfuncLoadAll();
+    keyfuncLoadAssignments("a.kmf");
+}
+
 inline void readTexts(std::span<const uint8_t> bytes) {
     const OneFileDatabase database(bytes);
     stringsInit();
@@ -245,14 +257,24 @@ inline void readBridgeScreen(std::span<const uint8_t> bytes) {
     shipParseScreenText(&ship, "main", textOf(bytes), "fuzzed.sdf");
 }
 
+inline void readMacros(std::span<const uint8_t> bytes) {
+    Ship ship;
+    for (const char* name : {"Warp", "Cloak"})
+        resourceAttach(resourceCreate(name, ResourceFlag::working), &ship, nullptr);
+    applyPowerMacroText(&ship, textOf(bytes), "fuzzed.pmc");
+    applyDamageMacroText(&ship, textOf(bytes), "fuzzed.dmc");
+}
+
 struct FileReader {
     std::string_view name;
     void (*read)(std::span<const uint8_t> bytes);
 };
 inline constexpr FileReader fileReaders[] = {
     {"archive", readArchive},
+    {"keys", readKeyFiles},
     {"bridgescreen", readBridgeScreen},
     {"lzss", readLzss},
+    {"macros", readMacros},
     {"sound", readSound},
     {"bitmapfont", readBitmapFont},
     {"aaf", readAntialiasedFont},

@@ -147,7 +147,7 @@ bool shipAttackConditionHolds(const Ship* ship) {
     return ship->attackConditions && ship->attackConditions->Evaluate();
 }
 
-Process MonitorFleeAndAttackConditions() {
+ProcessPtr MonitorFleeAndAttackConditions() {
     return shipProcess("MonitorFleeAndAttackConditions", {}, {}, [](const ShipStep& step) {
         const bool attack = shipAttackConditionHolds(step.ship);
         const bool flee = shipFleeConditionHolds(step.ship);

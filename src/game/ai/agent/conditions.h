@@ -38,4 +38,4 @@ bool shipFleeConditionHolds(const Ship* ship);
 bool shipAttackConditionHolds(const Ship* ship);
 
 // Has the planner choose anew when a condition holds that the running plan doesn't follow.
-Process MonitorFleeAndAttackConditions();
+ProcessPtr MonitorFleeAndAttackConditions();

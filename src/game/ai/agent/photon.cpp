@@ -40,7 +40,7 @@ struct Photons {
 
 MissionState<Photons> photons;
 
-Process RGuidePhoton() {
+ProcessPtr RGuidePhoton() {
     return makeProcess("RGuidePhoton", {}, {}, [aim = DVector()](RProcess& process) mutable {
         const auto& agent = static_cast<RPhotonAI&>(*process.GetIA());
         Shot* shot = agent.shot.get();

@@ -17,7 +17,7 @@ public:
         if (onRelease_ && started_ && hasShip()) onRelease_(agent());
     }
 
-    Process Clone() const override { return shipProcess(name(), in(), out(), step_, onRelease_); }
+    ProcessPtr Clone() const override { return shipProcess(name(), in(), out(), step_, onRelease_); }
 
 private:
     RShipAI& agent() const { return static_cast<RShipAI&>(*GetIA()); }
@@ -36,18 +36,18 @@ private:
 
 class ShipPlan final : public RPlan {
 public:
-    ShipPlan(std::string_view name, std::function<Process(RShipAI&)> build)
+    ShipPlan(std::string_view name, std::function<ProcessPtr(RShipAI&)> build)
         : RPlan(name), build_(std::move(build)) {}
 
-    Process BuildProcessTree() override { return build_(shipAgentOf(*this)); }
+    ProcessPtr BuildProcessTree() override { return build_(shipAgentOf(*this)); }
 
 private:
-    std::function<Process(RShipAI&)> build_;
+    std::function<ProcessPtr(RShipAI&)> build_;
 };
 
 }  // namespace
 
-Process shipProcess(const char* name, RRSVarList in, RRSVarList out, ShipStepFunction step,
+ProcessPtr shipProcess(const char* name, RRSVarList in, RRSVarList out, ShipStepFunction step,
                     ShipReleaseFunction onRelease) {
     return std::make_unique<ShipProcess>(name, std::move(in), std::move(out), std::move(step),
                                          std::move(onRelease));
@@ -59,6 +59,6 @@ Status holdCourse(const Ship* ship, const VectorCell& point, const VectorCell& h
     return Status::running;
 }
 
-Plan shipPlan(std::string_view name, std::function<Process(RShipAI&)> build) {
+Plan shipPlan(std::string_view name, std::function<ProcessPtr(RShipAI&)> build) {
     return std::make_shared<ShipPlan>(name, std::move(build));
 }

@@ -1,6 +1,6 @@
 // The short way to write a process or a leaf plan for a ship's agent.
 //
-//     Process RWithinRange(ShipCell other, NumberCell range) {
+//     ProcessPtr RWithinRange(ShipCell other, NumberCell range) {
 //         return shipProcess("RWithinRange", {other, range}, {}, [=](const ShipStep& step) {
 //             return succeedWhen(other.get() && shipDistance(step.ship, other.get()) < range.get());
 //         });
@@ -24,7 +24,7 @@ using ShipStepFunction = std::function<Status(const ShipStep&)>;
 // Called when a process that has made a step is freed, unless its ship is going.
 using ShipReleaseFunction = std::function<void(RShipAI&)>;
 
-Process shipProcess(const char* name, RRSVarList in, RRSVarList out, ShipStepFunction step,
+ProcessPtr shipProcess(const char* name, RRSVarList in, RRSVarList out, ShipStepFunction step,
                     ShipReleaseFunction onRelease = {});
 
 // For the processes that steer: writes the own position and forward axis, and goes on running.
@@ -32,5 +32,5 @@ Process shipProcess(const char* name, RRSVarList in, RRSVarList out, ShipStepFun
 Status holdCourse(const Ship* ship, const VectorCell& point, const VectorCell& heading);
 
 // A leaf whose tree is built each time that the walk reaches it.
-Plan shipPlan(std::string_view name, std::function<Process(RShipAI&)> build);
+Plan shipPlan(std::string_view name, std::function<ProcessPtr(RShipAI&)> build);
 inline RShipAI& shipAgentOf(const RPlan& plan) { return static_cast<RShipAI&>(*plan.agent()); }

@@ -58,28 +58,28 @@ void shipAIRequestUncloak(RShipAI* agent) {
     agent->decloakHold = 1000;
 }
 
-Process MonitorCloaking() {
+ProcessPtr MonitorCloaking() {
     return shipProcess("MonitorCloaking", {}, {}, [](const ShipStep& step) {
         if (step.ship->cloak) applyCloakWishes(step.ship, step.agent.mode);
         return Status::running;
     });
 }
 
-Process RCloakShip() {
+ProcessPtr RCloakShip() {
     return shipProcess("RCloakShip", {}, {}, [](const ShipStep& step) {
         shipAIRequestCloak(&step.agent);
         return Status::succeeded;
     });
 }
 
-Process RUncloakShip() {
+ProcessPtr RUncloakShip() {
     return shipProcess("RUncloakShip", {}, {}, [](const ShipStep& step) {
         shipAIRequestUncloak(&step.agent);
         return Status::succeeded;
     });
 }
 
-Process RCloakShipWhenNotFacing(ShipCell other) {
+ProcessPtr RCloakShipWhenNotFacing(ShipCell other) {
     return shipProcess("RCloakShipWhenNotFacing", {other}, {}, [=](const ShipStep& step) {
         if (other.get() && !shipOtherIsAbeam(step.ship, other.get())) return Status::running;
         shipAIRequestCloak(&step.agent);
@@ -87,7 +87,7 @@ Process RCloakShipWhenNotFacing(ShipCell other) {
     });
 }
 
-Process TimeToDecloak(NumberCell secondsLeft) {
+ProcessPtr TimeToDecloak(NumberCell secondsLeft) {
     return shipProcess("TimeToDecloak", {secondsLeft}, {}, [=](const ShipStep& step) {
         return succeedWhen(step.ship->flags.has(ShipState::decloaked) ||
                            secondsLeft.get() <= shipCloakTimeEstimate(step.ship));

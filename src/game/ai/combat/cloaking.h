@@ -10,13 +10,13 @@ class RShipAI;
 void shipAIRequestCloak(RShipAI* agent);
 void shipAIRequestUncloak(RShipAI* agent);
 
-Process MonitorCloaking();  // never ends
+ProcessPtr MonitorCloaking();  // never ends
 // They make their request and succeed; the last one once the other ship is abeam, or gone.
-Process RCloakShip();
-Process RUncloakShip();
-Process RCloakShipWhenNotFacing(ShipCell other);
+ProcessPtr RCloakShip();
+ProcessPtr RUncloakShip();
+ProcessPtr RCloakShipWhenNotFacing(ShipCell other);
 // Succeeds when no more time is left than the ship needs to become visible.
-Process TimeToDecloak(NumberCell secondsLeft);
+ProcessPtr TimeToDecloak(NumberCell secondsLeft);
 
 bool shipOtherIsAbeam(const Ship* ship, const Ship* other);
 int shipCloakFadeFrames(const Ship* ship);

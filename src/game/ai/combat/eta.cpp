@@ -18,7 +18,7 @@ std::optional<double> ETA::estimate() const {
     return newest / rate;
 }
 
-Process GetMaxETA(NumberCell base, NumberCell limit, NumberCell rate, NumberCell value,
+ProcessPtr GetMaxETA(NumberCell base, NumberCell limit, NumberCell rate, NumberCell value,
                   NumberCell result) {
     return makeProcess("GetMaxETA", {base, limit, rate, value}, {result}, [=](RProcess&) {
         const double left = limit.get() - value.get();

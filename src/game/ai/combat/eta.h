@@ -22,7 +22,7 @@ private:
 };
 
 // Keeps writing the base time plus the time in which the value rises to its limit.
-Process GetMaxETA(NumberCell base, NumberCell limit, NumberCell rate, NumberCell value,
+ProcessPtr GetMaxETA(NumberCell base, NumberCell limit, NumberCell rate, NumberCell value,
                   NumberCell result);
 
 struct DoubleSeries {

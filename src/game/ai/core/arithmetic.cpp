@@ -5,7 +5,7 @@
 namespace {
 
 template <class Operation>
-Process binary(const char* name, NumberCell a, NumberCell b, NumberCell result, Operation apply) {
+ProcessPtr binary(const char* name, NumberCell a, NumberCell b, NumberCell result, Operation apply) {
     return makeProcess(name, {a, b}, {result}, [apply](RProcess& process) {
         process.out().SetDouble(0, apply(process.in().get<double>(0), process.in().get<double>(1)));
         return Status::running;
@@ -14,27 +14,27 @@ Process binary(const char* name, NumberCell a, NumberCell b, NumberCell result, 
 
 }  // namespace
 
-Process MinOfProcess(NumberCell a, NumberCell b, NumberCell result) {
+ProcessPtr MinOfProcess(NumberCell a, NumberCell b, NumberCell result) {
     return binary("MinOfProcess", a, b, result, std::ranges::min);
 }
 
-Process MaxOfProcess(NumberCell a, NumberCell b, NumberCell result) {
+ProcessPtr MaxOfProcess(NumberCell a, NumberCell b, NumberCell result) {
     return binary("MaxOfProcess", a, b, result, std::ranges::max);
 }
 
-Process AddProcess(NumberCell a, NumberCell b, NumberCell result) {
+ProcessPtr AddProcess(NumberCell a, NumberCell b, NumberCell result) {
     return binary("AddProcess", a, b, result, std::plus{});
 }
 
-Process SubtractProcess(NumberCell a, NumberCell b, NumberCell result) {
+ProcessPtr SubtractProcess(NumberCell a, NumberCell b, NumberCell result) {
     return binary("SubtractProcess", a, b, result, std::minus{});
 }
 
-Process MultiplyProcess(NumberCell a, NumberCell b, NumberCell result) {
+ProcessPtr MultiplyProcess(NumberCell a, NumberCell b, NumberCell result) {
     return binary("MultiplyProcess", a, b, result, std::multiplies{});
 }
 
-Process DivideProcess(NumberCell a, NumberCell b, NumberCell result) {
+ProcessPtr DivideProcess(NumberCell a, NumberCell b, NumberCell result) {
     return makeProcess("DivideProcess", {a, b}, {result}, [=](RProcess&) {
         const double dividend = a.get(), divisor = b.get();
         result.set(divisor != 0 ? dividend / divisor : dividend == 0 ? 1 : 1e30);
@@ -42,7 +42,7 @@ Process DivideProcess(NumberCell a, NumberCell b, NumberCell result) {
     });
 }
 
-Process BoxedValueOfProcess(NumberCell value, NumberCell bound, NumberCell otherBound,
+ProcessPtr BoxedValueOfProcess(NumberCell value, NumberCell bound, NumberCell otherBound,
                             NumberCell result) {
     return makeProcess("BoxedValueOfProcess", {value, bound, otherBound}, {result}, [=](RProcess&) {
         const double p = bound.get(), q = otherBound.get();

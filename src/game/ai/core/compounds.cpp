@@ -14,7 +14,7 @@ Status run(RProcess& child) { return isFinished(child.status()) ? child.status()
 template <size_t count>
 class Compound final : public RProcess {
 public:
-    using Children = std::array<Process, count>;
+    using Children = std::array<ProcessPtr, count>;
     using Rule = Status (*)(Compound&);
 
     Compound(const char* name, Children children, Rule rule)
@@ -24,26 +24,26 @@ public:
 
     void SetReactor(RReactor* reactor) override {
         RProcess::SetReactor(reactor);
-        for (Process& child : children_)
+        for (ProcessPtr& child : children_)
             if (!child->reactor()) child->SetReactor(reactor);
     }
-    Process Clone() const override {
+    ProcessPtr Clone() const override {
         Children clones;
         for (size_t i = 0; i < count; ++i) clones[i] = children_[i]->Clone();
         return std::make_unique<Compound>(name(), std::move(clones), rule_);
     }
     Status Reset() override {
-        for (Process& child : children_) child->Reset();
+        for (ProcessPtr& child : children_) child->Reset();
         lastAnswer = reset;
         return RProcess::Reset();
     }
     void Print(int indent) const override {
         RProcess::Print(indent);
-        for (const Process& child : children_) child->Print(indent + 4);
+        for (const ProcessPtr& child : children_) child->Print(indent + 4);
     }
     int CountRefs() const override {
         int sum = 0;
-        for (const Process& child : children_) sum += child->CountRefs();
+        for (const ProcessPtr& child : children_) sum += child->CountRefs();
         return sum;
     }
 
@@ -60,7 +60,7 @@ private:
 };
 
 template <class... Children>
-Process compound(const char* name, typename Compound<sizeof...(Children)>::Rule rule,
+ProcessPtr compound(const char* name, typename Compound<sizeof...(Children)>::Rule rule,
                  Children&... children) {
     return std::make_unique<Compound<sizeof...(Children)>>(
         name, std::array{std::move(children)...}, rule);
@@ -68,12 +68,12 @@ Process compound(const char* name, typename Compound<sizeof...(Children)>::Rule 
 
 }  // namespace
 
-Process RSequential(Process first, Process second) {
+ProcessPtr RSequential(ProcessPtr first, ProcessPtr second) {
     const auto rule = [](Compound<2>& c) { return isFinished(run(c[0])) ? run(c[1]) : running; };
     return compound("RSequential", rule, first, second);
 }
 
-Process RConcurrent(Process first, Process second) {
+ProcessPtr RConcurrent(ProcessPtr first, ProcessPtr second) {
     const auto rule = [](Compound<2>& c) {
         const bool firstEnded = isFinished(run(c[0]));
         const bool secondEnded = isFinished(run(c[1]));
@@ -82,7 +82,7 @@ Process RConcurrent(Process first, Process second) {
     return compound("RConcurrent", rule, first, second);
 }
 
-Process RConditional(Process condition, Process body) {
+ProcessPtr RConditional(ProcessPtr condition, ProcessPtr body) {
     const auto rule = [](Compound<2>& c) {
         const Status answer = run(c[0]);
         return answer == succeeded && run(c[1]) != reset ? c[1].status() : answer;
@@ -90,14 +90,14 @@ Process RConditional(Process condition, Process body) {
     return compound("RConditional", rule, condition, body);
 }
 
-Process RDisabling(Process monitor, Process body) {
+ProcessPtr RDisabling(ProcessPtr monitor, ProcessPtr body) {
     const auto rule = [](Compound<2>& c) {
         return isFinished(run(c[0])) ? c[0].status() : run(c[1]);
     };
     return compound("RDisabling", rule, monitor, body);
 }
 
-Process RNegation(Process child) {
+ProcessPtr RNegation(ProcessPtr child) {
     const auto rule = [](Compound<1>& c) {
         const Status status = run(c[0]);
         return isFinished(status) ? succeedElseFail(status == failed) : status;
@@ -105,7 +105,7 @@ Process RNegation(Process child) {
     return compound("RNegation", rule, child);
 }
 
-Process RSynchronousRecurrent(Process trigger, Process body) {
+ProcessPtr RSynchronousRecurrent(ProcessPtr trigger, ProcessPtr body) {
     const auto rule = [](Compound<2>& c) {
         const Status answer = run(c[0]);
         if (answer == succeeded && isFinished(c[1].Execute())) c.Reset();
@@ -114,7 +114,7 @@ Process RSynchronousRecurrent(Process trigger, Process body) {
     return compound("RSynchronousRecurrent", rule, trigger, body);
 }
 
-Process RASynchronousRecurrent(Process trigger, Process body) {
+ProcessPtr RASynchronousRecurrent(ProcessPtr trigger, ProcessPtr body) {
     const auto rule = [](Compound<2>& c) {
         const Status answer = run(c[0]);
         if (answer != succeeded) return failWhen(answer == failed);
@@ -126,7 +126,7 @@ Process RASynchronousRecurrent(Process trigger, Process body) {
     return compound("RASynchronousRecurrent", rule, trigger, body);
 }
 
-Process RIfThenElse(Process condition, Process then, Process otherwise) {
+ProcessPtr RIfThenElse(ProcessPtr condition, ProcessPtr then, ProcessPtr otherwise) {
     const auto rule = [](Compound<3>& c) {
         const Status answer = run(c[0]);
         return isFinished(answer) ? run(c[answer == succeeded ? 1 : 2]) : answer;
@@ -134,7 +134,7 @@ Process RIfThenElse(Process condition, Process then, Process otherwise) {
     return compound("RIfThenElse", rule, condition, then, otherwise);
 }
 
-Process RecurrentIfThenElse(Process condition, Process then, Process otherwise) {
+ProcessPtr RecurrentIfThenElse(ProcessPtr condition, ProcessPtr then, ProcessPtr otherwise) {
     const auto rule = [](Compound<3>& c) {
         const auto branch = [&c](Status answer) -> RProcess& {
             return c[answer == succeeded ? 1 : 2];
@@ -149,10 +149,10 @@ Process RecurrentIfThenElse(Process condition, Process then, Process otherwise) 
     return compound("RecurrentIfThenElse", rule, condition, then, otherwise);
 }
 
-Process RSucceed() {
+ProcessPtr RSucceed() {
     return makeProcess("RSucceed", {}, {}, [](RProcess&) { return succeeded; });
 }
 
-Process RFail() {
+ProcessPtr RFail() {
     return makeProcess("RFail", {}, {}, [](RProcess&) { return failed; });
 }

@@ -8,38 +8,38 @@
 #include "game/ai/core/process.h"
 
 // One after the other, whether the first succeeds or fails. It ends as the last one does.
-Process RSequential(Process first, Process second);
+ProcessPtr RSequential(ProcessPtr first, ProcessPtr second);
 // Side by side. It succeeds when all have ended, however they did.
-Process RConcurrent(Process first, Process second);
+ProcessPtr RConcurrent(ProcessPtr first, ProcessPtr second);
 // The body once the condition has succeeded. It fails with the condition.
-Process RConditional(Process condition, Process body);
+ProcessPtr RConditional(ProcessPtr condition, ProcessPtr body);
 // Side by side until any of them ends, and it ends as that one does.
-Process RDisabling(Process monitor, Process body);
+ProcessPtr RDisabling(ProcessPtr monitor, ProcessPtr body);
 
-Process RNegation(Process child);
+ProcessPtr RNegation(ProcessPtr child);
 // Each success of the trigger runs the body to its end. It fails with the trigger.
-Process RSynchronousRecurrent(Process trigger, Process body);
+ProcessPtr RSynchronousRecurrent(ProcessPtr trigger, ProcessPtr body);
 // Each success of the trigger starts a copy of the body as a tree of its own.
-Process RASynchronousRecurrent(Process trigger, Process body);
-Process RIfThenElse(Process condition, Process then, Process otherwise);
+ProcessPtr RASynchronousRecurrent(ProcessPtr trigger, ProcessPtr body);
+ProcessPtr RIfThenElse(ProcessPtr condition, ProcessPtr then, ProcessPtr otherwise);
 // Asks the condition in every frame. A branch that is left starts anew the next time.
-Process RecurrentIfThenElse(Process condition, Process then, Process otherwise);
-Process RSucceed();
-Process RFail();
+ProcessPtr RecurrentIfThenElse(ProcessPtr condition, ProcessPtr then, ProcessPtr otherwise);
+ProcessPtr RSucceed();
+ProcessPtr RFail();
 
-template <std::same_as<Process>... More>
-Process RSequential(Process a, Process b, Process c, More... more) {
+template <std::same_as<ProcessPtr>... More>
+ProcessPtr RSequential(ProcessPtr a, ProcessPtr b, ProcessPtr c, More... more) {
     return RSequential(std::move(a), RSequential(std::move(b), std::move(c), std::move(more)...));
 }
-template <std::same_as<Process>... More>
-Process RConcurrent(Process a, Process b, Process c, More... more) {
+template <std::same_as<ProcessPtr>... More>
+ProcessPtr RConcurrent(ProcessPtr a, ProcessPtr b, ProcessPtr c, More... more) {
     return RConcurrent(std::move(a), RConcurrent(std::move(b), std::move(c), std::move(more)...));
 }
-template <std::same_as<Process>... More>
-Process RConditional(Process a, Process b, Process c, More... more) {
+template <std::same_as<ProcessPtr>... More>
+ProcessPtr RConditional(ProcessPtr a, ProcessPtr b, ProcessPtr c, More... more) {
     return RConditional(std::move(a), RConditional(std::move(b), std::move(c), std::move(more)...));
 }
-template <std::same_as<Process>... More>
-Process RDisabling(Process a, Process b, Process c, More... more) {
+template <std::same_as<ProcessPtr>... More>
+ProcessPtr RDisabling(ProcessPtr a, ProcessPtr b, ProcessPtr c, More... more) {
     return RDisabling(std::move(a), RDisabling(std::move(b), std::move(c), std::move(more)...));
 }

@@ -34,7 +34,7 @@ public:
         RProcess::SetReactor(reactor);
         instance_.reset();
     }
-    Process Clone() const override { return R_ASSERT(in()); }
+    ProcessPtr Clone() const override { return R_ASSERT(in()); }
     void Print(int indent) const override {
         debugPrint("%*s%s%s\n", indent, "", name(), instance_ ? "" : " - no instance yet");
     }
@@ -68,18 +68,18 @@ void R_GUARD::giveIdBack() {
     reactor()->guardIds.Release(std::exchange(id_, -1));
 }
 
-Process R_KILL(int guardId) {
+ProcessPtr R_KILL(int guardId) {
     return makeProcess("R_KILL", {}, {}, [guardId](RProcess& process) {
         process.reactor()->guardIds.Kill(guardId);
         return succeeded;
     });
 }
 
-Process R_ASSERT(RRSVarList nameAndArguments) {
+ProcessPtr R_ASSERT(RRSVarList nameAndArguments) {
     return std::make_unique<Assertion>(std::move(nameAndArguments));
 }
 
-Process R_FAIL(PointerCell name, IntCell instance) {
+ProcessPtr R_FAIL(PointerCell name, IntCell instance) {
     return makeProcess("R_FAIL", {name, instance}, {}, [](RProcess& process) {
         SituationInstance* found = instanceOf(process);
         if (found) found->status = failed;
@@ -87,7 +87,7 @@ Process R_FAIL(PointerCell name, IntCell instance) {
     });
 }
 
-Process R_SUCCEED(PointerCell name, IntCell instance) {
+ProcessPtr R_SUCCEED(PointerCell name, IntCell instance) {
     return makeProcess("R_SUCCEED", {name, instance}, {}, [](RProcess& process) {
         SituationInstance* found = instanceOf(process);
         if (!found) return running;
@@ -96,7 +96,7 @@ Process R_SUCCEED(PointerCell name, IntCell instance) {
     });
 }
 
-Process R_SIT(PointerCell name, RRSVarList numberAndArguments) {
+ProcessPtr R_SIT(PointerCell name, RRSVarList numberAndArguments) {
     return makeProcess("R_SIT", {name}, std::move(numberAndArguments), [](RProcess& process) {
         const Situation* situation = situationOf(process);
         if (!hasInstances(situation) || situation->inhibited) return running;
@@ -108,15 +108,15 @@ Process R_SIT(PointerCell name, RRSVarList numberAndArguments) {
     });
 }
 
-Process R_WAIT(PointerCell name) {
+ProcessPtr R_WAIT(PointerCell name) {
     return makeProcess("R_WAIT", {name}, {}, [](RProcess& process) {
         return succeedWhen(!hasInstances(situationOf(process)));
     });
 }
 
-Process R_INHIBIT(PointerCell name) { return makeProcess("R_INHIBIT", {name}, {}, inhibit); }
+ProcessPtr R_INHIBIT(PointerCell name) { return makeProcess("R_INHIBIT", {name}, {}, inhibit); }
 
-Process R_UNINHIBIT(PointerCell name) {
+ProcessPtr R_UNINHIBIT(PointerCell name) {
     return makeProcess("R_UNINHIBIT", {name}, {}, [](RProcess& process) {
         Situation* situation = situationOf(process);
         if (hasInstances(situation)) situation->inhibited = false;
@@ -125,7 +125,7 @@ Process R_UNINHIBIT(PointerCell name) {
     });
 }
 
-Process R_WAITINHIBIT(PointerCell name) {
+ProcessPtr R_WAITINHIBIT(PointerCell name) {
     return makeProcess("R_WAITINHIBIT", {name}, {}, [](RProcess& process) {
         return hasInstances(situationOf(process)) ? running : inhibit(process);
     });

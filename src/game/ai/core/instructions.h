@@ -12,7 +12,7 @@ public:
     ~R_GUARD() override { giveIdBack(); }
 
     void SetReactor(RReactor* reactor) override;
-    Process Clone() const override { return std::make_unique<R_GUARD>(); }
+    ProcessPtr Clone() const override { return std::make_unique<R_GUARD>(); }
     int id() const { return id_; }  // -1: none
 
 private:
@@ -22,16 +22,16 @@ private:
     int id_ = -1;
 };
 
-Process R_KILL(int guardId);
+ProcessPtr R_KILL(int guardId);
 
 // Holds an instance of the situation for as long as it lives, and ends as that is marked.
-Process R_ASSERT(RRSVarList nameAndArguments);
+ProcessPtr R_ASSERT(RRSVarList nameAndArguments);
 // Both wait for the instance and mark it. The second also waits while the situation is inhibited.
-Process R_FAIL(PointerCell name, IntCell instance);
-Process R_SUCCEED(PointerCell name, IntCell instance);
+ProcessPtr R_FAIL(PointerCell name, IntCell instance);
+ProcessPtr R_SUCCEED(PointerCell name, IntCell instance);
 // Waits for an instance that is not inhibited, and copies the newest one's number and arguments.
-Process R_SIT(PointerCell name, RRSVarList numberAndArguments);
-Process R_WAIT(PointerCell name);  // until there is no instance
-Process R_INHIBIT(PointerCell name);
-Process R_UNINHIBIT(PointerCell name);
-Process R_WAITINHIBIT(PointerCell name);  // R_WAIT, then R_INHIBIT
+ProcessPtr R_SIT(PointerCell name, RRSVarList numberAndArguments);
+ProcessPtr R_WAIT(PointerCell name);  // until there is no instance
+ProcessPtr R_INHIBIT(PointerCell name);
+ProcessPtr R_UNINHIBIT(PointerCell name);
+ProcessPtr R_WAITINHIBIT(PointerCell name);  // R_WAIT, then R_INHIBIT

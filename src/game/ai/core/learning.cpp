@@ -49,7 +49,7 @@ double LearningPlan::Value() {
 }
 
 // It ends as soon as it is no longer the plan's.
-Process LearningPlan::IncorporateExternalRewardAndHarm() {
+ProcessPtr LearningPlan::IncorporateExternalRewardAndHarm() {
     const auto step = [plan = Ref<LearningPlan>(this)](RProcess& process) {
         if (!plan || plan->incorporator_ != &process) return Status::succeeded;
         plan->reward.gathered += process.GetIA()->externalReward;

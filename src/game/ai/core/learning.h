@@ -37,7 +37,7 @@ public:
     Measure reward, harm;
 
 private:
-    Process IncorporateExternalRewardAndHarm();
+    ProcessPtr IncorporateExternalRewardAndHarm();
 
     Ref<MemoryPlanNode> memoryNode_;
     Ref<RProcess> incorporator_;

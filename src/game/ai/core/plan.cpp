@@ -14,14 +14,14 @@ void reportWalkError(const char* error, const RPlan& node) {
     debugPrint("Error %s %s.\n", error, node.name().c_str());
 }
 
-Process RNewLeaf() {
+ProcessPtr RNewLeaf() {
     return makeProcess("RNewLeaf", {}, {}, [](RProcess& process) {
         process.SendPlannerMessage(PM_ADVANCE);
         return Status::succeeded;
     });
 }
 
-Process RPlanNodeDone() {
+ProcessPtr RPlanNodeDone() {
     return makeProcess("RPlanNodeDone", {}, {}, [](RProcess&) { return Status::succeeded; });
 }
 
@@ -56,10 +56,10 @@ void RPlan::setAgent(RIA* agent) {
 
 void RPlan::Expand() {
     CountAllocations(false);
-    Process tree = BuildProcessTree();
+    ProcessPtr tree = BuildProcessTree();
     if (!tree) return;
     tree->cellsTaken = CountAllocations(true);
-    Process atEnd = type_ == PlanType::leaf ? RNewLeaf() : RPlanNodeDone();
+    ProcessPtr atEnd = type_ == PlanType::leaf ? RNewLeaf() : RPlanNodeDone();
     processTree_ = agent_->reactor.AddProcess(RSequential(std::move(tree), std::move(atEnd)));
 }
 

@@ -29,7 +29,7 @@ public:
     void setAgent(RIA* agent);  // of all below it too
 
     // --- What kinds of plans override
-    virtual Process BuildProcessTree() { return nullptr; }  // a leaf without one idles
+    virtual ProcessPtr BuildProcessTree() { return nullptr; }  // a leaf without one idles
     virtual double Value() { return 1; }
     virtual Verdict VetoMandateOrChooseStatus() { return Verdict::choose; }
     virtual void OnChosen() {}

@@ -13,8 +13,8 @@ Status RProcess::Execute() {
 
 void RProcess::SetReactor(RReactor* reactor) { reactor_ = reactor; }
 
-Process RProcess::Clone() const {
-    Process clone = makeProcess(name_, in_, out_, callback_);
+ProcessPtr RProcess::Clone() const {
+    ProcessPtr clone = makeProcess(name_, in_, out_, callback_);
     clone->reactor_ = reactor_;
     return clone;
 }

@@ -16,7 +16,7 @@ class RPlan;
 class RProcess;
 class RReactor;
 
-using Process = std::unique_ptr<RProcess>;
+using ProcessPtr = std::unique_ptr<RProcess>;
 using Plan = std::shared_ptr<RPlan>;  // a node may hang below several parents
 
 enum class Status : uint16_t { succeeded = 1, failed = 2, running = 3, reset = 4 };
@@ -47,7 +47,7 @@ public:
 
     Status Execute();  // makes a step, and keeps its result
     virtual void SetReactor(RReactor* reactor);
-    virtual Process Clone() const;  // with the same cells and callback, before its first step
+    virtual ProcessPtr Clone() const;  // with the same cells and callback, before its first step
     virtual Status Reset();         // what it remembers stays
     virtual void Print(int indent) const;
     virtual int CountRefs() const;
@@ -75,7 +75,7 @@ private:
     RReactor* reactor_ = nullptr;
 };
 
-inline Process makeProcess(const char* name, RRSVarList in, RRSVarList out,
+inline ProcessPtr makeProcess(const char* name, RRSVarList in, RRSVarList out,
                            RProcess::Callback step) {
     return std::make_unique<RProcess>(name, std::move(in), std::move(out), std::move(step));
 }

@@ -5,12 +5,12 @@
 #include "game/ai/core/instructions.h"
 #include "game/core/debug.h"
 
-RProcess* RReactor::AddProcess(Process process) {
+RProcess* RReactor::AddProcess(ProcessPtr process) {
     process->SetReactor(this);
     return processes_.emplace_back(std::move(process)).get();
 }
 
-int RReactor::AddGuardedProcess(Process process) {
+int RReactor::AddGuardedProcess(ProcessPtr process) {
     auto guard = std::make_unique<R_GUARD>();
     guard->SetReactor(this);
     const int id = guard->id();
@@ -20,7 +20,7 @@ int RReactor::AddGuardedProcess(Process process) {
 
 // The list is in order again before the process's destructor runs.
 void RReactor::deleteAt(size_t index) {
-    const Process gone = std::move(processes_[index]);
+    const ProcessPtr gone = std::move(processes_[index]);
     processes_.erase(processes_.begin() + std::ptrdiff_t(index));
 }
 
@@ -55,6 +55,6 @@ void RReactor::SendPlannerMessage(int type, int value, Plan plan) const {
 void RReactor::PrintTopLevel() const {
     debugPrint("Names of top level processes in reactor %p (%s):\n", static_cast<const void*>(this),
                owner_ ? owner_->GetName() : "");
-    for (const Process& process : processes_)
+    for (const ProcessPtr& process : processes_)
         debugPrint("  %p %s\n", static_cast<void*>(process.get()), process->name());
 }

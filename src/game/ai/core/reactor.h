@@ -13,8 +13,8 @@ public:
     ~RReactor() { Clear(); }
 
     // One that is added during a run makes its first step in that run.
-    RProcess* AddProcess(Process process);
-    int AddGuardedProcess(Process process);  // returns the id that kills it
+    RProcess* AddProcess(ProcessPtr process);
+    int AddGuardedProcess(ProcessPtr process);  // returns the id that kills it
     // Neither may be called by a running process. A process that is not at the top level stays.
     void RemoveProcess(const RProcess* process);
     void Clear();
@@ -29,7 +29,7 @@ public:
     void PrintTopLevel() const;
 
     RIA* owner() const { return owner_; }
-    const std::vector<Process>& processes() const { return processes_; }
+    const std::vector<ProcessPtr>& processes() const { return processes_; }
 
     GuardIdPool guardIds;
 
@@ -37,6 +37,6 @@ private:
     void deleteAt(size_t index);
 
     RIA* owner_;
-    std::vector<Process> processes_;
+    std::vector<ProcessPtr> processes_;
     bool running_ = false, halted_ = false;
 };

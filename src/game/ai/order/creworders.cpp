@@ -102,6 +102,14 @@ bool orderHelmsmanOrbitTarget(RShipAI* agent) {
     return admitOrderAbout(agent, shipTargetShip(agent->ship), "Helmsman on %s ordered to orbit %s\n") && giveOrder(agent, HelmsmanOrbitEnemyPlan(shipTargetShip(agent->ship)));
 }
 
+bool shipOrderHelmsmanEvasiveManeuvers(Ship* ship) { return orderHelmsmanEvasiveManeuvers(agentForOrder(ship)); }
+
+bool shipOrderHelmsmanMaintainCourse(Ship* ship) { return orderHelmsmanMaintainCourse(agentForOrder(ship)); }
+
+bool shipOrderHelmsmanFollowTarget(Ship* ship) { return orderHelmsmanFollowTarget(agentForOrder(ship)); }
+
+bool shipOrderHelmsmanOrbitTarget(Ship* ship) { return orderHelmsmanOrbitTarget(agentForOrder(ship)); }
+
 bool orderAddWingman(RShipAI* leader, Ship* wingman) {
     if (!admitOrder(leader)) return false;
     if (!shipIsValid(wingman)) return true;

@@ -25,6 +25,10 @@ bool orderHelmsmanEvasiveManeuvers(RShipAI* agent);
 bool orderHelmsmanMaintainCourse(RShipAI* agent);
 bool orderHelmsmanFollowTarget(RShipAI* agent);
 bool orderHelmsmanOrbitTarget(RShipAI* agent);
+bool shipOrderHelmsmanEvasiveManeuvers(Ship* ship);
+bool shipOrderHelmsmanMaintainCourse(Ship* ship);
+bool shipOrderHelmsmanFollowTarget(Ship* ship);
+bool shipOrderHelmsmanOrbitTarget(Ship* ship);
 
 // --- Wingmen
 bool orderAddWingman(RShipAI* leader, Ship* wingman);

@@ -1,10 +1,14 @@
 #include "game/ai/order/warporders.h"
 
 #include "base/notyet.h"
+#include "game/ai/order/contract.h"
+#include "game/core/debug.h"
 
-bool orderWarpInDirection(RShipAI*, DVector) {
-    NOT_YET();
-    return {};
+bool orderWarpInDirection(RShipAI* agent, DVector direction) {
+    if (!admitOrder(agent)) return false;
+    debugPrint("%s given warpinDirection (%f %f %f)\n", nameOf(agent), direction.x, direction.y, direction.z);
+    agent->SetWarpDirection(direction);
+    return true;
 }
 
 bool aiWarpToLocationInSameSystem(RShipAI*, DVector) {

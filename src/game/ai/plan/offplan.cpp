@@ -2,7 +2,7 @@
 
 #include "game/ai/agent/shipprocess.h"
 
-Process TurnShipAIOff() {
+ProcessPtr TurnShipAIOff() {
     return shipProcess("TurnShipAIOff", {}, {}, [](const ShipStep& step) {
         step.agent.suspendPlan();
         return Status::running;

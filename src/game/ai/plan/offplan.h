@@ -4,5 +4,5 @@
 #include "game/ai/core/process.h"
 
 // Switches the AI off and tells the ship's script that the plan is done. It never ends.
-Process TurnShipAIOff();
+ProcessPtr TurnShipAIOff();
 Plan AIOffPlan();

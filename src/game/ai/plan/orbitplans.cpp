@@ -22,7 +22,7 @@ DMatrix spinAt(const Spin& spin, double time) {
                             : CircularOrbitPosition(spin.axis, 1, 0);
 }
 
-Process RShipOrbitShip(ShipCell centre, const Orbit& orbit, const Spin& spin) {
+ProcessPtr RShipOrbitShip(ShipCell centre, const Orbit& orbit, const Spin& spin) {
     return shipProcess("RShipOrbitShip", {centre}, {}, [=](const ShipStep& step) {
         const double time = clockGetExactStarDate();
         const DVector place =
@@ -32,7 +32,7 @@ Process RShipOrbitShip(ShipCell centre, const Orbit& orbit, const Spin& spin) {
     });
 }
 
-Process RShipOrbitAndFaceShip(ShipCell centre, const Orbit& orbit) {
+ProcessPtr RShipOrbitAndFaceShip(ShipCell centre, const Orbit& orbit) {
     return shipProcess("RShipOrbitAndFaceShip", {centre}, {}, [=](const ShipStep& step) {
         if (!centre.get()) return Status::running;
         const DVector place = placeOnOrbit(centre.get(), orbit, clockGetExactStarDate());

@@ -9,6 +9,7 @@
 #include "base/state.h"
 #include "base/text.h"
 #include "engine3d/camera.h"
+#include "engine3d/light.h"
 #include "engine3d/poly.h"
 #include "engine3d/sprite.h"
 #include "game/ai/agent/photon.h"

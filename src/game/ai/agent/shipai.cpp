@@ -148,6 +148,12 @@ void RShipAI::SetTarget(Ship* other) {
     shipLoadAttackInfo(other);
 }
 
+void RShipAI::SetAvoidShip(Ship* other) { avoidShip = other; }
+
+void RShipAI::SetPlanet(Ship* body) { planet = body; }
+
+Ship* RShipAI::GetPlanet() const { return planet.get(); }
+
 const AttackInfo* RShipAI::AttackPointAt(int index) const {
     if (!target() || index < 0) return nullptr;
     const auto points = shipGetAttackInfo(target());

@@ -43,9 +43,9 @@ public:
     Ship* target() const;
     void SetTarget(Ship* other);  // the ship's own target too
     void SetTargetOnly(Ship* other);
-    void SetAvoidShip(Ship* other) { avoidShip = other; }
-    void SetPlanet(Ship* body) { planet = body; }
-    Ship* GetPlanet() const { return planet.get(); }
+    void SetAvoidShip(Ship* other);
+    void SetPlanet(Ship* body);
+    Ship* GetPlanet() const;
     void SetPreferredTarget(std::string_view system) { preferredTarget = system; }
     void SetWarpDirection(const DVector& direction) { warpDirection = vec3Normalized(direction); }
 

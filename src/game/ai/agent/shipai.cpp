@@ -57,9 +57,9 @@ const char* RShipAI::GetName() const { return ship->name.c_str(); }
 
 // --- Plans
 
-const char* GetShipCurrentPlanName(const Ship* ship) {
-    return ship && ship->ai && ship->aiFlags.has(AiFlag::AI_ON) ? ship->ai->CurrentPlanName()
-                                                                : nullptr;
+std::string GetShipCurrentPlanName(const Ship* ship) {
+    const bool on = ship && ship->ai && ship->aiFlags.has(AiFlag::AI_ON);
+    return on && ship->ai->CurrentPlanName() ? ship->ai->CurrentPlanName() : "";
 }
 
 void RShipAI::SetPlan(Plan root) { givePlan(std::move(root), {}); }

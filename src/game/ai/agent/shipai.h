@@ -111,7 +111,7 @@ private:
 
 // Makes the agent when there is none, and then switches the ship's AI off: to look, use ship->ai.
 RShipAI* GetShipAI(Ship* ship);
-const char* GetShipCurrentPlanName(const Ship* ship);  // null while its AI is off
+std::string GetShipCurrentPlanName(const Ship* ship);  // empty while its AI is off
 
 // The attack point of the target that is nearest to a point of the world, or null.
 const AttackInfo* nearestAttackPoint(const Ship* target, const DVector& point);

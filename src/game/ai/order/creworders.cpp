@@ -51,8 +51,8 @@ WingmanTask taskOnLeadersTarget(const RShipAI* leader, Ship* wingman, const char
 }  // namespace
 
 bool shipCurrentPlanIsCrewStation(const Ship* ship) {
-    const char* name = GetShipCurrentPlanName(ship);
-    return name && std::ranges::any_of(crewStationPlans, [name](std::string_view plan) { return textEqualNoCase(plan, name); });
+    const std::string name = GetShipCurrentPlanName(ship);
+    return std::ranges::any_of(crewStationPlans, [&name](std::string_view plan) { return textEqualNoCase(plan, name); });
 }
 
 bool orderGunnerFireOnTargetOnly(RShipAI* agent) {

@@ -67,9 +67,10 @@ void RShipAI::SetPlan(Plan root) { givePlan(std::move(root), {}); }
 void RShipAI::givePlan(Plan root, Flags<AiFlag> set, Flags<AiFlag> clear) {
     if (dismissed_ || !root) return;
     if (ShipIsWarpingWithDrive(ship)) {
-        debugPrint("WARNING!!!!! %s given plan %s frame %d while warping (plan queued to next "
-                   "frame)!!!!\n",
-                   GetName(), root->name().c_str(), mainGetFrameCount());
+        debugPrint(
+            "WARNING!!!!! %s given plan %s frame %d while warping (plan queued to next "
+            "frame)!!!!\n",
+            GetName(), root->name().c_str(), mainGetFrameCount());
         SendPlannerMessage(PM_SET_PLAN, 0, std::move(root));
     } else {
         debugPrint("%s given plan %s\n", GetName(), root->name().c_str());

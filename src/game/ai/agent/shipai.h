@@ -32,9 +32,9 @@ public:
     void SetPlan(Plan root) override;  // sets AI_ON; in a warp it waits for the next tick only
     void givePlan(Plan root, Flags<AiFlag> set, Flags<AiFlag> clear = {});
     void switchOn();
-    void switchOff();       // drops the plans
-    void suspendPlan();     // the AI goes off and the script is told, but the plan stays
-    void dismiss();         // its ship is going: no more steps, and no more orders
+    void switchOff();    // drops the plans
+    void suspendPlan();  // the AI goes off and the script is told, but the plan stays
+    void dismiss();      // its ship is going: no more steps, and no more orders
     bool isDismissed() const { return dismissed_; }
     bool HandleCommand(std::string_view word, const CommandArgument& argument) override;
     const char* GetName() const override;

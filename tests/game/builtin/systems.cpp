@@ -1,5 +1,6 @@
 // The builtins for a ship's systems, its figures and its people.
 #include "base/text.h"
+#include "game/builtin/registrar.h"
 #include "game/hud/verbal/fleetcommander.h"
 #include "game/resource/marines.h"
 #include "game/ship/handles.h"
@@ -12,6 +13,8 @@ namespace {
 
 class SystemBuiltins : public ShipTest {
 protected:
+    SystemBuiltins() { interpretInitGameOpcodes(); }
+
     // The handles of the two ships are in "ship" and "other".
     int valueOf(const std::string& expression, const std::string& before = "") {
         scriptOutput().clear();

@@ -5,6 +5,7 @@
 #include "game/resource/marines.h"
 #include "game/ship/handles.h"
 #include "game/ship/lifecycle.h"
+#include "game/ship/shipcallbacks.h"
 #include "tests/support/testship.h"
 
 #include <gmock/gmock.h>
@@ -13,7 +14,10 @@ namespace {
 
 class SystemBuiltins : public ShipTest {
 protected:
-    SystemBuiltins() { interpretInitGameOpcodes(); }
+    SystemBuiltins() {
+        interpretInitGameOpcodes();
+        shipAddDeleteCallback([](Ship* deleted) { interpretRemoveHandle(deleted); });
+    }
 
     // The handles of the two ships are in "ship" and "other".
     int valueOf(const std::string& expression, const std::string& before = "") {
@@ -21,7 +25,7 @@ protected:
         const Script script(textFormat("var value  var ship = %d  var other = %d\n%s\nvalue = %s\nwait 9999",
                                        static_cast<int>(shipHandle), static_cast<int>(otherHandle),
                                        before.c_str(), expression.c_str()));
-        run(3, 0);
+        run(30, 0);
         return script.program() ? script.global(0) : -999;
     }
     void perform(const std::string& lines) { EXPECT_EQ(valueOf("1", lines), 1) << scriptOutput(); }

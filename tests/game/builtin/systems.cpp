@@ -22,9 +22,10 @@ protected:
     // The handles of the two ships are in "ship" and "other".
     int valueOf(const std::string& expression, const std::string& before = "") {
         scriptOutput().clear();
-        const Script script(textFormat("var value  var ship = %d  var other = %d\n%s\nvalue = %s\nwait 9999",
-                                       static_cast<int>(shipHandle), static_cast<int>(otherHandle),
-                                       before.c_str(), expression.c_str()));
+        const Script script(
+            textFormat("var value  var ship = %d  var other = %d\n%s\nvalue = %s\nwait 9999",
+                       static_cast<int>(shipHandle), static_cast<int>(otherHandle), before.c_str(),
+                       expression.c_str()));
         run(30, 0);
         return script.program() ? script.global(0) : -999;
     }
@@ -81,7 +82,8 @@ TEST_F(SystemBuiltins, AHundredPercentDestroyWhateverTheHitPoints) {
 }
 
 TEST_F(SystemBuiltins, GiveOrders) {
-    perform(R"(throttleResource(ship, "Warp", 1.5, 1, 0)  throttleResource(ship, "Impulse", 0.75, 0, 1)
+    perform(
+        R"(throttleResource(ship, "Warp", 1.5, 1, 0)  throttleResource(ship, "Impulse", 0.75, 0, 1)
                modifyResource(ship, "Sensors", 0)  DoThingToOtherShip(ship, "Security", other)
                interpretAddLegendaryOfficer(ship, 0x1FF)  addRandomLegendaryOfficer(ship)
                interpretRemoveLegendaryOfficer(ship, 6)  setFleetCommander(ship, other, "Hail Fang"))");

@@ -28,7 +28,8 @@ protected:
         logSetListener([this](Complaint, std::string_view complaint) {
             const std::string text(complaint);
             std::smatch line;
-            if (std::regex_search(text, line, std::regex("(secu|med)\\d\\d"))) said.push_back(line[0]);
+            if (std::regex_search(text, line, std::regex("(secu|med)\\d\\d")))
+                said.push_back(line[0]);
         });
         shipStorePlayer(player);
     }

@@ -12,7 +12,8 @@ namespace {
 
 int damagedSystems(const Ship* ship) {
     int count = 0;
-    resourceForEach(ship->resources, [&count](Resource& system) { count += system.efficiency < 1; });
+    resourceForEach(ship->resources,
+                    [&count](Resource& system) { count += system.efficiency < 1; });
     return count;
 }
 
@@ -25,7 +26,10 @@ TEST(FleetSystems, AShotReachesTheHullOnlyThroughAFallenShield) {
         resourceActivate(ship->shields);
     });
     stage.at(1, [&] {
-        ShieldHit hit{.kind = DamageKind::impact, .amount = 20, .point = {5000, 3000, 0}, .direction = {0, -1, 0}};
+        ShieldHit hit{.kind = DamageKind::impact,
+                      .amount = 20,
+                      .point = {5000, 3000, 0},
+                      .direction = {0, -1, 0}};
         Resource* const top = ship->ShieldTop;
         ASSERT_TRUE(resourceIsOnline(top));
         const float charge = top->charge;

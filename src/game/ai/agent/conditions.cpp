@@ -24,11 +24,16 @@ bool compare(const RInstruction& instruction) {
     if (!instruction.resource) return false;
     const double efficiency = instruction.resource->efficiency;
     switch (instruction.op) {
-    case Op::atLeast: return efficiency >= instruction.value;
-    case Op::atMost: return efficiency <= instruction.value;
-    case Op::above: return efficiency > instruction.value;
-    case Op::below: return efficiency < instruction.value;
-    default: return efficiency == instruction.value;
+        case Op::atLeast:
+            return efficiency >= instruction.value;
+        case Op::atMost:
+            return efficiency <= instruction.value;
+        case Op::above:
+            return efficiency > instruction.value;
+        case Op::below:
+            return efficiency < instruction.value;
+        default:
+            return efficiency == instruction.value;
     }
 }
 
@@ -53,13 +58,15 @@ bool isOpen(const std::shared_ptr<ConditionBlock>& block, int caseNumber) {
     return false;
 }
 
-void addComparison(ConditionBlock& block, std::string system, const std::string& sign, float value) {
+void addComparison(ConditionBlock& block, std::string system, const std::string& sign,
+                   float value) {
     const char* shipName = block.ship->name.c_str();
     std::ranges::replace(system, '_', ' ');
     Resource* resource = shipFindResource(block.ship, system);
     const auto found = std::ranges::find(comparisons, sign, &Operator::text);
     if (!resource) {
-        debugPrint("Resource/system %s not found for %s's flee condition\n", system.c_str(), shipName);
+        debugPrint("Resource/system %s not found for %s's flee condition\n", system.c_str(),
+                   shipName);
     } else if (found == std::end(comparisons)) {
         debugPrint("Operation %s not recognized for %s's flee condition\n", sign.c_str(), shipName);
     } else if (block.operands < mostOperands) {

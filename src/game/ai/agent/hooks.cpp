@@ -29,9 +29,15 @@ ProgramState<Saving> saving;
 
 void postGunner(Ship* ship) {
     switch (ship->gunnerMode) {
-    case GunnerMode::fireAtWill: shipOrderGunnerFireAtAnyEnemy(ship); break;
-    case GunnerMode::targetOnly: shipOrderGunnerFireOnTargetOnly(ship); break;
-    case GunnerMode::ceaseFire: shipOrderGunnerCeaseFire(ship); break;
+        case GunnerMode::fireAtWill:
+            shipOrderGunnerFireAtAnyEnemy(ship);
+            break;
+        case GunnerMode::targetOnly:
+            shipOrderGunnerFireOnTargetOnly(ship);
+            break;
+        case GunnerMode::ceaseFire:
+            shipOrderGunnerCeaseFire(ship);
+            break;
     }
 }
 

@@ -7,23 +7,15 @@ std::shared_ptr<ShipMotionSync> shipMotionSyncCreate(const Ship*) {
     return {};
 }
 
-void shipMotionSyncRebase(ShipMotionSync&, const Ship*) {
-    NOT_YET();
-}
+void shipMotionSyncRebase(ShipMotionSync&, const Ship*) { NOT_YET(); }
 
-void shipMotionSyncSample(ShipMotionSync&, const Ship*) {
-    NOT_YET();
-}
+void shipMotionSyncSample(ShipMotionSync&, const Ship*) { NOT_YET(); }
 
 bool shipMotionSyncDue(ShipMotionSync&, const Ship*) {
     NOT_YET();
     return {};
 }
 
-void shipMotionSyncExtrapolate(ShipMotionSync&, Ship*) {
-    NOT_YET();
-}
+void shipMotionSyncExtrapolate(ShipMotionSync&, Ship*) { NOT_YET(); }
 
-void shipMotionSyncSetReceived(ShipMotionSync&, const ReceivedMotion&) {
-    NOT_YET();
-}
+void shipMotionSyncSetReceived(ShipMotionSync&, const ReceivedMotion&) { NOT_YET(); }

@@ -51,9 +51,9 @@ ProcessPtr RGuidePhoton() {
 
         const DVector point = shipPosition(target) + shipOrientation(target) * aim;
         const DVector wished = vec3Normalized(point - DVector(shot->position));
-        PhotonSteer(shot, turnDirectionToward(DVector(shot->segmentDirection), wished,
-                                              motionFrameTime(), shot->maxTurnRate,
-                                              shot->turnAcceleration));
+        PhotonSteer(shot,
+                    turnDirectionToward(DVector(shot->segmentDirection), wished, motionFrameTime(),
+                                        shot->maxTurnRate, shot->turnAcceleration));
         return Status::running;
     });
 }
@@ -103,7 +103,8 @@ void PhotonSteer(Shot* shot, const DVector& direction) {
     const DVector axis = vec3Normalized(vec3Cross(heading, direction));
     const double lastAngle = vec3dLength(DVector(shot->angularVelocity));
     const double change = std::abs(shot->turnAcceleration * dt);
-    const double wished = std::min<double>(SafeAcos(vec3Dot(heading, direction)), shot->maxTurnRate);
+    const double wished =
+        std::min<double>(SafeAcos(vec3Dot(heading, direction)), shot->maxTurnRate);
     const double angle = std::clamp(wished, lastAngle - change, lastAngle + change);
 
     shot->angularVelocity = vec3dToFloats(axis * angle);

@@ -57,9 +57,9 @@ const char* RShipAI::GetName() const { return ship->name.c_str(); }
 
 // --- Plans
 
-const char* GetShipCurrentPlanName(const Ship* ship) {
-    return ship && ship->ai && ship->aiFlags.has(AiFlag::AI_ON) ? ship->ai->CurrentPlanName()
-                                                                : nullptr;
+std::string GetShipCurrentPlanName(const Ship* ship) {
+    const bool on = ship && ship->ai && ship->aiFlags.has(AiFlag::AI_ON);
+    return on && ship->ai->CurrentPlanName() ? ship->ai->CurrentPlanName() : "";
 }
 
 void RShipAI::SetPlan(Plan root) { givePlan(std::move(root), {}); }
@@ -67,9 +67,10 @@ void RShipAI::SetPlan(Plan root) { givePlan(std::move(root), {}); }
 void RShipAI::givePlan(Plan root, Flags<AiFlag> set, Flags<AiFlag> clear) {
     if (dismissed_ || !root) return;
     if (ShipIsWarpingWithDrive(ship)) {
-        debugPrint("WARNING!!!!! %s given plan %s frame %d while warping (plan queued to next "
-                   "frame)!!!!\n",
-                   GetName(), root->name().c_str(), mainGetFrameCount());
+        debugPrint(
+            "WARNING!!!!! %s given plan %s frame %d while warping (plan queued to next "
+            "frame)!!!!\n",
+            GetName(), root->name().c_str(), mainGetFrameCount());
         SendPlannerMessage(PM_SET_PLAN, 0, std::move(root));
     } else {
         debugPrint("%s given plan %s\n", GetName(), root->name().c_str());
@@ -147,6 +148,12 @@ void RShipAI::SetTarget(Ship* other) {
     shipSetTargetObject(ship, other);
     shipLoadAttackInfo(other);
 }
+
+void RShipAI::SetAvoidShip(Ship* other) { avoidShip = other; }
+
+void RShipAI::SetPlanet(Ship* body) { planet = body; }
+
+Ship* RShipAI::GetPlanet() const { return planet.get(); }
 
 const AttackInfo* RShipAI::AttackPointAt(int index) const {
     if (!target() || index < 0) return nullptr;

@@ -32,9 +32,9 @@ public:
     void SetPlan(Plan root) override;  // sets AI_ON; in a warp it waits for the next tick only
     void givePlan(Plan root, Flags<AiFlag> set, Flags<AiFlag> clear = {});
     void switchOn();
-    void switchOff();       // drops the plans
-    void suspendPlan();     // the AI goes off and the script is told, but the plan stays
-    void dismiss();         // its ship is going: no more steps, and no more orders
+    void switchOff();    // drops the plans
+    void suspendPlan();  // the AI goes off and the script is told, but the plan stays
+    void dismiss();      // its ship is going: no more steps, and no more orders
     bool isDismissed() const { return dismissed_; }
     bool HandleCommand(std::string_view word, const CommandArgument& argument) override;
     const char* GetName() const override;
@@ -43,9 +43,9 @@ public:
     Ship* target() const;
     void SetTarget(Ship* other);  // the ship's own target too
     void SetTargetOnly(Ship* other);
-    void SetAvoidShip(Ship* other) { avoidShip = other; }
-    void SetPlanet(Ship* body) { planet = body; }
-    Ship* GetPlanet() const { return planet.get(); }
+    void SetAvoidShip(Ship* other);
+    void SetPlanet(Ship* body);
+    Ship* GetPlanet() const;
     void SetPreferredTarget(std::string_view system) { preferredTarget = system; }
     void SetWarpDirection(const DVector& direction) { warpDirection = vec3Normalized(direction); }
 
@@ -111,7 +111,7 @@ private:
 
 // Makes the agent when there is none, and then switches the ship's AI off: to look, use ship->ai.
 RShipAI* GetShipAI(Ship* ship);
-const char* GetShipCurrentPlanName(const Ship* ship);  // null while its AI is off
+std::string GetShipCurrentPlanName(const Ship* ship);  // empty while its AI is off
 
 // The attack point of the target that is nearest to a point of the world, or null.
 const AttackInfo* nearestAttackPoint(const Ship* target, const DVector& point);

@@ -17,7 +17,9 @@ public:
         if (onRelease_ && started_ && hasShip()) onRelease_(agent());
     }
 
-    ProcessPtr Clone() const override { return shipProcess(name(), in(), out(), step_, onRelease_); }
+    ProcessPtr Clone() const override {
+        return shipProcess(name(), in(), out(), step_, onRelease_);
+    }
 
 private:
     RShipAI& agent() const { return static_cast<RShipAI&>(*GetIA()); }
@@ -48,7 +50,7 @@ private:
 }  // namespace
 
 ProcessPtr shipProcess(const char* name, RRSVarList in, RRSVarList out, ShipStepFunction step,
-                    ShipReleaseFunction onRelease) {
+                       ShipReleaseFunction onRelease) {
     return std::make_unique<ShipProcess>(name, std::move(in), std::move(out), std::move(step),
                                          std::move(onRelease));
 }

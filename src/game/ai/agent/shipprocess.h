@@ -2,7 +2,8 @@
 //
 //     ProcessPtr RWithinRange(ShipCell other, NumberCell range) {
 //         return shipProcess("RWithinRange", {other, range}, {}, [=](const ShipStep& step) {
-//             return succeedWhen(other.get() && shipDistance(step.ship, other.get()) < range.get());
+//             return succeedWhen(other.get() && shipDistance(step.ship, other.get()) <
+//             range.get());
 //         });
 //     }
 //
@@ -25,7 +26,7 @@ using ShipStepFunction = std::function<Status(const ShipStep&)>;
 using ShipReleaseFunction = std::function<void(RShipAI&)>;
 
 ProcessPtr shipProcess(const char* name, RRSVarList in, RRSVarList out, ShipStepFunction step,
-                    ShipReleaseFunction onRelease = {});
+                       ShipReleaseFunction onRelease = {});
 
 // For the processes that steer: writes the own position and forward axis, and goes on running.
 // It is what they do while the ship that they steer by is gone.

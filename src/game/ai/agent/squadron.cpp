@@ -7,10 +7,6 @@ RSquadronAI* squadronCreate(Ship*) {
     return {};
 }
 
-void squadronAddMember(RSquadronAI*, Ship*) {
-    NOT_YET();
-}
+void squadronAddMember(RSquadronAI*, Ship*) { NOT_YET(); }
 
-void RemoveShipFromSquadrons(const Ship*) {
-    NOT_YET();
-}
+void RemoveShipFromSquadrons(const Ship*) { NOT_YET(); }

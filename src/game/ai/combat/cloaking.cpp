@@ -103,6 +103,7 @@ int shipCloakFadeFrames(const Ship* ship) { return int(visibilityToGain(ship) / 
 double shipCloakTimeEstimate(const Ship* ship) {
     double seconds = std::max(shipCloakFadeFrames(ship) * motionFrameTime(),
                               visibilityToGain(ship) * ship->DecloakTime);
-    if (isCloakOn(ship)) seconds += std::max(0.f, ship->MinTimeInSecToRecloak - ship->uncloakedTime);
+    if (isCloakOn(ship))
+        seconds += std::max(0.f, ship->MinTimeInSecToRecloak - ship->uncloakedTime);
     return seconds;
 }

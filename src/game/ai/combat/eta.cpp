@@ -3,8 +3,10 @@
 #include <algorithm>
 
 void ETA::addSample(double value, double dt) {
-    if (count_ < samples_.size()) ++count_;
-    else std::shift_left(samples_.begin(), samples_.end(), 1);
+    if (count_ < samples_.size())
+        ++count_;
+    else
+        std::shift_left(samples_.begin(), samples_.end(), 1);
     samples_[count_ - 1] = {value, dt};
 }
 
@@ -19,7 +21,7 @@ std::optional<double> ETA::estimate() const {
 }
 
 ProcessPtr GetMaxETA(NumberCell base, NumberCell limit, NumberCell rate, NumberCell value,
-                  NumberCell result) {
+                     NumberCell result) {
     return makeProcess("GetMaxETA", {base, limit, rate, value}, {result}, [=](RProcess&) {
         const double left = limit.get() - value.get();
         result.set(base.get() + (left < 0 ? -0.001 : rate.get() > 0 ? left / rate.get() : 1e30));

@@ -23,7 +23,7 @@ private:
 
 // Keeps writing the base time plus the time in which the value rises to its limit.
 ProcessPtr GetMaxETA(NumberCell base, NumberCell limit, NumberCell rate, NumberCell value,
-                  NumberCell result);
+                     NumberCell result);
 
 struct DoubleSeries {
     explicit DoubleSeries(size_t count) : values(count) {}

@@ -122,8 +122,10 @@ void CombatEvaluation::observe(double level) {
     const double dt = motionFrameTime();
     visible_ = isSeen(level, dt);
     timeSinceGlimpse_ = visible_ ? 0 : timeSinceGlimpse_ + dt;
-    if (visible_) copyTruth(dt);
-    else extrapolate(dt);
+    if (visible_)
+        copyTruth(dt);
+    else
+        extrapolate(dt);
 }
 
 bool CombatEvaluation::isSeen(double level, double dt) {
@@ -152,14 +154,14 @@ bool CombatEvaluation::isGlimpsed(double dt) {
                                   : timeSinceGlimpse_ > odds.MaxTimeInSecWithoutAGlimpse;
     double chanceOfChange = 1;
     if (!overdue) {
-        const double perSecond = InterpolateClamped(
-            defaults.SensorPrecision1,
-            visible_ ? odds.ProbGlimpseOfShipLostIn1SecAtSensorPrecision1
-                     : odds.ProbShipSeenIn1SecAtSensorPrecision1,
-            defaults.SensorPrecision2,
-            visible_ ? odds.ProbGlimpseOfShipLostIn1SecAtSensorPrecision2
-                     : odds.ProbShipSeenIn1SecAtSensorPrecision2,
-            shipDetectionLevel(viewer, other_.get()));
+        const double perSecond =
+            InterpolateClamped(defaults.SensorPrecision1,
+                               visible_ ? odds.ProbGlimpseOfShipLostIn1SecAtSensorPrecision1
+                                        : odds.ProbShipSeenIn1SecAtSensorPrecision1,
+                               defaults.SensorPrecision2,
+                               visible_ ? odds.ProbGlimpseOfShipLostIn1SecAtSensorPrecision2
+                                        : odds.ProbShipSeenIn1SecAtSensorPrecision2,
+                               shipDetectionLevel(viewer, other_.get()));
         chanceOfChange = 1 - std::pow(1 - std::clamp(perSecond, 0.0, 1.0), dt);
     }
     if (!resourceBelowLimitAndOn(viewer->scanners)) return false;
@@ -233,6 +235,7 @@ double scannerDistanceForQuality(double quality) {
     if (quality == 1) return curve.fullDistance;
     if (quality < curve.floorQuality) return 1e30;
     const double lost = 1 - (quality - curve.floorQuality) / (1 - curve.floorQuality);
-    if (isLogarithmic(curve)) return curve.fullDistance + std::expm1(lost * curve.lnY) / curve.slope;
+    if (isLogarithmic(curve))
+        return curve.fullDistance + std::expm1(lost * curve.lnY) / curve.slope;
     return curve.fullDistance + lost * std::max(0.0, curve.floorDistance - curve.fullDistance);
 }

@@ -2,10 +2,6 @@
 
 #include "base/notyet.h"
 
-void launchFighter(Ship*, int, int, Ship*) {
-    NOT_YET();
-}
+void launchFighter(Ship*, int, int, Ship*) { NOT_YET(); }
 
-void retrieveFighter(Ship*, int) {
-    NOT_YET();
-}
+void retrieveFighter(Ship*, int) { NOT_YET(); }

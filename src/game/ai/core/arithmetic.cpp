@@ -5,7 +5,8 @@
 namespace {
 
 template <class Operation>
-ProcessPtr binary(const char* name, NumberCell a, NumberCell b, NumberCell result, Operation apply) {
+ProcessPtr binary(const char* name, NumberCell a, NumberCell b, NumberCell result,
+                  Operation apply) {
     return makeProcess(name, {a, b}, {result}, [apply](RProcess& process) {
         process.out().SetDouble(0, apply(process.in().get<double>(0), process.in().get<double>(1)));
         return Status::running;
@@ -43,7 +44,7 @@ ProcessPtr DivideProcess(NumberCell a, NumberCell b, NumberCell result) {
 }
 
 ProcessPtr BoxedValueOfProcess(NumberCell value, NumberCell bound, NumberCell otherBound,
-                            NumberCell result) {
+                               NumberCell result) {
     return makeProcess("BoxedValueOfProcess", {value, bound, otherBound}, {result}, [=](RProcess&) {
         const double p = bound.get(), q = otherBound.get();
         result.set(std::clamp(value.get(), std::min(p, q), std::max(p, q)));

@@ -12,4 +12,4 @@ ProcessPtr MultiplyProcess(NumberCell a, NumberCell b, NumberCell result);
 ProcessPtr DivideProcess(NumberCell a, NumberCell b, NumberCell result);
 // The value, kept between two bounds that may come in either order.
 ProcessPtr BoxedValueOfProcess(NumberCell value, NumberCell bound, NumberCell otherBound,
-                            NumberCell result);
+                               NumberCell result);

@@ -8,7 +8,9 @@ namespace {
 
 using enum Status;
 
-Status run(RProcess& child) { return isFinished(child.status()) ? child.status() : child.Execute(); }
+Status run(RProcess& child) {
+    return isFinished(child.status()) ? child.status() : child.Execute();
+}
 
 // A rule says how the children's steps make the compound's.
 template <size_t count>
@@ -61,9 +63,9 @@ private:
 
 template <class... Children>
 ProcessPtr compound(const char* name, typename Compound<sizeof...(Children)>::Rule rule,
-                 Children&... children) {
-    return std::make_unique<Compound<sizeof...(Children)>>(
-        name, std::array{std::move(children)...}, rule);
+                    Children&... children) {
+    return std::make_unique<Compound<sizeof...(Children)>>(name, std::array{std::move(children)...},
+                                                           rule);
 }
 
 }  // namespace
@@ -119,8 +121,10 @@ ProcessPtr RASynchronousRecurrent(ProcessPtr trigger, ProcessPtr body) {
         const Status answer = run(c[0]);
         if (answer != succeeded) return failWhen(answer == failed);
         c.Reset();
-        if (RReactor* reactor = c[1].reactor()) reactor->AddProcess(c[1].Clone());
-        else std::printf("Error spawning process!\n");
+        if (RReactor* reactor = c[1].reactor())
+            reactor->AddProcess(c[1].Clone());
+        else
+            std::printf("Error spawning process!\n");
         return running;
     };
     return compound("RASynchronousRecurrent", rule, trigger, body);

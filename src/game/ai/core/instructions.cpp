@@ -119,8 +119,10 @@ ProcessPtr R_INHIBIT(PointerCell name) { return makeProcess("R_INHIBIT", {name},
 ProcessPtr R_UNINHIBIT(PointerCell name) {
     return makeProcess("R_UNINHIBIT", {name}, {}, [](RProcess& process) {
         Situation* situation = situationOf(process);
-        if (hasInstances(situation)) situation->inhibited = false;
-        else process.reactor()->DropSituation(situation);
+        if (hasInstances(situation))
+            situation->inhibited = false;
+        else
+            process.reactor()->DropSituation(situation);
         return succeeded;
     });
 }

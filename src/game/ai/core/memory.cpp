@@ -50,9 +50,10 @@ double meanOverLearned(const std::list<MemoryPlanNode>& nodes,
 }
 
 bool refuse(int reason) {
-    debugPrint("(%d) Something wrong reading memoryfile - exiting MemoryFile::ReadFromFile with "
-               "failure\n",
-               reason);
+    debugPrint(
+        "(%d) Something wrong reading memoryfile - exiting MemoryFile::ReadFromFile with "
+        "failure\n",
+        reason);
     return false;
 }
 
@@ -63,7 +64,8 @@ bool refuse(int reason) {
 bool MemoryPlanNode::matches(std::string_view planName, size_t rewardCount, size_t harmCount,
                              const MemoryFile& wanted) const {
     bool agrees = true;
-    const auto compareTexts = [&](const char* what, const std::string& own, std::string_view other) {
+    const auto compareTexts = [&](const char* what, const std::string& own,
+                                  std::string_view other) {
         if (textEqualNoCase(own, other)) return;
         debugPrint("%s %s doesn't agree with %.*s\n", what, own.c_str(), int(other.size()),
                    other.data());
@@ -168,8 +170,9 @@ bool MemoryFile::ReadFromFile() {
         }
     }
     if (!bytes) {
-        debugPrint("(1) Something wrong reading memoryfile - alternate mem file not found in "
-                   "MemoryFile::ReadFromFile with failure\n");
+        debugPrint(
+            "(1) Something wrong reading memoryfile - alternate mem file not found in "
+            "MemoryFile::ReadFromFile with failure\n");
         return false;
     }
     debugPrint("Reading file %s\n", path.c_str());

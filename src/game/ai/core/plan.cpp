@@ -130,7 +130,8 @@ void RPlan::walkSequence(bool& fresh, bool& found) {
         Expand();
         if (children_.empty()) return reportWalkError("EPG001: No child off sequence node", *this);
     } else {
-        if (!currentChildHasEnded(fresh, found, "EPG003: no current leaf node found below plan node"))
+        if (!currentChildHasEnded(fresh, found,
+                                  "EPG003: no current leaf node found below plan node"))
             return;
         position_ = (position_ + 1) % children_.size();
         if (position_ == 0 && !goesAnotherRound()) return;

@@ -26,8 +26,10 @@ void RProcess::Print(int indent) const { debugPrint("%*s%s\n", indent, "", name_
 int RProcess::CountRefs() const { return in_.CountRefs() + out_.CountRefs(); }
 
 void RProcess::SendPlannerMessage(int type, int value, Plan plan) const {
-    if (reactor_) reactor_->SendPlannerMessage(type, value, std::move(plan));
-    else debugPrint("No reactor for process in routine RProcess::SendPlannerMessage!\n");
+    if (reactor_)
+        reactor_->SendPlannerMessage(type, value, std::move(plan));
+    else
+        debugPrint("No reactor for process in routine RProcess::SendPlannerMessage!\n");
 }
 
 RIA* RProcess::GetIA() const {
@@ -38,6 +40,7 @@ RIA* RProcess::GetIA() const {
 
 void PrintAllProcesses() {
     debugPrint("Names of all processes:\n");
-    RProcess::forEachLive(
-        [](RProcess& process) { debugPrint("%p %s", static_cast<void*>(&process), process.name()); });
+    RProcess::forEachLive([](RProcess& process) {
+        debugPrint("%p %s", static_cast<void*>(&process), process.name());
+    });
 }

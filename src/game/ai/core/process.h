@@ -48,7 +48,7 @@ public:
     Status Execute();  // makes a step, and keeps its result
     virtual void SetReactor(RReactor* reactor);
     virtual ProcessPtr Clone() const;  // with the same cells and callback, before its first step
-    virtual Status Reset();         // what it remembers stays
+    virtual Status Reset();            // what it remembers stays
     virtual void Print(int indent) const;
     virtual int CountRefs() const;
 
@@ -76,7 +76,7 @@ private:
 };
 
 inline ProcessPtr makeProcess(const char* name, RRSVarList in, RRSVarList out,
-                           RProcess::Callback step) {
+                              RProcess::Callback step) {
     return std::make_unique<RProcess>(name, std::move(in), std::move(out), std::move(step));
 }
 

@@ -41,15 +41,19 @@ void RReactor::Run() {
     } unmark{running_};
 
     for (size_t i = 0; i < processes_.size();) {
-        if (isFinished(processes_[i]->Execute())) deleteAt(i);
-        else ++i;
+        if (isFinished(processes_[i]->Execute()))
+            deleteAt(i);
+        else
+            ++i;
     }
     if (processes_.empty() && owner_) SendPlannerMessage(PM_REACTOR_EMPTY, 0, nullptr);
 }
 
 void RReactor::SendPlannerMessage(int type, int value, Plan plan) const {
-    if (owner_) owner_->SendPlannerMessage(type, value, std::move(plan));
-    else debugPrint("No planner in routine RReactor::SendPlannerMessage!\n");
+    if (owner_)
+        owner_->SendPlannerMessage(type, value, std::move(plan));
+    else
+        debugPrint("No planner in routine RReactor::SendPlannerMessage!\n");
 }
 
 void RReactor::PrintTopLevel() const {

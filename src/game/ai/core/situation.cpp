@@ -73,8 +73,8 @@ bool Situations::RetractSituationByNumber(std::string_view name, int number) {
 }
 
 bool Situations::DropSituation(const Situation* situation) {
-    return !situation ||
-           situations_.remove_if([situation](const auto& other) { return &other == situation; }) > 0;
+    return !situation || situations_.remove_if(
+                             [situation](const auto& other) { return &other == situation; }) > 0;
 }
 
 GuardIdPool::State GuardIdPool::stateOf(int id) const {

@@ -18,7 +18,7 @@ enum class AgentMode : uint64_t {
     fireRefusedCloaked = 0x1,
     attackOrder = 0x2,
     reportNodeUsage = 0x4,  // when the agent is deleted
-    attacking = 0x8,  // from here to searchingForCloaked: the family of the running plan
+    attacking = 0x8,        // from here to searchingForCloaked: the family of the running plan
     fleeing = 0x10,
     searchingForCloaked = 0x2000,
     preferredTarget = 0x4000,

@@ -1,14 +1,14 @@
 // The words that a ship's agent knows.
+#include "base/text.h"
 #include "game/ai/order/cameraorders.h"
 #include "game/ai/order/combatorders.h"
+#include "game/ai/order/commands.h"
 #include "game/ai/order/contract.h"
 #include "game/ai/order/creworders.h"
 #include "game/ai/order/motionorders.h"
 #include "game/ai/order/switches.h"
-#include "game/weapon/effects/tractor.h"
 #include "game/ship/ship.h"
-#include "base/text.h"
-#include "game/ai/order/commands.h"
+#include "game/weapon/effects/tractor.h"
 #include "game/world/objects.h"
 
 namespace {
@@ -17,7 +17,8 @@ namespace {
 struct Word {
     template <class Result>
     Word(std::string_view word, Result (*action)(RShipAI*))
-        : text(word), act([action](RShipAI* agent, const CommandArgument&) { return call(action, agent); }) {}
+        : text(word),
+          act([action](RShipAI* agent, const CommandArgument&) { return call(action, agent); }) {}
 
     template <class Result, class Argument>
     Word(std::string_view word, Result (*action)(RShipAI*, Argument), bool takesNoShip = false)
@@ -32,8 +33,10 @@ struct Word {
     // An action without a result answers false.
     template <class Result, class... Arguments>
     static bool call(Result (*action)(Arguments...), Arguments... arguments) {
-        if constexpr (std::is_void_v<Result>) return action(arguments...), false;
-        else return action(arguments...);
+        if constexpr (std::is_void_v<Result>)
+            return action(arguments...), false;
+        else
+            return action(arguments...);
     }
 
     std::string_view text;
@@ -43,10 +46,14 @@ struct Word {
 constexpr bool orNoShip = true;
 
 template <bool (*order)(RShipAI*)>
-void quietly(RShipAI* agent) { order(agent); }
+void quietly(RShipAI* agent) {
+    order(agent);
+}
 
 template <bool (*order)(RShipAI*)>
-bool whicheverShip(RShipAI* agent, Ship*) { return order(agent); }
+bool whicheverShip(RShipAI* agent, Ship*) {
+    return order(agent);
+}
 
 bool avoid(RShipAI* agent, Ship* other) {
     agent->SetAvoidShip(other);
@@ -113,7 +120,8 @@ const Word words[] = {
     {"XTargetOn", orderExclusiveTargetOn},
     {"+", +[](RShipAI* agent) { return orderRewardAI(agent, 1); }},
     {"-", +[](RShipAI* agent) { return orderRewardAI(agent, -1); }},
-    {"AIFollowsEnemiesOutOfSystem", +[](RShipAI* agent) { return orderFollowEnemiesOutOfSystem(agent, true); }},
+    {"AIFollowsEnemiesOutOfSystem",
+     +[](RShipAI* agent) { return orderFollowEnemiesOutOfSystem(agent, true); }},
     {"ClearAvoidShip", +[](RShipAI* agent) { return avoid(agent, nullptr); }},
     {"currentplan", +[](RShipAI* agent) { printCurrentPlan(agent->ship); }},
     {"CurrentPlanMyTarget", quietly<orderPrintCurrentPlan>},
@@ -125,7 +133,8 @@ const Word words[] = {
     {"On", quietly<orderAIOn>},
     {"ShieldsDownWhileWaiting", quietly<orderShieldsDownWhileWaiting>},
     {"ShieldsNOTDownWhileWaiting", quietly<orderShieldsUpWhileWaiting>},
-    {"ShipOrbitAndFaceShip", +[](RShipAI* agent) { return orderShipOrbitAndFaceShip(agent, nullptr); }},
+    {"ShipOrbitAndFaceShip",
+     +[](RShipAI* agent) { return orderShipOrbitAndFaceShip(agent, nullptr); }},
 
     // With a ship.
     {"Attack", orderAttack, orNoShip},
@@ -176,12 +185,19 @@ const Word words[] = {
     {"XFollow", followClosely},
     {"XSamePlace", +[](RShipAI* agent, Ship* other) { return orderXFollow(agent, other, 0, 0); }},
     {"board", +[](RShipAI* agent, Ship* other) { return orderBoard(agent, other, nullptr, 1); }},
-    {"shootphaser1xat", +[](RShipAI* agent, Ship* other) { return orderShootPhaser1x(agent, other, {Shoot::primary, Shoot::fore}); }},
-    {"shootphoton1xat", +[](RShipAI* agent, Ship* other) { return orderShootPhoton1x(agent, other, {Shoot::secondary, Shoot::fore}); }},
+    {"shootphaser1xat",
+     +[](RShipAI* agent, Ship* other) {
+         return orderShootPhaser1x(agent, other, {Shoot::primary, Shoot::fore});
+     }},
+    {"shootphoton1xat",
+     +[](RShipAI* agent, Ship* other) {
+         return orderShootPhoton1x(agent, other, {Shoot::secondary, Shoot::fore});
+     }},
 
     // With something else.
     {"AvoidShipDist", setAvoidDistance},
-    {"BuzzAroundPoint", +[](RShipAI* agent, Vector at) { return orderBuzzAroundPoint(agent, DVector(at)); }},
+    {"BuzzAroundPoint",
+     +[](RShipAI* agent, Vector at) { return orderBuzzAroundPoint(agent, DVector(at)); }},
     {"crashintoobject", flyInto},
     {"goto", orderGoTo},
     {"goaroundenemiesto", orderGoToAvoidingEnemies},
@@ -203,7 +219,8 @@ bool RShipAI::HandleCommand(std::string_view word, const CommandArgument& argume
         if (textEqualNoCase(row.text, word) && row.act(this, argument)) return true;
 
     Ship* const* leader = std::get_if<Ship*>(&argument);
-    if (leader && textStartsNoCase(word, "fp")) orderFollowAtFormationPosition(this, *leader, word.substr(2));
+    if (leader && textStartsNoCase(word, "fp"))
+        orderFollowAtFormationPosition(this, *leader, word.substr(2));
     return false;
 }
 

@@ -52,8 +52,8 @@ bool orderCameraFollow(RShipAI* agent, Ship* ship) {
 
 bool orderCameraFollow2(RShipAI* agent, Ship* ship, DVector offset) {
     if (!admitOrderAbout(agent, ship, "", Self::allowed)) return false;
-    debugPrint("%s ordered to CameraFollow2 %s @ (%7.1f %7.1f %7.1f)\n", nameOf(agent), nameOf(ship),
-               offset.x, offset.y, offset.z);
+    debugPrint("%s ordered to CameraFollow2 %s @ (%7.1f %7.1f %7.1f)\n", nameOf(agent),
+               nameOf(ship), offset.x, offset.y, offset.z);
     return giveOrder(agent, CameraFollowPlan2(ship, offset));
 }
 

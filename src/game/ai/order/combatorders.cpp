@@ -26,13 +26,16 @@ bool admitOptional(const RShipAI* agent, Ship*& other, const char* about, const 
 
 bool isGaseousShell(const SystemBody& body) {
     using enum BodySubtype;
-    return body.type == BodyType::shell && (body.subtype == corona || body.subtype == atmosphere || body.subtype == gasGiant);
+    return body.type == BodyType::shell &&
+           (body.subtype == corona || body.subtype == atmosphere || body.subtype == gasGiant);
 }
 
 }  // namespace
 
 bool orderAttack(RShipAI* agent, Ship* target) {
-    if (!admitOptional(agent, target, "%s ordered to attack %s\n", "%s ordered to attack enemies\n")) return false;
+    if (!admitOptional(agent, target, "%s ordered to attack %s\n",
+                       "%s ordered to attack enemies\n"))
+        return false;
     agent->mode.set(AgentMode::attackOrder);
     if (!target) return giveOrder(agent, WaitPlan(anyDistance));
     agent->SetTarget(target);
@@ -40,7 +43,8 @@ bool orderAttack(RShipAI* agent, Ship* target) {
 }
 
 bool orderAttackInitiallyCloaked(RShipAI* agent, Ship* target) {
-    if (!admitOrderAbout(agent, target, "%s ordered to attack (initially cloaked) %s\n")) return false;
+    if (!admitOrderAbout(agent, target, "%s ordered to attack (initially cloaked) %s\n"))
+        return false;
     agent->mode.set(AgentMode::attackOrder);
     agent->SetTarget(target);
     return giveOrder(agent, CloakFlyToShipDecloakUnloadWeaponsPlan(target));
@@ -108,7 +112,8 @@ bool orderBlowUpNear(RShipAI* agent, Ship* target) {
 }
 
 bool orderCrashInto(RShipAI* agent, Ship* other) {
-    if (!admitOrderAbout(agent, other, "%s ordered to crash into %s \n", Self::allowed)) return false;
+    if (!admitOrderAbout(agent, other, "%s ordered to crash into %s \n", Self::allowed))
+        return false;
     return giveOrder(agent, FollowShipPlan(other, 0, 0));
 }
 
@@ -123,7 +128,9 @@ bool orderGDDSRamAttack(RShipAI* agent, Ship* target) {
 }
 
 bool orderSpinAndShoot(RShipAI* agent, Ship* target, double rate) {
-    return admitOptional(agent, target, "%s ordered to spin and shoot %s\n", "%s ordered to spin and shoot\n") && giveOrder(agent, SpinAndShootPlan(target, rate));
+    return admitOptional(agent, target, "%s ordered to spin and shoot %s\n",
+                         "%s ordered to spin and shoot\n") &&
+           giveOrder(agent, SpinAndShootPlan(target, rate));
 }
 
 bool orderSpinInPlaceAndShoot(RShipAI* agent, double rate) {
@@ -133,12 +140,14 @@ bool orderSpinInPlaceAndShoot(RShipAI* agent, double rate) {
 
 bool orderSpinAndShootAndBlowUp(RShipAI* agent, Ship* target, double rate, double distance) {
     if (!admitOptional(agent, target, "", "")) return false;
-    debugPrint("%s ordered to spin and shoot and blow up if closer than %f to %s\n", nameOf(agent), distance, target ? nameOf(target) : "enemy");
+    debugPrint("%s ordered to spin and shoot and blow up if closer than %f to %s\n", nameOf(agent),
+               distance, target ? nameOf(target) : "enemy");
     return giveOrder(agent, SpinAndShootAndBlowUpPlan(target, rate, std::abs(distance)));
 }
 
 bool orderShootAt(RShipAI* agent, Ship* target) {
-    if (!admitOptional(agent, target, "%s ordered to shoot at %s\n", "%s ordered to just shoot\n")) return false;
+    if (!admitOptional(agent, target, "%s ordered to shoot at %s\n", "%s ordered to just shoot\n"))
+        return false;
     if (target) agent->SetTarget(target);
     return giveShootingOrder(agent, JustShootPlan());
 }
@@ -163,7 +172,8 @@ bool orderAllButArcGunning(RShipAI* agent, Shoot arc) {
     for (int i = 0; i < weaponArcCount; ++i) {
         if (shootArc(i) != arc || !admitOrder(agent)) continue;
         debugPrint("%s ordered to do AllBut%sGunning\n", nameOf(agent), names[i]);
-        return giveShootingOrder(agent, ShootAtWhatUserTargetedPlan(usualGroups | shootAllArcs.without(arc)));
+        return giveShootingOrder(
+            agent, ShootAtWhatUserTargetedPlan(usualGroups | shootAllArcs.without(arc)));
     }
     return false;
 }
@@ -180,7 +190,8 @@ bool orderTractorAndPummel(RShipAI* agent, Ship* other) {
 
 bool orderTractorAndGoToPoint(RShipAI* agent, Ship* other, DVector point) {
     if (!admitOrderAbout(agent, other)) return false;
-    debugPrint("%s ordered to tractor %s and then goto (%f %f %f)\n", nameOf(agent), nameOf(other), point.x, point.y, point.z);
+    debugPrint("%s ordered to tractor %s and then goto (%f %f %f)\n", nameOf(agent), nameOf(other),
+               point.x, point.y, point.z);
     return giveOrder(agent, TractorAndGoToPointPlan(other, point));
 }
 
@@ -191,7 +202,8 @@ bool orderTractorFight1(RShipAI* agent, Ship* other) {
 }
 
 bool orderWebShip(RShipAI* agent, Ship* other) {
-    if (!admitOrderAbout(agent, other, "%s ordered to shoot web cannon at %s\n", Self::allowed)) return false;
+    if (!admitOrderAbout(agent, other, "%s ordered to shoot web cannon at %s\n", Self::allowed))
+        return false;
     return giveOrder(agent, WebShipPlan(other));
 }
 
@@ -208,11 +220,14 @@ bool orderTransportCrew(RShipAI* agent, Ship* other) {
 bool orderGetBoardingParty(RShipAI* agent, Ship* other) {
     if (!admitOrderAbout(agent, other, "%s ordered to getboarding party off %s\n")) return false;
     const auto needsFetching = [agent](const auto& party) {
-        return party->home == agent->ship && PeopleGetQuantity(&party->people, PeopleKind::wounded) > 0;
+        return party->home == agent->ship &&
+               PeopleGetQuantity(&party->people, PeopleKind::wounded) > 0;
     };
     if (std::ranges::none_of(other->boardingParties, needsFetching)) return false;
-    const std::vector steps{RetrieveBoardingPartyPlan(other), BuzzAroundShipPlan(other), LoiterAroundCurrentLocationPlan()};
-    return giveOrder(agent, std::make_shared<RPlan>("GetBoardingPartyThenLoiter", PlanType::sequence, steps));
+    const std::vector steps{RetrieveBoardingPartyPlan(other), BuzzAroundShipPlan(other),
+                            LoiterAroundCurrentLocationPlan()};
+    return giveOrder(
+        agent, std::make_shared<RPlan>("GetBoardingPartyThenLoiter", PlanType::sequence, steps));
 }
 
 bool orderDefend(RShipAI* agent, Ship* other) {
@@ -220,19 +235,25 @@ bool orderDefend(RShipAI* agent, Ship* other) {
     return giveOrder(agent, DefendTargetEscortPlan(other, 20000, 40000));
 }
 
-bool orderDefendTerrain(RShipAI* agent, std::string_view terrain, double startAttack, double breakOff, DVector point) {
+bool orderDefendTerrain(RShipAI* agent, std::string_view terrain, double startAttack,
+                        double breakOff, DVector point) {
     if (!admitOrder(agent)) return false;
     const std::string name(terrain);
     breakOff = std::max(breakOff, startAttack + 1000);
-    debugPrint("%s ordered to defend terrain %s DStartAttack %f DBreakOffAttack %f\n", nameOf(agent), name.c_str(), startAttack, breakOff);
+    debugPrint("%s ordered to defend terrain %s DStartAttack %f DBreakOffAttack %f\n",
+               nameOf(agent), name.c_str(), startAttack, breakOff);
     const SystemBody* body = systemFindBodyByName(shipStarSystemRecord(agent->ship), name);
     if (!body) {
-        debugPrint("Terrain %s not found - DefendTerrain command for %s ignored.\n", name.c_str(), nameOf(agent));
+        debugPrint("Terrain %s not found - DefendTerrain command for %s ignored.\n", name.c_str(),
+                   nameOf(agent));
         return false;
     }
-    if (body->type == BodyType::belt) return giveOrder(agent, DefendAsteroidBeltLoiterPlan(body, startAttack, breakOff, point));
-    if (isGaseousShell(*body)) return giveOrder(agent, DefendAtmosphereLoiterPlan(body, startAttack, breakOff, point));
-    debugPrint("Terrain %s type not supported - DefendTerrain command for %s ignored.\n", name.c_str(), nameOf(agent));
+    if (body->type == BodyType::belt)
+        return giveOrder(agent, DefendAsteroidBeltLoiterPlan(body, startAttack, breakOff, point));
+    if (isGaseousShell(*body))
+        return giveOrder(agent, DefendAtmosphereLoiterPlan(body, startAttack, breakOff, point));
+    debugPrint("Terrain %s type not supported - DefendTerrain command for %s ignored.\n",
+               name.c_str(), nameOf(agent));
     agent->switchOn();
     return true;
 }
@@ -251,19 +272,22 @@ bool orderWaitAfar(RShipAI* agent) {
 
 bool orderWaitUntilWithin(RShipAI* agent, double distance) {
     if (!admitOrder(agent)) return false;
-    debugPrint("%s ordered to wait to attack until enemy gets within distance %f\n", nameOf(agent), distance);
+    debugPrint("%s ordered to wait to attack until enemy gets within distance %f\n", nameOf(agent),
+               distance);
     agent->mode.set(AgentMode::attackOrder);
     return giveOrder(agent, WaitPlan(distance));
 }
 
 bool orderWaitInOrbit(RShipAI* agent, Ship* centre) {
-    if (!admitOrderAbout(agent, centre, "%s ordered to wait in orbit around %s\n", Self::allowed)) return false;
+    if (!admitOrderAbout(agent, centre, "%s ordered to wait in orbit around %s\n", Self::allowed))
+        return false;
     agent->mode.clear(AgentMode::attackOrder);
     return giveOrder(agent, WaitInOrbitPlan(centre));
 }
 
 bool orderWaitInOrbitForEnemyToGetClose(RShipAI* agent, Ship* centre, double distance) {
-    if (!admitOrderAbout(agent, centre, "%s ordered to wait in orbit around %s\n", Self::allowed)) return false;
+    if (!admitOrderAbout(agent, centre, "%s ordered to wait in orbit around %s\n", Self::allowed))
+        return false;
     agent->mode.clear(AgentMode::attackOrder);
     return giveOrder(agent, WaitInOrbitForEnemyToGetClosePlan(centre, distance));
 }
@@ -279,7 +303,8 @@ bool orderFleeShip(RShipAI* agent, Ship* other) {
 }
 
 bool orderHideBehindPlanet(RShipAI* agent, Ship* other) {
-    if (!admitOrderAbout(agent, other, "%s ordered to hide from %s behind nearest planet\n")) return false;
+    if (!admitOrderAbout(agent, other, "%s ordered to hide from %s behind nearest planet\n"))
+        return false;
     return giveOrder(agent, HideBehindPlanetPlan(other));
 }
 

@@ -51,7 +51,8 @@ bool orderGetBoardingParty(RShipAI* agent, Ship* other);
 // --- Guarding and waiting
 bool orderDefend(RShipAI* agent, Ship* other);
 // A body that is neither a belt nor a shell of gas only switches the AI on.
-bool orderDefendTerrain(RShipAI* agent, std::string_view terrain, double startAttack, double breakOff, DVector point);
+bool orderDefendTerrain(RShipAI* agent, std::string_view terrain, double startAttack,
+                        double breakOff, DVector point);
 bool orderWait(RShipAI* agent);
 bool orderWaitAfar(RShipAI* agent);
 bool orderWaitUntilWithin(RShipAI* agent, double distance);

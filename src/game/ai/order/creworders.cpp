@@ -18,7 +18,9 @@ namespace {
 constexpr ShootFlags gunnersGroups = shootAllGroups.without(Shoot::heavy2);
 
 // They have a gunner of their own, who reads the agent's mode.
-constexpr std::string_view crewStationPlans[] = {"AIGunnerPlan", "HelmsmanMaintainCoursePlan", "HelmsmanEvasiveManeuversPlan", "HelmsmanFollowTargetPlan"};
+constexpr std::string_view crewStationPlans[] = {"AIGunnerPlan", "HelmsmanMaintainCoursePlan",
+                                                 "HelmsmanEvasiveManeuversPlan",
+                                                 "HelmsmanFollowTargetPlan"};
 
 bool orderGunner(RShipAI* agent, AgentGunnery mode, const char* text) {
     if (!admitOrder(agent, text)) return false;
@@ -44,23 +46,27 @@ WingmanTask taskOnLeadersTarget(const RShipAI* leader, Ship* wingman, const char
     Ship* target = admitOrder(leader) ? shipTargetShip(leader->ship) : nullptr;
     RShipAI* agent = target ? agentForOrder(wingman) : nullptr;
     if (!admitOrderAbout(agent, target)) return {};
-    debugPrint("%s's wingman %s ordered to %s %s\n", nameOf(leader), nameOf(wingman), verb, nameOf(target));
+    debugPrint("%s's wingman %s ordered to %s %s\n", nameOf(leader), nameOf(wingman), verb,
+               nameOf(target));
     return {agent, target};
 }
 
 }  // namespace
 
 bool shipCurrentPlanIsCrewStation(const Ship* ship) {
-    const char* name = GetShipCurrentPlanName(ship);
-    return name && std::ranges::any_of(crewStationPlans, [name](std::string_view plan) { return textEqualNoCase(plan, name); });
+    const std::string name = GetShipCurrentPlanName(ship);
+    return std::ranges::any_of(
+        crewStationPlans, [&name](std::string_view plan) { return textEqualNoCase(plan, name); });
 }
 
 bool orderGunnerFireOnTargetOnly(RShipAI* agent) {
-    return orderGunner(agent, AgentGunnery::targetOnly, "Gunner on %s ordered to fire on target only\n");
+    return orderGunner(agent, AgentGunnery::targetOnly,
+                       "Gunner on %s ordered to fire on target only\n");
 }
 
 bool orderGunnerFireAtAnyEnemy(RShipAI* agent) {
-    return orderGunner(agent, AgentGunnery::anyEnemy, "Gunner on %s ordered to fire at any enemy\n");
+    return orderGunner(agent, AgentGunnery::anyEnemy,
+                       "Gunner on %s ordered to fire at any enemy\n");
 }
 
 bool orderGunnerCeaseFire(RShipAI* agent) {
@@ -71,44 +77,65 @@ bool orderTailGunner(RShipAI* agent) { return orderGunnerFireAtAnyEnemy(agent); 
 
 bool orderGunnerWithoutHelmsman(RShipAI* agent) {
     if (!admitOrder(agent, "Gunner without helmsman set up on %s\n")) return false;
-    return ShipIsWarpingWithDrive(agent->ship) || giveShootingOrder(agent, AIGunnerPlan(gunnersGroups));
+    return ShipIsWarpingWithDrive(agent->ship) ||
+           giveShootingOrder(agent, AIGunnerPlan(gunnersGroups));
 }
 
-bool shipOrderGunnerFireOnTargetOnly(Ship* ship) { return orderGunnerFireOnTargetOnly(agentForOrder(ship)); }
+bool shipOrderGunnerFireOnTargetOnly(Ship* ship) {
+    return orderGunnerFireOnTargetOnly(agentForOrder(ship));
+}
 
-bool shipOrderGunnerFireAtAnyEnemy(Ship* ship) { return orderGunnerFireAtAnyEnemy(agentForOrder(ship)); }
+bool shipOrderGunnerFireAtAnyEnemy(Ship* ship) {
+    return orderGunnerFireAtAnyEnemy(agentForOrder(ship));
+}
 
 bool shipOrderGunnerCeaseFire(Ship* ship) { return orderGunnerCeaseFire(agentForOrder(ship)); }
 
-bool shipOrderGunnerWithoutHelmsman(Ship* ship) { return orderGunnerWithoutHelmsman(agentForOrder(ship)); }
+bool shipOrderGunnerWithoutHelmsman(Ship* ship) {
+    return orderGunnerWithoutHelmsman(agentForOrder(ship));
+}
 
 bool orderHelmsmanEvasiveManeuvers(RShipAI* agent) {
     if (!helmIsFree(agent, "do evasive maneuvers")) return false;
-    return admitOrder(agent, "Helmsman on %s ordered to do evasive maneuvers\n") && giveOrder(agent, HelmsmanEvasiveManeuversPlan());
+    return admitOrder(agent, "Helmsman on %s ordered to do evasive maneuvers\n") &&
+           giveOrder(agent, HelmsmanEvasiveManeuversPlan());
 }
 
 bool orderHelmsmanMaintainCourse(RShipAI* agent) {
     if (!helmIsFree(agent, "do maintain course")) return false;
-    return admitOrder(agent, "Helmsman on %s ordered to maintain course\n") && giveOrder(agent, HelmsmanMaintainCoursePlan());
+    return admitOrder(agent, "Helmsman on %s ordered to maintain course\n") &&
+           giveOrder(agent, HelmsmanMaintainCoursePlan());
 }
 
 bool orderHelmsmanFollowTarget(RShipAI* agent) {
     if (!helmIsFree(agent, "do follow target")) return false;
-    return admitOrderAbout(agent, shipTargetShip(agent->ship), "Helmsman on %s ordered to follow target %s\n") && giveOrder(agent, HelmsmanFollowTargetPlan(shipTargetShip(agent->ship)));
+    return admitOrderAbout(agent, shipTargetShip(agent->ship),
+                           "Helmsman on %s ordered to follow target %s\n") &&
+           giveOrder(agent, HelmsmanFollowTargetPlan(shipTargetShip(agent->ship)));
 }
 
 bool orderHelmsmanOrbitTarget(RShipAI* agent) {
     if (!helmIsFree(agent, "orbit target")) return false;
-    return admitOrderAbout(agent, shipTargetShip(agent->ship), "Helmsman on %s ordered to orbit %s\n") && giveOrder(agent, HelmsmanOrbitEnemyPlan(shipTargetShip(agent->ship)));
+    return admitOrderAbout(agent, shipTargetShip(agent->ship),
+                           "Helmsman on %s ordered to orbit %s\n") &&
+           giveOrder(agent, HelmsmanOrbitEnemyPlan(shipTargetShip(agent->ship)));
 }
 
-bool shipOrderHelmsmanEvasiveManeuvers(Ship* ship) { return orderHelmsmanEvasiveManeuvers(agentForOrder(ship)); }
+bool shipOrderHelmsmanEvasiveManeuvers(Ship* ship) {
+    return orderHelmsmanEvasiveManeuvers(agentForOrder(ship));
+}
 
-bool shipOrderHelmsmanMaintainCourse(Ship* ship) { return orderHelmsmanMaintainCourse(agentForOrder(ship)); }
+bool shipOrderHelmsmanMaintainCourse(Ship* ship) {
+    return orderHelmsmanMaintainCourse(agentForOrder(ship));
+}
 
-bool shipOrderHelmsmanFollowTarget(Ship* ship) { return orderHelmsmanFollowTarget(agentForOrder(ship)); }
+bool shipOrderHelmsmanFollowTarget(Ship* ship) {
+    return orderHelmsmanFollowTarget(agentForOrder(ship));
+}
 
-bool shipOrderHelmsmanOrbitTarget(Ship* ship) { return orderHelmsmanOrbitTarget(agentForOrder(ship)); }
+bool shipOrderHelmsmanOrbitTarget(Ship* ship) {
+    return orderHelmsmanOrbitTarget(agentForOrder(ship));
+}
 
 bool orderAddWingman(RShipAI* leader, Ship* wingman) {
     if (!admitOrder(leader)) return false;
@@ -129,7 +156,8 @@ bool orderDeleteWingman(RShipAI* agent) {
 
 bool orderRemainInFormation(RShipAI* agent, Ship* leader, DVector offset) {
     if (!admitOrder(agent) || leader == agent->ship) return false;
-    debugPrint("%s ordered to RemainInFormation with %s at location (%8.1f %8.1f %8.1f)\n", nameOf(agent), nameOf(leader), offset.x, offset.y, offset.z);
+    debugPrint("%s ordered to RemainInFormation with %s at location (%8.1f %8.1f %8.1f)\n",
+               nameOf(agent), nameOf(leader), offset.x, offset.y, offset.z);
     if (!shipGetLeader(agent->ship)) return orderFollowAtOffset(agent, leader, offset);
     return giveOrder(agent, FollowAsWingmanPlan());
 }
@@ -138,10 +166,12 @@ void shipOrderWingmanRemainInFormation(Ship* wingman) {
     RShipAI* agent = agentForOrder(wingman);
     if (!admitOrder(agent)) return;
     if (!shipGetLeader(wingman) || netIsRemoteObject(wingman)) {
-        debugPrint("Wingman %s ordered to remain in formation but its not a wingman!\n", nameOf(agent));
+        debugPrint("Wingman %s ordered to remain in formation but its not a wingman!\n",
+                   nameOf(agent));
         return;
     }
-    debugPrint("Wingman %s ordered to remain in formation with %s \n", nameOf(agent), nameOf(shipGetLeader(wingman)));
+    debugPrint("Wingman %s ordered to remain in formation with %s \n", nameOf(agent),
+               nameOf(shipGetLeader(wingman)));
     agent->mode.clear(AgentMode::attackOrder);
     giveOrder(agent, FollowAsWingmanPlan());
 }

@@ -27,22 +27,32 @@ struct FormationSlot {
     DVector offset;
 };
 constexpr FormationSlot formation[] = {
-    {"tl", {-1, 1, 0}}, {"tlf", {-0.7, 0.7, 2}}, {"tla", {-1, 1, -2}},
-    {"t", {0, 1, 0}}, {"tf", {0, 1, 2}}, {"ta", {0, 1, -2}},
-    {"tr", {1, 1, 0}}, {"trf", {0.7, 0.7, 2}}, {"tra", {1, 1, -2}},
-    {"l", {-1, 0, 0}}, {"lf", {-1, 0, 2}}, {"la", {-1, 0, -2}},
-    {"r", {1, 0, 0}}, {"rf", {1, 0, 2}}, {"ra", {1, 0, -2}},
+    {"tl", {-1, 1, 0}},  {"tlf", {-0.7, 0.7, 2}},  {"tla", {-1, 1, -2}},
+    {"t", {0, 1, 0}},    {"tf", {0, 1, 2}},        {"ta", {0, 1, -2}},
+    {"tr", {1, 1, 0}},   {"trf", {0.7, 0.7, 2}},   {"tra", {1, 1, -2}},
+    {"l", {-1, 0, 0}},   {"lf", {-1, 0, 2}},       {"la", {-1, 0, -2}},
+    {"r", {1, 0, 0}},    {"rf", {1, 0, 2}},        {"ra", {1, 0, -2}},
     {"bl", {-1, -1, 0}}, {"blf", {-0.7, -0.7, 2}}, {"bla", {-1, -1, -2}},
-    {"b", {0, -1, 0}}, {"bf", {0, -1, 2}}, {"ba", {0, -1, -2}},
-    {"br", {1, -1, 0}}, {"brf", {0.7, -0.7, 2}}, {"bra", {1, -1, -2}},
+    {"b", {0, -1, 0}},   {"bf", {0, -1, 2}},       {"ba", {0, -1, -2}},
+    {"br", {1, -1, 0}},  {"brf", {0.7, -0.7, 2}},  {"bra", {1, -1, -2}},
 };
 
-double bothRadii(const RShipAI* agent, const Ship* other) { return double(agent->ship->radius) + other->radius; }
+double bothRadii(const RShipAI* agent, const Ship* other) {
+    return double(agent->ship->radius) + other->radius;
+}
 
-Orbit flatCircle(double radius) { return {{1, 0, 0}, {0, 0, 1}, radius, radius, 0, orderedOrbitPeriod}; }
+Orbit flatCircle(double radius) {
+    return {{1, 0, 0}, {0, 0, 1}, radius, radius, 0, orderedOrbitPeriod};
+}
 
-Orbit orbitFromAngles(double majorAngle, double minorAngle, double major, double minor, double startAngle, double period) {
-    return {{-std::sin(majorAngle), 0, std::cos(majorAngle)}, {std::cos(minorAngle), -std::sin(minorAngle), 0}, major, minor, startAngle, period};
+Orbit orbitFromAngles(double majorAngle, double minorAngle, double major, double minor,
+                      double startAngle, double period) {
+    return {{-std::sin(majorAngle), 0, std::cos(majorAngle)},
+            {std::cos(minorAngle), -std::sin(minorAngle), 0},
+            major,
+            minor,
+            startAngle,
+            period};
 }
 
 }  // namespace
@@ -50,7 +60,8 @@ Orbit orbitFromAngles(double majorAngle, double minorAngle, double major, double
 bool shipGoTo(Ship* ship, Vector point) {
     RShipAI* agent = agentForOrder(ship);
     if (!admitOrder(agent)) return false;
-    debugPrint("%s ordered to goto (%10.1f %10.1f %10.1f)\n", nameOf(agent), point.x, point.y, point.z);
+    debugPrint("%s ordered to goto (%10.1f %10.1f %10.1f)\n", nameOf(agent), point.x, point.y,
+               point.z);
     return giveOrder(agent, GoToPlan(DVector(point)));
 }
 
@@ -60,13 +71,15 @@ bool orderGoTo(RShipAI* agent, DVector point) {
 
 bool orderGoToAvoidingEnemies(RShipAI* agent, DVector point) {
     if (!admitOrder(agent)) return false;
-    debugPrint("%s ordered to goto (%10.1f %10.1f %10.1f) while avoiding enemies\n", nameOf(agent), point.x, point.y, point.z);
+    debugPrint("%s ordered to goto (%10.1f %10.1f %10.1f) while avoiding enemies\n", nameOf(agent),
+               point.x, point.y, point.z);
     return giveOrder(agent, GoToPtAvoidingEnemiesPlan(point));
 }
 
 bool orderFlyInDirection(RShipAI* agent, DVector direction, double speed) {
     if (!admitOrder(agent)) return false;
-    debugPrint("%s ordered to fly in direction (%7.3f %7.3f %7.3f) at speed %7.1f\n", nameOf(agent), direction.x, direction.y, direction.z, speed);
+    debugPrint("%s ordered to fly in direction (%7.3f %7.3f %7.3f) at speed %7.1f\n", nameOf(agent),
+               direction.x, direction.y, direction.z, speed);
     agent->mode.clear(AgentMode::attackOrder);
     return giveOrder(agent, FlyInDirectionPlan(direction, speed));
 }
@@ -74,11 +87,13 @@ bool orderFlyInDirection(RShipAI* agent, DVector direction, double speed) {
 bool shipOrderFlyInDirection(Ship* ship, Vector direction, float speed) {
     RShipAI* agent = agentForOrder(ship);
     const DVector way(direction);
-    return agent && orderFlyInDirection(agent, vec3Normalized(way == DVector() ? shipAxisZ(ship) : way), speed);
+    return agent && orderFlyInDirection(
+                        agent, vec3Normalized(way == DVector() ? shipAxisZ(ship) : way), speed);
 }
 
 bool orderFlyToShipThenAIOff(RShipAI* agent, Ship* other) {
-    if (!admitOrderAbout(agent, other, "%s ordered to fly to %s then turn AI off\n", Self::allowed)) return false;
+    if (!admitOrderAbout(agent, other, "%s ordered to fly to %s then turn AI off\n", Self::allowed))
+        return false;
     agent->mode.clear(AgentMode::attackOrder);
     return giveOrder(agent, FlyToShipThenAIOffPlan(other));
 }
@@ -89,18 +104,22 @@ bool orderLeaveTerrain(RShipAI* agent, std::string_view terrain) {
     debugPrint("%s ordered to leave terrain %s.\n", nameOf(agent), name.c_str());
     const SystemBody* body = systemFindBodyByName(shipStarSystemRecord(agent->ship), name);
     if (!body) {
-        debugPrint("Terrain %s not found - LeaveTerrain command for %s ignored.\n", name.c_str(), nameOf(agent));
+        debugPrint("Terrain %s not found - LeaveTerrain command for %s ignored.\n", name.c_str(),
+                   nameOf(agent));
         return false;
     }
-    if (body->type == BodyType::belt || body->type == BodyType::shell) return giveOrder(agent, LeaveTerrainPlan(body));
-    debugPrint("Terrain %s type not supported - LeaveTerrain command for %s ignored.\n", name.c_str(), nameOf(agent));
+    if (body->type == BodyType::belt || body->type == BodyType::shell)
+        return giveOrder(agent, LeaveTerrainPlan(body));
+    debugPrint("Terrain %s type not supported - LeaveTerrain command for %s ignored.\n",
+               name.c_str(), nameOf(agent));
     agent->switchOn();
     return true;
 }
 
 bool orderBuzzAroundPoint(RShipAI* agent, DVector point) {
     if (!admitOrder(agent)) return false;
-    debugPrint("%s ordered to buzz around point (%8.1f %8.1f %8.1f)\n", nameOf(agent), point.x, point.y, point.z);
+    debugPrint("%s ordered to buzz around point (%8.1f %8.1f %8.1f)\n", nameOf(agent), point.x,
+               point.y, point.z);
     agent->mode.clear(AgentMode::attackOrder);
     return giveOrder(agent, BuzzAroundPointPlan(point));
 }
@@ -108,7 +127,8 @@ bool orderBuzzAroundPoint(RShipAI* agent, DVector point) {
 bool orderBuzzAroundCurrentLocation(RShipAI* agent) {
     if (!admitOrder(agent)) return false;
     const DVector here = shipPosition(agent->ship);
-    debugPrint("%s ordered to buzz around current location (%8.1f %8.1f %8.1f)\n", nameOf(agent), here.x, here.y, here.z);
+    debugPrint("%s ordered to buzz around current location (%8.1f %8.1f %8.1f)\n", nameOf(agent),
+               here.x, here.y, here.z);
     return orderBuzzAroundPoint(agent, here);
 }
 
@@ -129,7 +149,8 @@ bool shipOrderFollow(Ship* ship, Ship* other) { return orderFollow(agentForOrder
 
 bool orderFollowAtOffset(RShipAI* agent, Ship* leader, DVector offset) {
     if (!admitOrderAbout(agent, leader)) return false;
-    debugPrint("%s ordered to follow %s at location (%8.1f %8.1f %8.1f)\n", nameOf(agent), nameOf(leader), offset.x, offset.y, offset.z);
+    debugPrint("%s ordered to follow %s at location (%8.1f %8.1f %8.1f)\n", nameOf(agent),
+               nameOf(leader), offset.x, offset.y, offset.z);
     return giveOrder(agent, FollowShipPlan2(leader, offset));
 }
 
@@ -142,7 +163,8 @@ std::optional<DVector> formationOffset(std::string_view position) {
 bool orderFollowAtFormationPosition(RShipAI* agent, Ship* leader, std::string_view position) {
     const auto offset = formationOffset(position);
     if (!admitOrderAbout(agent, leader) || !offset) return false;
-    debugPrint("%s ordered to follow %s at location %.*s\n", nameOf(agent), nameOf(leader), int(position.size()), position.data());
+    debugPrint("%s ordered to follow %s at location %.*s\n", nameOf(agent), nameOf(leader),
+               int(position.size()), position.data());
     return orderFollowAtOffset(agent, leader, *offset * (2 * bothRadii(agent, leader)));
 }
 
@@ -156,7 +178,8 @@ bool shipOrderProbeFollowShip(Ship* probe, Ship* other, double speed) {
 }
 
 bool orderXFollow(RShipAI* agent, Ship* other, double behind, double side) {
-    const char* text = behind == 0 && side == 0 ? "%s ordered to be at same place as %s\n" : "%s ordered to xfollow %s\n";
+    const char* text = behind == 0 && side == 0 ? "%s ordered to be at same place as %s\n"
+                                                : "%s ordered to xfollow %s\n";
     if (!admitOrderAbout(agent, other, text)) return false;
     agent->mode.clear(AgentMode::attackOrder);
     return giveOrder(agent, XFollowPlan(other, behind, side));
@@ -180,7 +203,9 @@ bool orderShipOrbitAndFaceShip(RShipAI* agent, Ship* centre) {
     return giveOrder(agent, ShipOrbitAndFaceShipPlan(centre, orbit));
 }
 
-bool shipOrderShipOrbitShip(Ship* ship, Ship* centre, double majorAngle, double minorAngle, double major, double minor, double startAngle, double period, double spinAngle, double spinPeriod) {
+bool shipOrderShipOrbitShip(Ship* ship, Ship* centre, double majorAngle, double minorAngle,
+                            double major, double minor, double startAngle, double period,
+                            double spinAngle, double spinPeriod) {
     RShipAI* agent = agentForOrder(ship);
     if (!admitOrderAbout(agent, centre)) return false;
     const Orbit orbit = orbitFromAngles(majorAngle, minorAngle, major, minor, startAngle, period);
@@ -188,7 +213,8 @@ bool shipOrderShipOrbitShip(Ship* ship, Ship* centre, double majorAngle, double 
     return giveOrder(agent, ShipOrbitShipPlan(centre, orbit, spin));
 }
 
-bool shipOrderShipOrbitAndFaceShip(Ship* ship, Ship* centre, double majorAngle, double minorAngle, double major, double minor, double startAngle, double period) {
+bool shipOrderShipOrbitAndFaceShip(Ship* ship, Ship* centre, double majorAngle, double minorAngle,
+                                   double major, double minor, double startAngle, double period) {
     RShipAI* agent = agentForOrder(ship);
     if (!admitOrderAbout(agent, centre)) return false;
     const Orbit orbit = orbitFromAngles(majorAngle, minorAngle, major, minor, startAngle, period);
@@ -235,7 +261,8 @@ RShipAI* shipSetEmergencyStop(Ship* ship, double seconds) {
 }
 
 bool orderEmergencyStop(RShipAI* agent) {
-    return admitOrder(agent, "%s ordered to attempt emergency stop\n") && shipSetEmergencyStop(agent->ship, emergencyDelay);
+    return admitOrder(agent, "%s ordered to attempt emergency stop\n") &&
+           shipSetEmergencyStop(agent->ship, emergencyDelay);
 }
 
 bool shipEmergencyReverse(Ship* ship) {
@@ -248,5 +275,6 @@ bool shipEmergencyReverse(Ship* ship) {
 }
 
 bool orderEmergencyReverse(RShipAI* agent) {
-    return admitOrder(agent, "%s ordered to attempt emergency reverse \n") && shipEmergencyReverse(agent->ship);
+    return admitOrder(agent, "%s ordered to attempt emergency reverse \n") &&
+           shipEmergencyReverse(agent->ship);
 }

@@ -40,8 +40,11 @@ bool orderOrbit(RShipAI* agent, Ship* centre);
 bool orderShipOrbitShip(RShipAI* agent, Ship* centre);
 // No ship: its target.
 bool orderShipOrbitAndFaceShip(RShipAI* agent, Ship* centre);
-bool shipOrderShipOrbitShip(Ship* ship, Ship* centre, double majorAngle, double minorAngle, double major, double minor, double startAngle, double period, double spinAngle, double spinPeriod);
-bool shipOrderShipOrbitAndFaceShip(Ship* ship, Ship* centre, double majorAngle, double minorAngle, double major, double minor, double startAngle, double period);
+bool shipOrderShipOrbitShip(Ship* ship, Ship* centre, double majorAngle, double minorAngle,
+                            double major, double minor, double startAngle, double period,
+                            double spinAngle, double spinPeriod);
+bool shipOrderShipOrbitAndFaceShip(Ship* ship, Ship* centre, double majorAngle, double minorAngle,
+                                   double major, double minor, double startAngle, double period);
 
 // --- Stopping
 bool orderStop(RShipAI* agent);

@@ -6,7 +6,9 @@
 
 void CommandReader::read(Ship*& ship) { ship = interpretCheckHandleArg(take()); }
 
-void CommandReader::read(RShipAI*& agent) { agent = agentForOrder(interpretCheckHandleArg(take())); }
+void CommandReader::read(RShipAI*& agent) {
+    agent = agentForOrder(interpretCheckHandleArg(take()));
+}
 
 void CommandReader::read(int& integer) {
     const ScriptValue value = take();
@@ -17,9 +19,12 @@ void CommandReader::read(int& integer) {
 void CommandReader::read(double& number) {
     const ScriptValue value = take();
     number = 0;
-    if (value.isInt()) number = float(value.number());
-    else if (value.isFloat() && std::isfinite(value.fraction())) number = value.fraction();
-    else debugPrint("Floating point argument expected but not passed in script!\n");
+    if (value.isInt())
+        number = float(value.number());
+    else if (value.isFloat() && std::isfinite(value.fraction()))
+        number = value.fraction();
+    else
+        debugPrint("Floating point argument expected but not passed in script!\n");
 }
 
 // The slot may still hold a text of another program.

@@ -1,24 +1,24 @@
 // The words by which scripts give orders.
+#include "base/state.h"
+#include "base/text.h"
+#include "game/ai/gunnery/placing.h"
+#include "game/ai/motion/shipgeometry.h"
 #include "game/ai/order/cameraorders.h"
 #include "game/ai/order/combatorders.h"
+#include "game/ai/order/commands.h"
 #include "game/ai/order/contract.h"
 #include "game/ai/order/creworders.h"
 #include "game/ai/order/motionorders.h"
-#include "game/ai/order/switches.h"
-#include "game/weapon/effects/tractor.h"
-#include "game/ship/ship.h"
-#include "base/text.h"
-#include "base/state.h"
-#include "game/ai/gunnery/placing.h"
-#include "game/ai/motion/shipgeometry.h"
-#include "game/ai/order/commands.h"
 #include "game/ai/order/placement.h"
 #include "game/ai/order/scriptarguments.h"
 #include "game/ai/order/statbattle.h"
+#include "game/ai/order/switches.h"
 #include "game/ai/order/warporders.h"
 #include "game/core/debug.h"
 #include "game/ship/flight/target.h"
+#include "game/ship/ship.h"
 #include "game/ship/systems/macros.h"
+#include "game/weapon/effects/tractor.h"
 #include "game/world/galaxy/wingmen.h"
 
 namespace {
@@ -50,7 +50,9 @@ struct AICommandBuffer {
 ProgramState<AICommandBuffer> buffer;
 
 template <auto order, auto value>
-void with(RShipAI* agent) { order(agent, value); }
+void with(RShipAI* agent) {
+    order(agent, value);
+}
 
 void avoid(RShipAI* agent, Ship* other, double distance) {
     agent->SetAvoidShip(other);
@@ -58,7 +60,9 @@ void avoid(RShipAI* agent, Ship* other, double distance) {
 }
 
 template <int distance>
-void avoidAt(RShipAI* agent, Ship* other) { avoid(agent, other, distance); }
+void avoidAt(RShipAI* agent, Ship* other) {
+    avoid(agent, other, distance);
+}
 
 template <char... position>
 void inFormation(RShipAI* agent, Ship* leader) {
@@ -74,7 +78,8 @@ void flyBy(RShipAI* agent, DVector direction, DVector offset, Ship* subject) {
     orderCameraFlyBy(agent, subject, direction, offset);
 }
 
-void createSquadronOf7(Ship* leader, Ship* a, Ship* b, Ship* c, Ship* d, Ship* e, Ship* f, Ship* g) {
+void createSquadronOf7(Ship* leader, Ship* a, Ship* b, Ship* c, Ship* d, Ship* e, Ship* f,
+                       Ship* g) {
     createSquadron(leader, std::array{a, b, c, d, e, f, g});
 }
 
@@ -222,8 +227,14 @@ const Word words[] = {
     {"ShipOrbitShip", shipOrderShipOrbitShip},
     {"ShipOrbitAndFaceShip", shipOrderShipOrbitAndFaceShip},
     {"shootat", orderShootAt},
-    {"shootphaser1xat", +[](RShipAI* agent, Ship* other) { orderShootPhaser1x(agent, other, {Shoot::primary, Shoot::fore}); }},
-    {"shootphoton1xat", +[](RShipAI* agent, Ship* other) { orderShootPhoton1x(agent, other, {Shoot::secondary, Shoot::fore}); }},
+    {"shootphaser1xat",
+     +[](RShipAI* agent, Ship* other) {
+         orderShootPhaser1x(agent, other, {Shoot::primary, Shoot::fore});
+     }},
+    {"shootphoton1xat",
+     +[](RShipAI* agent, Ship* other) {
+         orderShootPhoton1x(agent, other, {Shoot::secondary, Shoot::fore});
+     }},
     {"shotcaoff", orderShotCollisionAvoidanceOff},
     {"shotcaon", orderShotCollisionAvoidanceOn},
     {"spinandshoot", orderSpinAndShoot},
@@ -281,8 +292,10 @@ const Word* findWord(std::string_view text) {
 
 }  // namespace
 
-void processAICommand(const ScriptProgram* program, std::string_view word, std::span<const ScriptValue> arguments) {
-    std::copy_n(arguments.begin(), std::min(arguments.size(), buffer->slots.size()), buffer->slots.begin());
+void processAICommand(const ScriptProgram* program, std::string_view word,
+                      std::span<const ScriptValue> arguments) {
+    std::copy_n(arguments.begin(), std::min(arguments.size(), buffer->slots.size()),
+                buffer->slots.begin());
     if (word.empty()) debugPrint("Command passed to processAICommand has 0 characters!\n");
     CommandReader reader(program, buffer->slots);
     if (const Word* found = findWord(word)) found->act(reader);

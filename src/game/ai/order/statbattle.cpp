@@ -2,30 +2,16 @@
 
 #include "base/notyet.h"
 
-void statBatNew(int) {
-    NOT_YET();
-}
+void statBatNew(int) { NOT_YET(); }
 
-void statBatAddShipToSideA(int, Ship*) {
-    NOT_YET();
-}
+void statBatAddShipToSideA(int, Ship*) { NOT_YET(); }
 
-void statBatAddShipToSideB(int, Ship*) {
-    NOT_YET();
-}
+void statBatAddShipToSideB(int, Ship*) { NOT_YET(); }
 
-void statBatRunViaAI(int) {
-    NOT_YET();
-}
+void statBatRunViaAI(int) { NOT_YET(); }
 
-void statBatRunStatistically(int) {
-    NOT_YET();
-}
+void statBatRunStatistically(int) { NOT_YET(); }
 
-void statBatSetTimeDilation(int, double) {
-    NOT_YET();
-}
+void statBatSetTimeDilation(int, double) { NOT_YET(); }
 
-void statBatRemoveShip(const Ship*) {
-    NOT_YET();
-}
+void statBatRemoveShip(const Ship*) { NOT_YET(); }

@@ -33,7 +33,11 @@ bool setCloakHabit(RShipAI* agent, Flags<AgentMode> habit, void (*act)(Ship*), c
 
 void printRelation(int team, int toward) {
     const int relation = teamGetRelationship(team, toward);
-    debugPrint("Team %d views team %d as %s\n", team, toward, relation == teamFriend ? "FRIEND" : relation == teamNeutral ? "NEUTRAL" : relation == teamEnemy ? "ENEMY  " : "??????");
+    debugPrint("Team %d views team %d as %s\n", team, toward,
+               relation == teamFriend    ? "FRIEND"
+               : relation == teamNeutral ? "NEUTRAL"
+               : relation == teamEnemy   ? "ENEMY  "
+                                         : "??????");
 }
 
 void printPeople(const PeopleGroup* group, const char* indent, const char* name) {
@@ -64,7 +68,8 @@ bool orderCollisionAvoidanceOff(RShipAI* agent) {
 }
 
 bool orderCollisionAvoidanceOn(RShipAI* agent) {
-    return setMode(agent, {collisionAvoidanceOff, shotAvoidanceOff}, false, "%s's collision avoidance turned on\n");
+    return setMode(agent, {collisionAvoidanceOff, shotAvoidanceOff}, false,
+                   "%s's collision avoidance turned on\n");
 }
 
 bool orderShotCollisionAvoidanceOff(RShipAI* agent) {
@@ -87,9 +92,7 @@ bool orderImmovable(RShipAI* agent) {
     return setMode(agent, immovable, true, "%s made immovable\n");
 }
 
-bool orderMovable(RShipAI* agent) {
-    return setMode(agent, immovable, false);
-}
+bool orderMovable(RShipAI* agent) { return setMode(agent, immovable, false); }
 
 bool orderRealPhysics(RShipAI* agent) {
     return setMode(agent, realPhysics, true, "%s ordered to use real physics\n");
@@ -132,11 +135,14 @@ bool orderShieldsUpWhileWaiting(RShipAI* agent) {
 }
 
 bool orderFollowEnemiesOutOfSystem(RShipAI* agent, bool follow) {
-    return setMode(agent, followToOtherSystems, follow, follow ? "AI for %s ordered to follow enemies to other systems\n" : "AI for %s ordered NOT to follow enemies to other systems\n");
+    return setMode(agent, followToOtherSystems, follow,
+                   follow ? "AI for %s ordered to follow enemies to other systems\n"
+                          : "AI for %s ordered NOT to follow enemies to other systems\n");
 }
 
 bool orderWarpingAllowed(RShipAI* agent, bool allowed) {
-    return setMode(agent, noWarpFollowing, !allowed, allowed ? "Warping ALLOWED for %s\n" : "Warping NOT ALLOWED for %s\n");
+    return setMode(agent, noWarpFollowing, !allowed,
+                   allowed ? "Warping ALLOWED for %s\n" : "Warping NOT ALLOWED for %s\n");
 }
 
 bool orderIgnoreCollisionsWith(RShipAI* agent, Ship* other) {
@@ -175,26 +181,34 @@ bool orderStayUncloaked(RShipAI* agent) {
 bool orderCloakAtWill(RShipAI* agent) { return setCloakHabit(agent, {}, nullptr, ""); }
 
 bool orderLearn(RShipAI* agent, bool learn) {
-    if (!admitOrder(agent, learn ? "AI for %s will learn (and be saved).\n" : "AI for %s will NOT learn.\n")) return false;
+    if (!admitOrder(agent, learn ? "AI for %s will learn (and be saved).\n"
+                                 : "AI for %s will NOT learn.\n"))
+        return false;
     agent->learns = learn;
     if (learn && agent->memoryFile) agent->memoryFile->saveRequested = true;
     return true;
 }
 
 bool orderSaveAI(RShipAI* agent, bool save) {
-    if (!admitOrder(agent, save ? "AI for %s will be saved.\n" : "AI for %s will NOT be saved.\n")) return false;
+    if (!admitOrder(agent, save ? "AI for %s will be saved.\n" : "AI for %s will NOT be saved.\n"))
+        return false;
     if (agent->memoryFile) agent->memoryFile->saveRequested = save;
     return true;
 }
 
 bool orderRewardAI(RShipAI* agent, double amount) {
-    if (!admitOrder(agent, amount > 0 ? "AI for %s rewarded.\n" : amount < 0 ? "AI for %s spanked.\n" : "")) return false;
+    if (!admitOrder(agent, amount > 0   ? "AI for %s rewarded.\n"
+                           : amount < 0 ? "AI for %s spanked.\n"
+                                        : ""))
+        return false;
     agent->externalReward += amount;
     return true;
 }
 
 void printCurrentPlan(const Ship* ship) {
-    debugPrint("The current plan on %s (AI_ON %d AI_FLYS_SHIP %d S_STATBAT %d) is\n", nameOf(ship), ship->aiFlags.has(AiFlag::AI_ON), ship->aiFlags.has(AiFlag::AI_FLYS_SHIP), ship->flags2.has(ShipState2::inStatisticalBattle));
+    debugPrint("The current plan on %s (AI_ON %d AI_FLYS_SHIP %d S_STATBAT %d) is\n", nameOf(ship),
+               ship->aiFlags.has(AiFlag::AI_ON), ship->aiFlags.has(AiFlag::AI_FLYS_SHIP),
+               ship->flags2.has(ShipState2::inStatisticalBattle));
     if (ship->ai && ship->ai->planner.root()) ship->ai->planner.root()->PrintActivePart();
 }
 
@@ -230,7 +244,8 @@ bool orderCrewInfo(RShipAI* agent, Ship* ship) {
     for (const auto& party : ship->boardingParties) {
         debugPrint("Boarding party from %s\n", nameOf(party->home.get()));
         printPeople(&party->people, "  ", "");
-        for (size_t i = 0; i < party->targets.size(); ++i) debugPrint("  Target %zu: %s\n", i, party->targets[i].c_str());
+        for (size_t i = 0; i < party->targets.size(); ++i)
+            debugPrint("  Target %zu: %s\n", i, party->targets[i].c_str());
     }
     if (ship->boardingParties.empty()) debugPrint("No boarding parties infecting ship.\n");
     debugPrint("=========================================\n");

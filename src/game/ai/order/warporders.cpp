@@ -6,7 +6,8 @@
 
 bool orderWarpInDirection(RShipAI* agent, DVector direction) {
     if (!admitOrder(agent)) return false;
-    debugPrint("%s given warpinDirection (%f %f %f)\n", nameOf(agent), direction.x, direction.y, direction.z);
+    debugPrint("%s given warpinDirection (%f %f %f)\n", nameOf(agent), direction.x, direction.y,
+               direction.z);
     agent->SetWarpDirection(direction);
     return true;
 }

@@ -34,5 +34,7 @@ Plan CaptureShipPlan(Ship* target, Ship* leader);
 Plan RetrieveBoardingPartyPlan(Ship* other);
 Plan TransportToShipPlan(Ship* other);
 
-Plan DefendAsteroidBeltLoiterPlan(const SystemBody* belt, double startAttack, double breakOff, DVector point);
-Plan DefendAtmosphereLoiterPlan(const SystemBody* shell, double startAttack, double breakOff, DVector point);
+Plan DefendAsteroidBeltLoiterPlan(const SystemBody* belt, double startAttack, double breakOff,
+                                  DVector point);
+Plan DefendAtmosphereLoiterPlan(const SystemBody* shell, double startAttack, double breakOff,
+                                DVector point);

@@ -4,6 +4,7 @@
 
 #include "engine3d/scene.h"
 #include "game/core/frametime.h"
+#include "game/core/gamestate.h"
 #include "game/core/netstate.h"
 #include "game/core/peers.h"
 #include "game/ship/flight/target.h"

@@ -3,6 +3,7 @@
 #include "base/notyet.h"
 #include "game/core/files.h"
 #include "game/ship/lifecycle.h"
+#include "game/ship/ship.h"
 #include "game/world/galaxy/encounters.h"
 #include "game/world/galaxy/loading.h"
 #include "game/world/galaxy/sectors.h"

@@ -8,6 +8,7 @@
 #include "game/core/files.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 

@@ -23,6 +23,7 @@
 #include "game/world/viewcamera.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 

@@ -7,6 +7,7 @@
 #include "game/picture/icons.h"
 
 #include <algorithm>
+#include <utility>
 
 struct PuffSet {
     std::unique_ptr<SpriteTemplate> pictures;

@@ -48,7 +48,7 @@ void bodyShipDamaged(Ship* ship, int, float, Ship* attacker) {
 }
 
 Ship* bringIn(const EncounterShip& one, const Location& location, const DVector& near) {
-    Ship* const ship = loadShipSystems(one.className, 1, 0, outOfTheWay, 0);
+    Ship* const ship = loadShipSystems(one.className, false, 0, outOfTheWay, 0);
     if (!ship) return nullptr;
     shipSetLocationAndSend(ship, location);
     shipMoveToUnoccupiedSpaceNear(ship, near);

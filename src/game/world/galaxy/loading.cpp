@@ -26,6 +26,8 @@
 #include "math/orbits.h"
 #include "math/rotation.h"
 
+#include <utility>
+
 namespace {
 
 struct Travel {
@@ -120,7 +122,7 @@ void putInOrbit(const StarSystem& system, int index, int date) {
 bool loadShip(const StarSystem& system, SystemBody& body) {
     const Vector& at = body.coordinates;
     Ship* const ship =
-        body.fileName.empty() ? nullptr : loadShipSystems(body.fileName, 0, at.x, at.y, at.z);
+        body.fileName.empty() ? nullptr : loadShipSystems(body.fileName, false, at.x, at.y, at.z);
     if (!ship) return false;
     ship->location = locationMasked(system.location);
     ship->galaxyPosition = locationCombine(ship->location);

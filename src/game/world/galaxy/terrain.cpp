@@ -19,7 +19,6 @@
 #include "game/ship/systems/damage.h"
 #include "game/ship/systems/lookup.h"
 #include "game/weapon/rayhit.h"
-#include "game/weapon/shipshape.h"
 #include "game/world/galaxy/loading.h"
 #include "game/world/galaxy/locations.h"
 #include "game/world/gascloud.h"
@@ -116,7 +115,6 @@ void buffet(Ship* ship, double strength) {
 
     const double damage = strength * hullPoints(ship) * mainGetFrameTime() * std::abs(ship->speed);
     const bool shielded = resourceIsOnline(ship->shields) && ship->shield;
-    const HullForRays hull(ship);
     weaponBeamHitShip(ship, shielded ? ship->shield->object.get() : ship->object,
                       {.shooter = shipGetCameraShip(),
                        .origin = ship->object->position + heading * ship->radius + aside,

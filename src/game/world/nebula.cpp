@@ -187,6 +187,7 @@ void nebulaAffectShipAll(Ship* ship, float seconds) {
 }
 
 void nebulaDrawAll() {
+    if (!nebulae->current || !nebulae->current->render) return;
     d3d_SetFog(1);
-    if (nebulae->current && nebulae->current->render) nebulae->current->render->Draw();
+    nebulae->current->render->Draw();
 }

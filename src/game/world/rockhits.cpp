@@ -5,6 +5,7 @@
 #include "engine3d/scene.h"
 #include "game/ai/motion/impacts.h"
 #include "game/core/gamestate.h"
+#include "game/ship/flight/attachedmodel.h"
 #include "game/ship/flight/collide.h"
 #include "game/ship/life/playersounds.h"
 #include "game/ship/ship.h"
@@ -35,11 +36,8 @@ void warn(Ship& ship, const Object3D& rock, const Vector& velocity, float distan
 }
 
 bool hullTouches(const Ship& ship, const Object3D& rock) {
-    Object3D* const hull = ship.scenes.front().scene->root;
-    objectAttach(ship.object, hull);
-    const bool touches = objectsCollide(ship.object, &rock);
-    objectDetach(hull);
-    return touches;
+    const AttachedModel hull(ship.object, ship.scenes.front().scene);
+    return objectsCollide(ship.object, &rock);
 }
 
 void soundImpact(Ship& ship, const Vector& velocity) {

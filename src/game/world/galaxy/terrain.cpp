@@ -8,6 +8,7 @@
 #include "game/core/frametime.h"
 #include "game/core/netstate.h"
 #include "game/core/teams.h"
+#include "game/ship/flight/attachedmodel.h"
 #include "game/ship/flight/collide.h"
 #include "game/ship/life/breakdown.h"
 #include "game/ship/life/staffing.h"
@@ -115,6 +116,8 @@ void buffet(Ship* ship, double strength) {
 
     const double damage = strength * hullPoints(ship) * mainGetFrameTime() * std::abs(ship->speed);
     const bool shielded = resourceIsOnline(ship->shields) && ship->shield;
+    const AttachedModel hull(ship->object,
+                             ship->scenes.empty() ? nullptr : ship->scenes.front().scene);
     weaponBeamHitShip(ship, shielded ? ship->shield->object.get() : ship->object,
                       {.shooter = shipGetCameraShip(),
                        .origin = ship->object->position + heading * ship->radius + aside,

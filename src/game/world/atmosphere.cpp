@@ -97,7 +97,9 @@ bool isBeingDrawn(const Atmosphere& atmosphere) {
 }
 
 void applyFogColor(const Vector& color) {
-    const auto level = [](float part) { return static_cast<int>(std::clamp(part, 0.f, 1.f) * 255); };
+    const auto level = [](float part) {
+        return static_cast<int>(std::clamp(part, 0.f, 1.f) * 255);
+    };
     d3d_SetFogColour(level(color.x), level(color.y), level(color.z));
     spriteSetTintColour(level(color.x), level(color.y), level(color.z));
 }

@@ -125,7 +125,8 @@ Rock nextRock(const Belt& belt, const Track& track, int sectorStart) {
 // The number of levels when it is too far for all of them.
 size_t beltDetailLevel(const RockModel& model, double distanceSq) {
     size_t level = 0;
-    while (level < model.size() && double(model[level].distance) * model[level].distance <= distanceSq)
+    while (level < model.size() &&
+           double(model[level].distance) * model[level].distance <= distanceSq)
         ++level;
     return level;
 }
@@ -138,8 +139,12 @@ void addDot(const Vector& position, const PlasmaFrames* glow) {
 class TrackPass {
 public:
     TrackPass(const Belt& belt, Track& track, const Vector& eye, double time)
-        : belt_(belt), track_(track), eye_(eye), centre_(belt.body->position),
-          frame_(belt.body->orientation), time_(time) {}
+        : belt_(belt),
+          track_(track),
+          eye_(eye),
+          centre_(belt.body->position),
+          frame_(belt.body->orientation),
+          time_(time) {}
 
     void run() {
         if (!track_.glow) makeGlow();

@@ -128,23 +128,29 @@ void drift(const Nebula& nebula, const NebulaEffect& effect, float seconds) {
 void affectShip(const NebulaEffect& effect, Ship* ship, float seconds) {
     const float value = effect.values[0], dose = seconds * value;
     switch (effect.kind) {
-    case Kind::radiation: return shipDamageCrew(ship, dose);
-    case Kind::damage: return resourceDamage(ship->hull, DamageKind::internal, dose);
-    case Kind::breakDown: breakdownAddProbability(ship, dose); return;
-    case Kind::interference: {
-        const float variation = effect.values[1];
-        const float amount = randFloat(variation * value) + (1 - variation / 2) * value;
-        return resourceAddInterference(shipFindResource(ship, effect.name), amount);
-    }
-    case Kind::causes:
-        if (!effect.causedByName) return;
-        [[fallthrough]];
-    case Kind::feedBack:
-    case Kind::failure: return ship->flags2.set(ShipState2::nebulaEffect);
-    case Kind::temperature:
-        return shipTerrainDamage(ship, effect.letter() == 'F' ? dose * ship->speed : dose);
-    case Kind::jamming:
-    case Kind::movement: return;
+        case Kind::radiation:
+            return shipDamageCrew(ship, dose);
+        case Kind::damage:
+            return resourceDamage(ship->hull, DamageKind::internal, dose);
+        case Kind::breakDown:
+            breakdownAddProbability(ship, dose);
+            return;
+        case Kind::interference: {
+            const float variation = effect.values[1];
+            const float amount = randFloat(variation * value) + (1 - variation / 2) * value;
+            return resourceAddInterference(shipFindResource(ship, effect.name), amount);
+        }
+        case Kind::causes:
+            if (!effect.causedByName) return;
+            [[fallthrough]];
+        case Kind::feedBack:
+        case Kind::failure:
+            return ship->flags2.set(ShipState2::nebulaEffect);
+        case Kind::temperature:
+            return shipTerrainDamage(ship, effect.letter() == 'F' ? dose * ship->speed : dose);
+        case Kind::jamming:
+        case Kind::movement:
+            return;
     }
 }
 

@@ -60,7 +60,8 @@ public:
         }
         for (size_t i = 0; i < followOns_.size(); ++i)
             if (!followOns_[i].empty())
-                data_.animations[i].followOn = objectAnimationIndex(data_.animations, followOns_[i]);
+                data_.animations[i].followOn =
+                    objectAnimationIndex(data_.animations, followOns_[i]);
         if (data_.ranges.empty()) data_.ranges.emplace_back();
         selectionSort(data_.ranges, &ObjectData::Range::threshold);
         return std::move(data_);

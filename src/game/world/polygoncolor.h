@@ -1,9 +1,9 @@
 // The color of a model's polygon, for what takes its tint from a model.
 #pragma once
 
-#include "Wbx/video.h"
 #include "engine3d/object.h"
 #include "engine3d/textureformat.h"
+#include "Wbx/video.h"
 
 struct PolygonColor {
     int red = 0, green = 0, blue = 0;  // 0 to 255

@@ -40,9 +40,9 @@ std::shared_ptr<PuffSet> puffsLoadSet(std::string_view name) {
     const float pixelSize = randFloat(2) + 28;
     int width = 0, height = 0;
     auto set = std::make_shared<PuffSet>();
-    set->pictures = loadNumberedSprite(std::string(name) + "%02d.col",
-                                       spriteSolid | spriteTinted | spriteLoop, width, height,
-                                       pixelSize);
+    set->pictures =
+        loadNumberedSprite(std::string(name) + "%02d.col", spriteSolid | spriteTinted | spriteLoop,
+                           width, height, pixelSize);
     if (!set->pictures || set->pictures->frames.empty()) {
         logMissing("puffs", name);
         return nullptr;

@@ -1,6 +1,5 @@
 #include "game/world/spaceview.h"
 
-#include "Wbx/color.h"
 #include "base/random.h"
 #include "base/state.h"
 #include "engine3d/camera.h"
@@ -18,6 +17,7 @@
 #include "game/world/gascloud.h"
 #include "game/world/objects.h"
 #include "game/world/puffs.h"
+#include "Wbx/color.h"
 
 #include <algorithm>
 

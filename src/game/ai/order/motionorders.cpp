@@ -2,6 +2,7 @@
 
 #include "base/notyet.h"
 
-void shipOrderShipOrbitShip(Ship*, Ship*, double, double, double, double, double, double, double, double) {
+void shipOrderShipOrbitShip(Ship*, Ship*, double, double, double, double, double, double, double,
+                            double) {
     NOT_YET();
 }

@@ -2,6 +2,4 @@
 
 #include "base/notyet.h"
 
-void shipOrderWingmanRemainInFormation(Ship*) {
-    NOT_YET();
-}
+void shipOrderWingmanRemainInFormation(Ship*) { NOT_YET(); }

@@ -1,13 +1,13 @@
 #include "game/station/space/minimaps.h"
 
-#include "Wbx/color.h"
-#include "Wbx/draw.h"
 #include "engine3d/rleimage.h"
 #include "game/hud/hudoptions.h"
 #include "game/ship/ship.h"
 #include "game/world/galaxy/locations.h"
 #include "game/world/galaxy/starsystem.h"
 #include "math/orbits.h"
+#include "Wbx/color.h"
+#include "Wbx/draw.h"
 
 namespace {
 

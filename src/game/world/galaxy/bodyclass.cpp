@@ -1,8 +1,8 @@
 #include "game/world/galaxy/bodyclass.h"
 
-#include "Wbx/color.h"
 #include "base/random.h"
 #include "base/text.h"
+#include "Wbx/color.h"
 
 namespace {
 
@@ -66,11 +66,17 @@ std::string bodyTextureName(int texture) {
 
 int bodyRandomClass(ObjectType type) {
     switch (type) {
-    case ObjectType::sun: return randomVariantOf(randNext() % starClasses);
-    case ObjectType::planet: return randomVariantOf(randNext() % planetClasses + firstPlanetClass);
-    case ObjectType::moon: randNext(); return randomVariantOf(moonClass);
-    case ObjectType::belt: return bodyClassPack(0, randNext() % beltClasses, 0);
-    default: return 0;
+        case ObjectType::sun:
+            return randomVariantOf(randNext() % starClasses);
+        case ObjectType::planet:
+            return randomVariantOf(randNext() % planetClasses + firstPlanetClass);
+        case ObjectType::moon:
+            randNext();
+            return randomVariantOf(moonClass);
+        case ObjectType::belt:
+            return bodyClassPack(0, randNext() % beltClasses, 0);
+        default:
+            return 0;
     }
 }
 
@@ -81,9 +87,13 @@ const ObjectDefinition* bodyClassObjectNames(int code) {
 double bodyClassMass(ObjectType type, int code) {
     const Masses& row = masses[bodyClassUnpack(code).number];
     switch (type) {
-    case ObjectType::sun: return row.sun;
-    case ObjectType::planet: return row.planet;
-    case ObjectType::moon: return row.moon;
-    default: return 0;
+        case ObjectType::sun:
+            return row.sun;
+        case ObjectType::planet:
+            return row.planet;
+        case ObjectType::moon:
+            return row.moon;
+        default:
+            return 0;
     }
 }

@@ -102,8 +102,11 @@ void encounterRoll(const StarSystem& system, DVector near) {
     for (const EncounterShip& one : system.encounterGroups[pick]->ships) {
         Ship* const ship = bringIn(one, locationMasked(system.location), near);
         if (!ship) continue;
-        arrivals.push_back(
-            {one.behaviour != 'W', one.side == 'F' ? 0u : one.side == 'N' ? 1u : 2u, ship});
+        arrivals.push_back({one.behaviour != 'W',
+                            one.side == 'F'   ? 0u
+                            : one.side == 'N' ? 1u
+                                              : 2u,
+                            ship});
         for (int axis = 0; axis < 3; ++axis) near[axis] += randFloat(scatter) - scatter / 2;
     }
     std::ranges::stable_sort(arrivals, {},

@@ -112,9 +112,9 @@ void putInOrbit(const StarSystem& system, int index, int date) {
     if (!parent || (body.major == 0 && body.minor == 0)) return;
     if (!parent->ship) return fault(system, body, "Parent body does not exist for orbit!");
     Ship* const ship = body.ship.get();
-    shipPlaceAt(ship, BodyOrbitPosition(parent->ship->object->position, body.majorAngle,
-                                        body.minorAngle, body.major, body.minor, 0, body.period,
-                                        date));
+    shipPlaceAt(ship,
+                BodyOrbitPosition(parent->ship->object->position, body.majorAngle, body.minorAngle,
+                                  body.major, body.minor, 0, body.period, date));
     shipOrderShipOrbitShip(ship, parent->ship.get(), body.majorAngle, body.minorAngle, body.major,
                            body.minor, 0, body.period, body.rotationAngle, body.rotationPeriod);
 }
@@ -138,12 +138,16 @@ bool loadShip(const StarSystem& system, SystemBody& body) {
 void loadBody(StarSystem& system, int index, int date) {
     SystemBody& body = system.bodies[static_cast<size_t>(index)];
     switch (body.type) {
-    case BodyType::shell: return loadShell(system, body);
-    case BodyType::belt: return loadBelt(system, body);
-    case BodyType::nebula: return loadNebula(system, body);
-    case BodyType::wallpaper: return loadWallpaper(body);
-    default:
-        if (!body.ship && loadShip(system, body)) putInOrbit(system, index, date);
+        case BodyType::shell:
+            return loadShell(system, body);
+        case BodyType::belt:
+            return loadBelt(system, body);
+        case BodyType::nebula:
+            return loadNebula(system, body);
+        case BodyType::wallpaper:
+            return loadWallpaper(body);
+        default:
+            if (!body.ship && loadShip(system, body)) putInOrbit(system, index, date);
     }
 }
 

@@ -18,8 +18,8 @@ void spaceLoadExtrasAt(const Location& location);
 void spaceLoadSystemRelative(const Location::Triple& offset, Location& location);
 void systemLoadExtras(int index);
 void bodyPlaceLights(const SystemBody& body);  // they shine only in its system
-void spaceUnloadSystem();          // all of them, when a mission ends
-void spaceForgetShip(Ship* ship);  // when it is deleted, before its 3D object is freed
+void spaceUnloadSystem();                      // all of them, when a mission ends
+void spaceForgetShip(Ship* ship);              // when it is deleted, before its 3D object is freed
 
 void spaceSetSystemEnterScript(std::string_view system, ProcRef script);
 void spaceSetSystemLeaveScript(std::string_view system, ProcRef script);

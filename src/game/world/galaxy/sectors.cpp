@@ -1,12 +1,12 @@
 #include "game/world/galaxy/sectors.h"
 
-#include "Wbx/color.h"
 #include "base/random.h"
 #include "base/reader.h"
 #include "base/state.h"
 #include "game/core/files.h"
 #include "game/world/galaxy/bodyclass.h"
 #include "game/world/galaxy/sysindex.h"
+#include "Wbx/color.h"
 
 namespace {
 

@@ -33,7 +33,8 @@ void indexFile(const std::string& fileName) {
 void sysIndexBuild() {
     randSetSeed(0);
     sysIndexFree();
-    for (const std::string& fileName : fileListSorted(mainResolvePath("*.sys"))) indexFile(fileName);
+    for (const std::string& fileName : fileListSorted(mainResolvePath("*.sys")))
+        indexFile(fileName);
 }
 
 void sysIndexFree() { entries->clear(); }

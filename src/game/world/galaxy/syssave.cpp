@@ -1,6 +1,5 @@
 #include "game/world/galaxy/syssave.h"
 
-#include "Wbx/dialogs.h"
 #include "base/text.h"
 #include "engine3d/object.h"
 #include "game/core/files.h"
@@ -8,6 +7,7 @@
 #include "game/world/galaxy/sectors.h"
 #include "game/world/galaxy/sysindex.h"
 #include "game/world/objects.h"
+#include "Wbx/dialogs.h"
 
 namespace {
 

@@ -80,7 +80,8 @@ void forEachEffectOn(const Ship* ship, TerrainKind kind, Visit visit) {
     for (const SystemBody& body : system->bodies) {
         for (const TerrainEffect& effect : body.effects) {
             if (effect.kind != kind) continue;
-            if (const double depth = bodyInsideFraction(ship, body); depth > 0) visit(effect, depth);
+            if (const double depth = bodyInsideFraction(ship, body); depth > 0)
+                visit(effect, depth);
         }
     }
 }
@@ -139,29 +140,37 @@ bool anyFacingIsDown(const Ship* ship) {
 bool applyEffect(Ship* ship, const TerrainEffect& effect, double depth) {
     const double strength = strengthOf(effect, depth), seconds = mainGetFrameTime();
     switch (effect.kind) {
-    case TerrainKind::Turbulence: shipAISetTerrainValue(ship, strength); return true;
-    case TerrainKind::Radiation:
-        shipDamageCrew(ship, float(seconds * effect.base + (effect.maximum - effect.base) * depth));
-        return anyFacingIsDown(ship);
-    case TerrainKind::Damage:
-        resourceDamage(ship->hull, DamageKind::impact,
-                       float(strength * seconds * seconds * hullPoints(ship)));
-        return true;
-    case TerrainKind::BreakdownChance:
-        breakdownAddProbability(ship, float(mathRepeatProbability(strength, seconds)));
-        return true;
-    case TerrainKind::Interference:
-        resourceAddInterference(shipFindResource(ship, effect.name), float(strength));
-        return true;
-    case TerrainKind::Failure: rollFailure(ship, effect); return true;
-    case TerrainKind::Temperature: shipTerrainDamage(ship, float(strength)); return true;
-    case TerrainKind::Movement:
-        if (ship->impulse) buffet(ship, effect.base + (effect.extra - effect.base) * depth);
-        return ship->impulse != nullptr;
-    case TerrainKind::Static:
-        if (ship == shipGetPlayer()) bridge().hudSetMessageOption(float(strength));
-        return true;
-    default: return false;  // somebody else asks for it
+        case TerrainKind::Turbulence:
+            shipAISetTerrainValue(ship, strength);
+            return true;
+        case TerrainKind::Radiation:
+            shipDamageCrew(ship,
+                           float(seconds * effect.base + (effect.maximum - effect.base) * depth));
+            return anyFacingIsDown(ship);
+        case TerrainKind::Damage:
+            resourceDamage(ship->hull, DamageKind::impact,
+                           float(strength * seconds * seconds * hullPoints(ship)));
+            return true;
+        case TerrainKind::BreakdownChance:
+            breakdownAddProbability(ship, float(mathRepeatProbability(strength, seconds)));
+            return true;
+        case TerrainKind::Interference:
+            resourceAddInterference(shipFindResource(ship, effect.name), float(strength));
+            return true;
+        case TerrainKind::Failure:
+            rollFailure(ship, effect);
+            return true;
+        case TerrainKind::Temperature:
+            shipTerrainDamage(ship, float(strength));
+            return true;
+        case TerrainKind::Movement:
+            if (ship->impulse) buffet(ship, effect.base + (effect.extra - effect.base) * depth);
+            return ship->impulse != nullptr;
+        case TerrainKind::Static:
+            if (ship == shipGetPlayer()) bridge().hudSetMessageOption(float(strength));
+            return true;
+        default:
+            return false;  // somebody else asks for it
     }
 }
 

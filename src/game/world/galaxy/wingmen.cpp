@@ -44,9 +44,8 @@ AttachNode* shipInsertAttached(Ship* leader, Ship* ship, int slot) {
     shipDetachFromLeader(ship, true);
     ship->attachNode = std::make_shared<AttachNode>(AttachNode{leader, {}, slot});
     dropDeleted(leader);
-    const auto later = std::ranges::find_if(leader->wingmen, [slot](const Ref<Ship>& other) {
-        return other->attachNode->slot > slot;
-    });
+    const auto later = std::ranges::find_if(
+        leader->wingmen, [slot](const Ref<Ship>& other) { return other->attachNode->slot > slot; });
     leader->wingmen.insert(later, ship);
     if (!netIsRemoteObject(leader)) shipLayoutAttached(leader);
     return ship->attachNode.get();

@@ -31,7 +31,8 @@ Values splitValues(std::string_view rest) {
     for (std::string_view value : textSplit(rest, ':')) {
         const bool isLast = value.end() == rest.end();
         value.remove_prefix(std::min(value.find_first_not_of(" \t\v\f"), value.size()));
-        if ((isLast && value.empty()) || value.starts_with('#') || values.size() == mostValues) break;
+        if ((isLast && value.empty()) || value.starts_with('#') || values.size() == mostValues)
+            break;
         values.push_back(value);
     }
     return values;
@@ -51,8 +52,12 @@ Value lookUp(const Word<Value> (&words)[count], std::string_view word, Value oth
 }
 
 constexpr Word<int> allegiances[] = {
-    {"Varkesh", 'v'}, {"Allumbrine", 'a'},      {"Nolvari", 'n'},
-    {"Dask", 'd'},    {"Crysand", 'c'},         {"None", allegianceNone},
+    {"Varkesh", 'v'},
+    {"Allumbrine", 'a'},
+    {"Nolvari", 'n'},
+    {"Dask", 'd'},
+    {"Crysand", 'c'},
+    {"None", allegianceNone},
     {"Neutral", allegianceNeutral},
 };
 constexpr Word<int> colorCodes[] = {{"Red", 0}, {"Green", 1}, {"Blue", 2}, {"Yellow", 3}};
@@ -137,7 +142,8 @@ void setBeltParent(SystemBody& body, const Values& values) {
 
 void setRockCounts(SystemBody& body, const Values& values) {
     body.belt.rocksPerSector.clear();
-    for (size_t i = 0; i < values.size(); ++i) body.belt.rocksPerSector.push_back(values.integer(i));
+    for (size_t i = 0; i < values.size(); ++i)
+        body.belt.rocksPerSector.push_back(values.integer(i));
 }
 
 void setTrackSpeeds(SystemBody& body, const Values& values) {
@@ -161,7 +167,8 @@ void addSideEffect(SystemBody& body, const Values& values) {
 }
 
 // The values are a name, if it is named, the base, and perhaps one more number.
-template <TerrainKind kind, bool named = false, float TerrainEffect::*second = &TerrainEffect::maximum>
+template <TerrainKind kind, bool named = false,
+          float TerrainEffect::*second = &TerrainEffect::maximum>
 void addEffect(SystemBody& body, const Values& values) {
     TerrainEffect effect;
     effect.kind = kind;

@@ -23,6 +23,7 @@ public:
         setenv("SDL_AUDIODRIVER", "dummy", 1);
         folder.put("font0.fon", WindowSystem::font());
         folder.put("qel.cfg", "version = 1.0.2\n");
+        folder.put("ships/bird/readme.txt", "the game needs a folder of ships");
         script("end");
     }
     ~RunningGame() {

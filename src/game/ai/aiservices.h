@@ -7,6 +7,5 @@ struct Vector;
 
 void UpdateSquadronAIs();
 void statBatUpdateAll();
-void readShipDefaultFile();
 
 bool mountCanAimAtFloat(const Ship* ship, const Vector& point, const Resource* weapon);

@@ -3,5 +3,4 @@
 
 void UpdateSquadronAIs() {}
 void statBatUpdateAll() {}
-void readShipDefaultFile() {}
 bool mountCanAimAtFloat(const Ship*, const Vector&, const Resource*) { return false; }

@@ -10,6 +10,7 @@
 #include <cstdint>
 #include <string_view>
 
+struct AreaHit;
 struct BoardingParty;
 struct DVector;
 struct DamageReport;
@@ -28,6 +29,9 @@ public:
     virtual void netInitChildShips(Ship*) {}
     virtual void netReleaseShip(Ship*) {}
     virtual void netSendShipState(Ship*) {}
+    virtual void netSendShipName(Ship*) {}
+    virtual void netResetMotionSync(Ship*) {}
+    virtual void netSetLoadingShipState(bool) {}  // meanwhile changes of its flags are not sent
     virtual void netSendShipNewId(int /*player*/, Ship*) {}
     virtual void netSendShipDeath(Ship*, bool /*dying*/) {}
     virtual void netSendShipRemoval(Ship*) {}
@@ -57,6 +61,8 @@ public:
     // The code: 0 engages, -1 releases, -2 tells a new hold distance.
     virtual void netSendTractor(Ship*, Ship* /*other*/, int /*code*/, WeaponMount*) {}
     virtual void netSendShieldHit(Ship*, int /*polygon*/, int /*sound*/, float /*amount*/) {}
+    virtual void netSendDamageAreaHit(Ship*, int /*fileArea*/, int /*surfaceArea*/,
+                                      const AreaHit&) {}
     virtual void netSendShieldDamage(Resource* /*facing*/, const ShieldHit&) {}
     virtual void netDamageStatsHook(const DamageReport&) {}
     virtual void netSendShieldRestore(Resource* /*facing*/) {}

@@ -21,6 +21,7 @@
 #include "game/shell/mainview.h"
 #include "game/shell/pause.h"
 #include "game/shell/shellbridge.h"
+#include "game/ship/load/soundset.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipsounds.h"
 #include "game/ship/show/shimmer.h"
@@ -50,8 +51,15 @@ void takeSoundRules() {
 
 void loadOwnersSounds() {
     ambientSoundsInit();
-    for (Ship* ship = shipGetNext(nullptr); ship; ship = shipGetNext(ship))
-        sfxBindShipResourceRules(ship);
+    for (Ship& ship : ships()) {
+        sfxBindShipResourceRules(&ship);
+        shipLoadSounds(&ship);
+    }
+}
+
+void releaseOwnersSounds() {
+    ambientSoundsFree();
+    for (Ship& ship : ships()) shipFreeSounds(&ship);
 }
 
 char playerRace() {
@@ -64,7 +72,7 @@ void installSoundServices() {
     sfxSetHooks({.tablesLoaded = takeSoundRules,
                  .tablesUnloaded = sfxFreeResourceRules,
                  .loadOwners = loadOwnersSounds,
-                 .releaseOwners = ambientSoundsFree,
+                 .releaseOwners = releaseOwnersSounds,
                  .setMovieVolume = movieSetVolume,
                  .setMusicVolume = [](int volume) { musicSetVolume(volume); }});
     uiSetPlayerRaceHook(playerRace);

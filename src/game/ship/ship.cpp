@@ -3,6 +3,9 @@
 #include "base/state.h"
 #include "game/core/netstate.h"
 #include "game/core/peers.h"
+#include "game/ship/flight/cloak.h"
+#include "game/ship/life/services.h"
+#include "game/weapon/effects/pointmgr.h"
 
 namespace {
 
@@ -70,6 +73,7 @@ void shipSetFlags(Ship* ship, bool set, Flags<ShipState> flags, Flags<ShipState2
     ship->flags.set(flags, set);
     ship->flags2.set(flags2, set);
     if (flags.has(ShipState::hidden)) {
+        if (ship->object) pointmgrShowEmitters(ship->object, !set);
         peers().netOnShipCountChanged();
     }
     peers().netSendShipFlags41(ship, set, flags.word(), flags2.word());
@@ -93,8 +97,26 @@ bool shipIsLocal(const Ship* ship) {
 
 bool netIsRemoteObject(const Ship* ship) { return ship && !shipIsLocal(ship); }
 
-void netShipSetSide(Ship* ship, int team) {
+void shipSetSide(Ship* ship, int team) {
+    // The player's friends can still be seen when they are cloaked, so some may have to look anew.
+    const int before = ship->team;
+    for (Ship& other : ships()) {
+        if (!other.flags.has(ShipState::cloaked) || !other.cloak) continue;
+        const bool wasFriend = shipIsFriendlyToPlayer(&other);
+        ship->team = team;
+        const bool isFriend = shipIsFriendlyToPlayer(&other);
+        ship->team = before;
+        if (isFriend == wasFriend) continue;
+        shipDecloakImmediately(&other);
+        ship->team = team;
+        shipCloakImmediately(&other);
+        ship->team = before;
+    }
     ship->team = team;
+}
+
+void netShipSetSide(Ship* ship, int team) {
+    shipSetSide(ship, team);
     if (netGameActive()) peers().netSendShipSide(ship, team);
 }
 

@@ -52,7 +52,8 @@ void shipSetId(Ship* ship, int id);
 void shipSetIdNet(Ship* ship, int id);
 bool shipIsLocal(const Ship* ship);
 bool netIsRemoteObject(const Ship* ship);  // another machine owns it
-void netShipSetSide(Ship* ship, int team);
+void shipSetSide(Ship* ship, int team);
+void netShipSetSide(Ship* ship, int team);  // and tells the peers
 void shipSendTarget(Ship* ship);
 
 // --- For shipCreate and shipDelete

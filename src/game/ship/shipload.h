@@ -1,13 +1,16 @@
-// Ship classes, the creation of ships, and the end of all of them.
+// Making a ship of a class: its definition, then its model, shield, damage areas, sounds and
+// macros.
 #pragma once
 
 #include "game/ship/lifecycle.h"
 
 #include <string_view>
 
-void shipsInitClasses();  // once at start-up
-void shipsFreeClasses();
+// A new ship at a place, by the base name of its class's file. Null when its model can't be loaded.
+// A name that is no class gives an "External Camera": a ship without model or systems.
+Ship* loadShipSystems(std::string_view className, bool applyUserPowerMacro, float x, float y,
+                      float z);
+bool shipClassIsLoading(std::string_view className);  // carriers load ships inside their own load
 
-// A new ship of a class, at a place. An empty class makes a ship without a model.
-Ship* loadShipSystems(std::string_view className, int applyPowerMacro, float x, float y, float z);
-void damageParamsFree();
+// A ship to look at: only the class's model, without its definition. Null when there is none.
+Ship* shipCreateFromModel(std::string_view modelName, float x, float y, float z);

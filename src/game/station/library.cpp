@@ -12,6 +12,16 @@ int libraryDelete(std::string_view) {
     return 1;
 }
 
+int libraryAddEntry(std::string_view, std::string_view, std::string_view, std::string_view, int) {
+    NOT_YET();
+    return 1;
+}
+
+int libraryDeleteEntry(std::string_view, std::string_view) {
+    NOT_YET();
+    return 1;
+}
+
 int librarySetDatabaseLocation(std::string_view, std::string_view) {
     NOT_YET();
     return 0;

@@ -5,5 +5,8 @@
 
 int libraryCreate(std::string_view name);
 int libraryDelete(std::string_view name);
+int libraryAddEntry(std::string_view library, std::string_view topic, std::string_view text,
+                    std::string_view data, int dataKind);
+int libraryDeleteEntry(std::string_view library, std::string_view topic);
 int librarySetDatabaseLocation(std::string_view name, std::string_view folder);
 void libraryFreeAll();

@@ -10,6 +10,7 @@
 void shipScanLaunchPoints(Ship* ship, Object3D* model);
 // The particle emitters of one object; with a ship, also its debris emitters.
 void shipSetupEmitters(Ship* ship, Object3D* object, Ship* owner);
+void shipSetupAllEmitters(Ship* ship);  // of every object of every level of detail
 
 bool shipHasDecalSurfaces(const Ship* ship);
 // Paints the pictures that belong to the ship's name on its decal surfaces, if there are any.

@@ -99,6 +99,7 @@ void noteSystems(Definition& definition) {
         const auto [key, value] = cutAt(line, ':');
         const auto [first, rest] = cutAt(value, ':');
         if (key == "WeaponInfo") definition.groups.emplace(first, cutAt(rest, ':').first);
+        if (key == "Generator") definition.power += textLeadingDouble(rest);
         if (key != "Resource") continue;
         const auto [name, parent] = cutAt(first, '(');
         definition.systems.push_back(

@@ -28,7 +28,8 @@ struct Definition {
     Values values;  // those that the outermost file had in the end
     // What the text says, for the files that have to agree with it.
     std::vector<System> systems;
-    Values groups;  // "Primary" and so on, and the system of each
+    double power = 0;  // of all generators
+    Values groups;     // "Primary" and so on, and the system of each
 
     const System* find(std::string_view name) const;
     std::vector<std::string> childrenOf(std::string_view name) const;

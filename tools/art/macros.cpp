@@ -1,5 +1,8 @@
 #include "tools/art/macros.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "base/text.h"
 
 namespace make {
@@ -39,14 +42,30 @@ int rowKindOf(const Rule& rule) {
     return rule.isGroup ? bankRow : plainRow;
 }
 
+double powerOf(const Rule& rule) {
+    const bool wanted = rule.system.on || !rule.fields[1].ends_with('?');
+    return wanted ? textLeadingDouble(rule.fields[1]) : 0;
+}
+
+double powerLeftForAFacing(const Definition& ship, const std::vector<Rule>& rules) {
+    double left = ship.power;
+    for (const Rule& rule : rules) {
+        const size_t takers = rule.isGroup ? ship.childrenOf(rule.system.name).size() : 1;
+        if (rule.system.name != "Shields") left -= powerOf(rule) * static_cast<double>(takers);
+    }
+    return std::floor(left / static_cast<double>(ship.childrenOf("Shields").size()));
+}
+
 }  // namespace
 
 std::string powerMacro(const Definition& ship, std::string_view rules) {
     std::string text = titleOf(rules);
-    for (const Rule& rule : rulesFor(ship, rules)) {
+    const std::vector<Rule> found = rulesFor(ship, rules);
+    for (const Rule& rule : found) {
         const int kind = rowKindOf(rule), priority = textLeadingInt(rule.fields.back());
-        const bool wanted = rule.system.on || !rule.fields[1].ends_with('?');
-        const double power = wanted ? textLeadingDouble(rule.fields[1]) : 0;
+        double power = powerOf(rule);
+        if (rule.system.name == "Shields")
+            power = std::min(power, powerLeftForAFacing(ship, found));
         const auto add = [&](const std::string& name, double amount) {
             text += textFormat("%s:%d:%f:%d\n", name.c_str(), kind, amount, priority);
         };

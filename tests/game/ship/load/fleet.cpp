@@ -5,6 +5,10 @@
 #include "game/ship/load/radarimage.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipload.h"
+#include "game/ship/systems/lookup.h"
+#include "game/ship/systems/macros.h"
+#include "game/ship/systems/power.h"
+#include "game/ship/systems/resource.h"
 #include "game/sound/sfx.h"
 #include "tools/stage/stage.h"
 
@@ -28,6 +32,30 @@ std::vector<int> decalTextures(const Ship* ship) {
             if (surface.name.starts_with("decal_"))
                 textures.push_back(object->polygons[surface.polygonList[0]].textureId);
     return textures;
+}
+
+// The classes that fly or fight, each loaded far from the others.
+void forEachClass(const std::function<void(Ship*)>& check) {
+    inMission([&] {
+        float z = 0;
+        for (const char* const name :
+             {"vcru", "acru", "ncru", "dcru", "ccru", "mcru", "test", "vfig", "cfre", "vbas"}) {
+            SCOPED_TRACE(name);
+            Ship* const ship = loadShipSystems(name, false, 0, 0, z += 1e5f);
+            ASSERT_NE(ship, nullptr);
+            check(ship);
+        }
+    });
+}
+
+void expectPowered(const ResourceList& systems) {
+    for (const auto& system : systems) {
+        EXPECT_EQ(system->has(ResourceFlag::online), system->has(ResourceFlag::switchedOn))
+            << system->name;
+        EXPECT_NEAR(system->receivedPower, resourceGetWantedPower(system.get()), 0.01)
+            << system->name;
+        expectPowered(system->children);
+    }
 }
 
 }  // namespace
@@ -73,5 +101,51 @@ TEST(Fleet, AShipGivesBackExactlyItsSounds) {
         shipSetName(second, "UNO, silent from now on");
         shipDelete(second);
         EXPECT_TRUE(sfxInstances(sound).empty());
+    });
+}
+
+TEST(Fleet, EachBankHasAMountThatPointsItsWay) {
+    forEachClass([](Ship* ship) {
+        constexpr Vector arcs[] = {{0, 0, 1}, {0, 0, -1}, {-1, 0, 0}, {1, 0, 0}};
+        for (const WeaponGroup& group : ship->weaponGroups) {
+            const Resource* const system = shipFindResource(ship, group.name);
+            EXPECT_EQ(group.mounts.size(), system ? system->children.size() : 0) << group.name;
+            for (const WeaponMount& mount : group.mounts) {
+                ASSERT_NE(mount.system, nullptr) << mount.name;
+                const auto arc = std::ranges::find(group.arcSystems, mount.system->parent);
+                ASSERT_NE(arc, group.arcSystems.end()) << mount.name;
+                EXPECT_NEAR(vectorDot(mount.direction, arcs[arc - group.arcSystems.begin()]), 1,
+                            1e-4)
+                    << mount.name;
+            }
+        }
+    });
+}
+
+TEST(Fleet, EachPartCanBeHitAndThrowsDebris) {
+    forEachClass([](Ship* ship) {
+        EXPECT_EQ(ship->damageAreaNodes.size(), ship->shields ? 6u : 0u);
+        for (const Resource* const part : ship->damageAreaNodes) {
+            EXPECT_FALSE(part->paintObjects.empty()) << part->name;
+            EXPECT_TRUE(part->debrisEmitter) << part->name;
+        }
+        for (const char* const name : {"Hull", "Phasers", "Photons", "Impulse", "Warp",
+                                       "Tractor Beam", "Sensors", "Cloak"}) {
+            const Resource* const subtarget = shipFindResource(ship, name);
+            EXPECT_TRUE(!subtarget || !subtarget->paintObjects.empty()) << name;
+        }
+    });
+}
+
+TEST(Fleet, TheGeneratorsCanFeedEveryPowerMacro) {
+    forEachClass([](Ship* ship) {
+        for (int macro = 0; macro < 8; macro++) {
+            SCOPED_TRACE(loadPowerMacroName(ship, macro));
+            applyPowerMacro(ship, macro);
+            // A bank switches its mount on when it comes on itself.
+            shipAllocatePower(ship);
+            shipAllocatePower(ship);
+            expectPowered(ship->resources);
+        }
     });
 }

@@ -370,6 +370,7 @@ struct ShipTractor {
     std::shared_ptr<TractorLink> tractorLink;
     Ref<Ship> tractoredShip, tractorHolder;  // whom it holds, and who holds it
     Vector tractorStart;
+    Vector towOffset;  // where it carries the held ship through a warp, in its own frame
     float tractorDistance = 0;
     float webTime = 0;                      // seconds in a cage
     Object3D* TractorBeamObject = nullptr;  // owned
@@ -444,6 +445,7 @@ struct ShipWarp {
     float MaxRatedWarp = 0, MaxCruisingSpeed = 0;
     Vector galaxyPosition, warpDestination;  // both in galaxy units
     std::shared_ptr<WarpDestination> destination;
+    Vector warpArrival;  // in the destination's system
     double warpValue = 0;
 };
 

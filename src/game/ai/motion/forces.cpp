@@ -168,7 +168,7 @@ TractorCheckResult shipTractorCheck(Ship* target, Ship* tractorer) {
     if (isCelestial(target) || ShipIsWarpingWithDrive(tractorer)) return impossible;
     if (shipTractorRangeFactor(target, tractorer) <= 0) return outOfRange;
     if (shipHasMode(target, AgentMode::tractorImmune)) return impossible;
-    return shipDetectionLevel(tractorer, target) >= faintest ? possible : impossible;
+    return shipDetectionLevel(tractorer, target, false) >= faintest ? possible : impossible;
 }
 
 double shipTractorOutput(const Ship* ship) { return resourceGetOutput(ship->tractorBeam); }

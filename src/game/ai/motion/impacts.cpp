@@ -17,7 +17,7 @@ namespace {
 
 using Impulses = std::array<Impulse, 2>;
 
-constexpr double wallMassFactor = 1e6;
+constexpr double wallMassFactor = 1e6, immenseMass = 1e30;
 
 // Two bodies as seen from their centre of mass, where they move in opposite directions. Each
 // one's share of the relative speed is the other's share of the mass.
@@ -135,7 +135,7 @@ double shipCollideWithObstacle(Ship* ship, const DVector& position, const DVecto
                                double radius) {
     // Its orientation would only matter for its own impulse.
     const ImpactBody obstacle{
-        position, velocity, {}, radius, std::max(wallMassFactor * ship->Mass, 1e30)};
+        position, velocity, {}, radius, std::max(wallMassFactor * ship->Mass, immenseMass)};
     return kick(ship, shipCollisionImpulses(bodyOf(ship), obstacle)[0]);
 }
 
@@ -145,8 +145,8 @@ double shipCollisionWithObject(Ship* ship, const WorldObject* object) {
     const ImpactBody body{DVector(model->position),
                           DVector(model->orientation * model->localVelocity),
                           {},
-                          object->radius,
-                          object->mass > 0 ? object->mass : 1e-30};
+                          model->radius,
+                          object->mass > 0 ? object->mass : immenseMass};
     return kick(ship, shipCollisionImpulses(bodyOf(ship), body)[0]);
 }
 

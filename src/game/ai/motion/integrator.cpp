@@ -97,7 +97,7 @@ MotionState driftRule(Ship* ship, const MotionState& now, double dt) {
 }
 
 MotionState carriedRule(const Ship* holder, const MotionState& now) {
-    return {shipPosition(holder) + shipOrientation(holder) * DVector(holder->tractorStart),
+    return {shipPosition(holder) + shipOrientation(holder) * DVector(holder->towOffset),
             mat3dTransMulVec(now.orientation, shipWorldVelocity(holder)),
             {},
             now.orientation,

@@ -7,6 +7,7 @@
 #include "game/ship/flight/commands.h"
 #include "game/ship/ship.h"
 #include "game/ship/systems/curves.h"
+#include "game/ship/systems/generators.h"
 #include "math/interpolate.h"
 
 namespace {

@@ -4,6 +4,8 @@
 
 #include "base/reader.h"
 #include "game/bridge/screenfile.h"
+#include "game/hud/keys/bindings.h"
+#include "game/hud/keys/controllers.h"
 #include "game/picture/aaf.h"
 #include "game/picture/flic.h"
 #include "game/picture/images.h"
@@ -207,6 +209,14 @@ inline void readAnimation(std::span<const uint8_t> bytes) {
     for (int i = 0; i < 5; ++i) flicRead(flic);
 }
 
+inline void readKeyFiles(std::span<const uint8_t> bytes) {
+    const OneFileDatabase database(bytes);
+    KeyLists lists;
+    (void)keyReadBindingsFile(GamePath("a.kbf"), lists);
+    keyfuncLoadAll();
+    keyfuncLoadAssignments("a.kmf");
+}
+
 inline void readTexts(std::span<const uint8_t> bytes) {
     const OneFileDatabase database(bytes);
     stringsInit();
@@ -251,6 +261,7 @@ struct FileReader {
 };
 inline constexpr FileReader fileReaders[] = {
     {"archive", readArchive},
+    {"keys", readKeyFiles},
     {"bridgescreen", readBridgeScreen},
     {"lzss", readLzss},
     {"sound", readSound},

@@ -10,7 +10,7 @@
 #include "game/bridge/screenshow.h"
 #include "game/core/bridge.h"
 #include "game/core/teams.h"
-#include "game/hud/hud.h"
+#include "game/hud/hudoptions.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/ship.h"
 #include "game/ship/show/draw.h"

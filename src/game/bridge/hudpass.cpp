@@ -1,6 +1,10 @@
 #include "game/bridge/hudpass.h"
 
 #include "base/notyet.h"
+#include "game/hud/verbal/engine.h"
 
-void shipDrawHud() { NOT_YET(); }
+void shipDrawHud() {
+    verbalMenuTimeout();
+    NOT_YET();
+}
 void shipDrawOverlayStub() {}

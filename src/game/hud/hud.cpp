@@ -71,11 +71,11 @@ void hudClearVoiceQueue(int, int) { NOT_YET(); }
 
 void hudDrawJammingDots() { NOT_YET(); }
 
-void hudResetMagnify() { NOT_YET(); }
+void hudMessagesAbort(int) { NOT_YET(); }
 
 void hudSelectLayoutForShip(const Ship*) { NOT_YET(); }
 
-int hudBlinkValue(int value) {
+bool hudSkipSpokenMessage(int) {
     NOT_YET();
-    return value;
+    return false;
 }

@@ -29,6 +29,7 @@ HudColor hudGetTextureSettings();
 // --- Scenes between two bars --------------------------------------------------------------------
 
 bool hudMessagesActive();
+void hudMessagesAbort(int value);
 int hudRunTimedMessages();  // once a frame
 enum HudBar { hudTopBar = 1, hudLowerBar = 2 };
 std::span<const HudPoint> hudGetMessageBuffer(int bar);
@@ -36,9 +37,8 @@ std::span<const HudPoint> hudGetMessageLayout(HudColor& fade);
 
 // --- The rest -----------------------------------------------------------------------------------
 
-int hudBlinkValue(int value);  // the value and 0 in turn
+bool hudSkipSpokenMessage(int value);  // false when none is shown
 void hudLoadImages();
 void hudFreeReticles();
 void hudClearVoiceQueue(int completed, int value);
 void hudDrawJammingDots();
-void hudResetMagnify();

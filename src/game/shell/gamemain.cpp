@@ -30,6 +30,8 @@
 #include "game/frontend/pointer.h"
 #include "game/frontend/screenblit.h"
 #include "game/hud/hud.h"
+#include "game/hud/keys/controllers.h"
+#include "game/hud/keys/dispatch.h"
 #include "game/hud/keys/joykeys.h"
 #include "game/hud/keys/joystick.h"
 #include "game/hud/keys/keys.h"

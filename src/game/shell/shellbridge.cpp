@@ -10,6 +10,7 @@
 #include "game/core/paths.h"
 #include "game/frontend/movie.h"
 #include "game/hud/hud.h"
+#include "game/hud/keys/keys.h"
 #include "game/screen/dialog.h"
 #include "game/screen/widget.h"
 #include "game/sound/music.h"
@@ -45,6 +46,10 @@ class ShellBridge final : public Bridge {
         ::hudClearVoiceQueue(completed, value);
     }
     bool hudMessagesActive() override { return ::hudMessagesActive(); }
+
+    void keyEnableFunctions(bool on) override { ::keyEnableFunctions(on); }
+    void keyLockFunctions(bool locked) override { ::keyLockFunctions(locked); }
+    void keySetFlightControlsEnabled(bool on) override { ::keySetFlightControlsEnabled(on); }
 
     int musicOpenList() override {
         if (!optionsFlagTest(optionMusic)) return 0;

@@ -23,6 +23,7 @@ public:
 
     void translate(std::string_view source, std::string_view shown) {
         const std::string& kept = translations_.emplace_back(shown);
+        bySource_[std::string(source)] = kept.c_str();
         for (LangString* text : texts_) {
             if (source != text->source_) continue;
             text->own_.clear();
@@ -36,12 +37,21 @@ public:
             text->current_ = text->source_;
         }
         translations_.clear();
+        bySource_.clear();
+    }
+
+    const char* find(const char* source) const {
+        const auto found = bySource_.find(source);
+        return found == bySource_.end() ? source : found->second;
     }
 
 private:
     std::vector<LangString*> texts_;
     std::deque<std::string> translations_;  // whose addresses stay
+    std::map<std::string, const char*, std::less<>> bySource_;
 };
+
+const char* langTranslate(const char* source) { return LangRegistry::get().find(source); }
 
 namespace {
 

@@ -31,7 +31,8 @@ private:
     std::string own_;
 };
 
-void langInit();  // loads "language.csv"
+const char* langTranslate(const char* source);  // for a text that is needed only for a moment
+void langInit();                                // loads "language.csv"
 void langLoadTranslations(std::string_view fileName);
 void langFree();  // every text shows its source again
 

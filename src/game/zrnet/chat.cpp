@@ -37,3 +37,8 @@ void netDrawPing() { NOT_YET(); }
 void netStubA() {}
 
 void netStubB() {}
+
+void chatSendMacro(int) { NOT_YET(); }
+void chatProgramMacro(int) { NOT_YET(); }
+void chatCycleMode() { NOT_YET(); }
+void netTogglePingDisplay() { NOT_YET(); }

@@ -7,6 +7,10 @@ bool chatIsEntryMode();
 void chatSetEntryMode(int on);
 int chatHandleKey(int code);  // 0: the entry ends, -1: not for the chat, 1: taken
 void chatSetMacro(int macro, std::string_view value);
+void chatSendMacro(int macro);
+void chatProgramMacro(int macro);
+void chatCycleMode();
+void netTogglePingDisplay();
 void chatDrawEntry();
 
 bool netOverlayShown();

@@ -11,6 +11,7 @@ bool joystickHasRudder(int device);
 bool joystickIsCalibrated(int device);
 void joystickSetCalibration(int device, const JoystickAxes& minimum, const JoystickAxes& maximum,
                             const JoystickAxes& centre, const JoystickAxes& range);
+void joystickGetRawAxes(int device, int& x, int& y, int& rudder, int& buttons);
 void joystickReadCalibrated(int device, int& x, int& y, int& rudder, int& buttons);
 int joystickGetRawPosition(int device, int& buttons);
 void joystickStub();

@@ -1,27 +1,62 @@
-// The player's keys: the registry of key functions, the bindings, and their work in each pass.
+// The player's keys: sixty numbered key functions, and the three lists that bind keys to them.
+//
+// The ASCII list goes by the code of a typed key. The DIRECT list goes by the key's place and acts
+// while it is held, and the SHIFT list takes its part while a Shift key is down. What runs when is
+// told in dispatch.h; steering and firing come from the controller maps (controllers.h).
 #pragma once
 
 #include "game/script/calls.h"
 #include "game/script/procref.h"
 
 #include <array>
+#include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
-void keyRegisterFunctions();
-void keyStackReset();
-void keyLoadBindings();
+constexpr int keyFunctionCount = 60;
+enum class KeyListKind { ascii = 1, direct = 2, shift = 3 };
+
+struct KeyFunction {
+    void (*handler)() = nullptr;
+    std::string name;
+    KeyListKind list = KeyListKind::ascii;  // in which it is bound
+};
+KeyFunction& keyFunction(int row);
+
+// The options screen sorts the functions by these.
+struct KeyGroup {
+    std::string name;
+    std::vector<int> rows;
+};
+const std::vector<KeyGroup>& keyGroups();
+
+using KeyList = std::vector<int>;  // a row for each key, or -1
+struct KeyLists {
+    KeyList ascii = KeyList(541, -1);
+    KeyList direct = KeyList(268, -1), shift = KeyList(268, -1);  // joystick inputs from 256 on
+};
+const KeyLists* keyGetLists();  // null between missions
+void keyStackSetLists(KeyLists lists);
+
+void keyRegisterFunctions();  // once at start-up
+void keyStackReset();         // no key is bound any more
+void keyLoadBindings();       // when a mission begins
+void keyResetToDefaults();
+int keyGetSubMenuState();  // 1 once the bindings were reset to their defaults
 void keyFreeAll();
-void keyProcessFrame(int code);  // -1: held keys and buttons only
-void keyDrawSubMenu();
-void keyMenuClose();
-void keyExitProgram();
-int keyGetSubMenuState();
 
-void keyfuncLoadAll();
-void keyfuncLoadAssignments(std::string_view fileName);
+// One flag without a count. Keys that were typed meanwhile are dropped.
+void keyLockFunctions(bool locked);
+void keyEnableFunctions(bool enabled);  // the keyboard itself too
+bool keyFunctionsEnabled();
+void keySetFlightControlsEnabled(bool enabled);  // off, nothing fires
+bool keyFlightControlsEnabled();
 
-// A menu that a script builds: up to ten keys with captions, each with a procedure.
+void keyExitProgram();  // runs the mission's procedure for leaving it
+
+// A menu that a script builds: up to ten keys with captions, each with a procedure. Nothing ever
+// opens it, so it takes no items.
 struct ScriptMenuItem {
     int key = 0;
     std::string caption;
@@ -31,3 +66,4 @@ struct ScriptMenuItem {
 };
 void keyScriptMenuStart(std::string_view title);
 bool keyAddScriptMenuItem(const ScriptMenuItem& item);
+void keyMenuClose();

@@ -1,0 +1,39 @@
+// The controller maps: what the options screen offers to put on a button, and 83 buttons.
+//
+// Three map files list labels and functions with their places on that screen; all their lines are
+// counted through as records. An assignment file (".kmf") ties records to buttons.
+#pragma once
+
+#include <span>
+#include <string>
+#include <string_view>
+
+struct KeyFuncRecord {
+    std::string name;
+    int x = 0, y = 0, width = 0, height = 0;
+    int button = -1;
+    bool held = false;               // it acts as long as its button is down
+    void (*handler)(int) = nullptr;  // none for a label
+    int argument = -1;               // a row of the functions' table, or an order's code
+};
+
+struct ButtonSlot {
+    std::string_view name;
+    int code;  // of the typed key; 0 for a key without one
+    int scan;  // its place, for held functions
+};
+std::span<const ButtonSlot> keyfuncButtons();
+const KeyFuncRecord* keyfuncAssigned(int button);  // or null
+
+void keyfuncLoadAll();
+void keyfuncParse(std::string_view text, std::string_view fileName);  // appends its records
+std::span<KeyFuncRecord> keyfuncRecords();
+std::span<KeyFuncRecord> keyfuncSelectFile(std::string_view fileName);  // those of one map
+
+// Replaces all assignments, unless the file can't be opened.
+void keyfuncLoadAssignments(std::string_view fileName);
+[[nodiscard]] bool keyfuncSaveAssignments(std::string_view fileName);
+
+int keyfuncFindButton(std::string_view name);    // or -1
+int keyfuncFindFunction(std::string_view name);  // its first record, or -1
+void keyfuncDispatch(int row);

@@ -1,0 +1,196 @@
+#include "game/hud/keys/flightcontrols.h"
+
+#include "base/state.h"
+#include "game/ai/motion/limits.h"
+#include "game/bridge/blips.h"
+#include "game/core/clock.h"
+#include "game/core/frametime.h"
+#include "game/core/gamestate.h"
+#include "game/core/netstate.h"
+#include "game/core/options.h"
+#include "game/hud/hud.h"
+#include "game/hud/keys/keys.h"
+#include "game/hud/verbal/weapons.h"
+#include "game/ship/flight/commands.h"
+#include "game/ship/flight/gunneryaim.h"
+#include "game/ship/flight/target.h"
+#include "game/ship/ship.h"
+#include "game/weapon/shootflags.h"
+#include "game/world/viewcamera.h"
+#include "game/zrnet/chat.h"
+
+#include <numbers>
+#include <utility>
+
+namespace {
+
+constexpr float pi = std::numbers::pi_v<float>;
+constexpr float cameraTurnRate = 0.838f;
+// In radii of the ship.
+constexpr float cameraStart = 8, cameraNearest = 1.5f, cameraFarthest = 16, zoomRate = 20;
+
+enum Axis { pitch, yaw, roll };
+
+struct Controls {
+    bool turned = false;
+    double nextScreenshot = 0;
+};
+ProgramState<Controls> controls;
+
+float frameSeconds() { return static_cast<float>(mainGetFrameTime()); }
+
+// While a scene plays between its bars, ship and camera are the script's.
+Ship* playerOutsideScenes() { return hudMessagesActive() ? nullptr : shipGetPlayer(); }
+
+void moveCamera(Ship& ship, Axis axis, float angle) {
+    if (axis == pitch) {
+        ship.cameraElevation =
+            std::max(std::min(ship.cameraElevation + angle, shipGetMaxGunneryAngle(&ship)),
+                     shipGetMinGunneryAngle(&ship));
+        return;
+    }
+    ship.cameraAzimuth += angle;
+    if (ship.cameraAzimuth >= 2 * pi) ship.cameraAzimuth -= 2 * pi;
+    if (ship.cameraAzimuth < 0) ship.cameraAzimuth += 2 * pi;
+}
+
+void keyTurn(Axis axis, float sign) {
+    Ship* const ship = playerOutsideScenes();
+    if (!ship) return;
+    if (axis != roll && viewGetCameraMode() == CameraMode::external)
+        return moveCamera(*ship, axis, sign * frameSeconds() * cameraTurnRate);
+    if (axis != roll && ship->flags2.has(ShipState2::gunnery) && optionsPadlock()) return;
+    const float step =
+        shipMaxAngularAccelerationIgnoringEmergencyTurns(ship, axis) * frameSeconds();
+    shipSetAngularVelocity(ship, axis, ship->angularVelocity[axis] + sign * step);
+    controls->turned = true;
+}
+
+void throttle(float sign) {
+    if (Ship* const ship = shipGetPlayer(); ship && ship->impulse)
+        shipAccelerate(ship, 0, 0, sign * ship->MaxVelocity);
+}
+
+void fire(ShootFlags groups) {
+    if (Ship* const ship = shipGetPlayer(); ship && keyFlightControlsEnabled())
+        shipFireAlongAim(ship, groups.word());
+}
+
+void aimGuns(float angle) {
+    Ship* const ship = shipGetPlayer();
+    if (!ship || !ship->flags2.has(ShipState2::gunnery)) return;
+    ship->gunneryPitch = {};
+    ship->gunneryYaw = {.angle = angle};
+}
+
+void lookFromOutside(Ship& ship) {
+    ship.cameraDistance = cameraStart * ship.object->radius;
+    viewSetCameraMode(CameraMode::external);
+}
+
+void zoom(float sign) {
+    Ship* const ship = playerOutsideScenes();
+    if (!ship || viewGetCameraMode() != CameraMode::external) return;
+    const float radius = ship->object->radius;
+    const float distance = ship->cameraDistance + sign * zoomRate * radius * frameSeconds();
+    ship->cameraDistance = sign < 0 ? std::max(distance, cameraNearest * radius)
+                                    : std::min(distance, cameraFarthest * radius);
+}
+
+}  // namespace
+
+void PitchDown() { keyTurn(pitch, 1); }
+void PitchUp() { keyTurn(pitch, -1); }
+void TurnRight() { keyTurn(yaw, 1); }
+void TurnLeft() { keyTurn(yaw, -1); }
+void RollLeft() { keyTurn(roll, 1); }
+void RollRight() { keyTurn(roll, -1); }
+bool keyTakeTurned() { return std::exchange(controls->turned, false); }
+
+void Accelerate() { throttle(1); }
+void Decelerate() { throttle(-1); }
+void AllStop() {
+    if (Ship* const ship = shipGetPlayer()) ship->velocity.z = 0;
+}
+
+void FirePrimary() { fire(Shoot::primary); }
+void FireSecondary() { fire(Shoot::secondary); }
+void FireHeavy() { fire(Shoot::heavy); }
+void FireHeavy2() { fire(Shoot::heavy2); }
+void FireSpecial() { fire(Shoot::special); }
+void FireAll() { fire(shootAllGroups.without(Shoot::heavy2)); }
+
+void GunneryFore() { aimGuns(0); }
+void GunneryAft() { aimGuns(pi); }
+void GunneryPort() { aimGuns(3 * pi / 2); }
+void GunneryStarboard() { aimGuns(pi / 2); }
+
+void CycleSensorRange() {
+    if (Ship* const ship = shipGetPlayer()) shipCycleSensorRange(ship);
+}
+
+void CycleTargetingMode() {
+    Ship* const ship = shipGetPlayer();
+    if (!ship) return;
+    using enum TargetingMode;
+    constexpr TargetingMode round[] = {enemies, friends, neutrals, celestial, all};
+    const auto now = std::find(round, round + 4, ship->targetingMode);
+    ship->targetingMode = now == round + 4 ? enemies : now[1];
+}
+
+void NextSubtarget() {
+    if (Ship* const ship = shipGetPlayer()) shipNextSubtarget(ship);
+}
+
+void CycleFiringMode() {
+    if (Ship* const ship = shipGetPlayer()) shipSetBoreSight(*ship, !shipHasBoreSight(*ship));
+}
+
+void PowerOnOffTractor() {
+    const Ship* const ship = shipGetPlayer();
+    if (Resource* const tractor = ship ? ship->tractorBeam : nullptr)
+        verbalSwitchResource(tractor, !tractor->has(ResourceFlag::switchedOn));
+}
+
+void ExternalCamera() {
+    Ship* const ship = playerOutsideScenes();
+    if (!ship) return;
+    if (viewGetCameraMode() == CameraMode::external) return viewSetCameraMode(CameraMode::eye);
+    lookFromOutside(*ship);
+}
+
+void ChaseCamera() {
+    if (!shipGetPlayer()) return;
+    viewSetCameraMode(viewGetCameraMode() == CameraMode::chase ? CameraMode::eye
+                                                               : CameraMode::chase);
+}
+
+void keyToggleExternalCamera() {
+    Ship* const ship = playerOutsideScenes();
+    if (!ship) return;
+    if (viewGetCameraMode() == CameraMode::eye) return lookFromOutside(*ship);
+    ChaseCamera();
+}
+
+void ExternalZoomIn() { zoom(-1); }
+void ExternalZoomOut() { zoom(1); }
+
+void keyScreenshot() {
+    const double now = clockGetRealTime();
+    if (now <= controls->nextScreenshot) return;
+    controls->nextScreenshot = now + 1;
+    mainRequestScreenshot();
+}
+
+void ChatMacro(int macro) {
+    if (netGameActive()) chatSendMacro(macro);
+}
+void ProgChatMacro(int macro) {
+    if (netGameActive()) chatProgramMacro(macro);
+}
+void SetChatMode() {
+    if (netGameActive()) chatCycleMode();
+}
+void TogglePing() {
+    if (netGameActive()) netTogglePingDisplay();
+}

@@ -1,0 +1,145 @@
+#include "game/hud/verbal/engine.h"
+
+#include "base/state.h"
+#include "game/ai/motion/emergency.h"
+#include "game/bridge/interfacestack.h"
+#include "game/builtin/scripthandlers.h"
+#include "game/core/clock.h"
+#include "game/core/gamestate.h"
+#include "game/hud/verbal/departments.h"
+#include "game/hud/verbal/targets.h"
+#include "game/hud/verbal/weapons.h"
+#include "game/script/calls.h"
+#include "game/ship/ship.h"
+#include "game/sound/voices.h"
+
+namespace {
+
+constexpr int rootKey = 10;
+constexpr double flashSeconds = 2, idleSeconds = 16;
+
+struct Department {
+    const char* name;
+    VerbalMenu (*build)(Ship&);
+    int speaker;
+};
+constexpr Department departments[] = {
+    {"Engineer", verbalBuildEngineeringMenu, crewEngineer},
+    {"Helm", verbalBuildHelmMenu, crewHelm},
+    {"Comm", verbalBuildCommMenu, crewComm},
+    {"Security", verbalBuildSecurityMenu, crewSecurity},
+    {"Medical", verbalBuildMedicalMenu, crewMedical},
+    {"Science", verbalBuildScienceMenu, crewScience},
+    {"Weapons", verbalBuildWeaponsMenu, crewWeapons},
+    {"Target", verbalBuildTargetMenu, 0},
+    {"Station", verbalBuildStationMenu, crewCaptain},
+};
+
+struct Path {
+    std::optional<VerbalMenu> open;  // none at the top, and after an order
+    std::string breadcrumb;
+    int code = 0, speaker = 0;
+    bool orderGiven = false;
+};
+
+struct Verbals {
+    Path path;
+    double lastInput = 0;  // real time; 0 leads back to the top
+};
+MissionState<Verbals> verbals;
+
+// A copy, since an order may run a station or a script, and anything may change meanwhile.
+std::optional<VerbalMenuItem> choose(const VerbalMenu& menu, int digit) {
+    if (digit < 1 || digit > std::ssize(menu)) return {};
+    const VerbalMenuItem& item = menu[static_cast<size_t>(digit - 1)];
+    return item.available && (item.order || item.builder) ? std::optional(item) : std::nullopt;
+}
+
+bool scriptAllows(int code) {
+    const ProcRef handler = scriptHandlers().verbalOrder;
+    if (!handler) return true;
+    const ScriptArg digits[] = {std::string_view(std::to_string(code))};
+    ScriptArg answer;
+    interpretCallProcedureResult(handler.program(), handler.procedure(), &answer, digits);
+    return answer.argType == ScriptArg::integer && answer.number != 0;
+}
+
+void acknowledge(VerbalClip clip, int speaker) {
+    if (clip.empty()) return;
+    VoiceLine line;
+    line.type = voiceAcknowledge;
+    line.speakers = speaker;
+    line.fileName = clip;
+    line.maxWait = 0;
+    line.priority = 0;
+    sfxQueueVoice(line);
+}
+
+}  // namespace
+
+VerbalMenu verbalRootMenu() {
+    VerbalMenu menu;
+    for (const Department& one : departments) menu.push_back(submenu(one.name, one.build));
+    return menu;
+}
+
+void verbalMenuSelect(int digit) {
+    if (digit == rootKey) return verbalMenuCloseSoon();
+    Ship* const player = shipGetPlayer();
+    if (!player || shipIsBrokenDown(player) ||
+        !shipFindInterfaceControl(player, ControlKind::verbalOrders))
+        return;
+    Path& path = verbals->path;
+    if (path.orderGiven) path = {};
+    verbals->lastInput = clockGetRealTime();
+    const auto item = choose(path.open ? *path.open : verbalRootMenu(), digit);
+    if (!item) return;
+
+    if (path.code == 0) path.speaker = departments[digit - 1].speaker;
+    path.code = path.code * 10 + digit;
+    path.breadcrumb += item->text;
+    if (item->builder) {
+        path.breadcrumb += " - ";
+        path.open = item->builder(*player);
+        return;
+    }
+    path.orderGiven = true;
+    path.open.reset();
+    const int speaker = path.speaker;
+    if (!scriptAllows(path.code)) return verbalMenuCloseSoon();
+    if (Ship* const still = shipGetPlayer()) acknowledge(item->order(*still), speaker);
+}
+
+void verbalRunOrder(int code) {
+    if (code <= 0 || !mainIsMissionLoaded()) return;
+    verbalMenuCloseSoon();
+    VerbalMenu menu = verbalRootMenu();
+    int walked = 0;
+    for (const char digit : std::to_string(code % 1'000'000'000)) {
+        const auto item = choose(menu, digit - '0');
+        if (!item || !shipGetPlayer()) return;
+        walked = walked * 10 + digit - '0';
+        if (item->builder) {
+            menu = item->builder(*shipGetPlayer());
+            continue;
+        }
+        if (scriptAllows(walked) && shipGetPlayer()) item->order(*shipGetPlayer());
+        return;
+    }
+}
+
+void verbalMenuTimeout() {
+    const double limit = verbals->path.orderGiven ? flashSeconds : idleSeconds;
+    if (verbals->lastInput == 0 || verbals->lastInput + limit < clockGetRealTime())
+        verbals->path = {};
+}
+
+bool verbalMenuIsOpen() { return verbals->path.open.has_value(); }
+void verbalMenuCloseSoon() { verbals->lastInput = 0; }
+
+const VerbalMenu& verbalOpenMenu() {
+    static const VerbalMenu none;
+    return verbals->path.open ? *verbals->path.open : none;
+}
+const std::string& verbalBreadcrumb() { return verbals->path.breadcrumb; }
+bool verbalOrderGiven() { return verbals->path.orderGiven; }

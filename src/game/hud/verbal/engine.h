@@ -1,0 +1,21 @@
+// Verbal orders: digits lead from nine stations down to an order, which an officer acknowledges.
+//
+// An order's code is the digits of its path: 84 is "Target", "Nearest Enemy". A mission's script
+// may forbid any order before it runs.
+#pragma once
+
+#include "game/hud/verbal/menu.h"
+
+void verbalMenuSelect(int digit);  // 1 to 9; 10 leads back to the top
+void verbalRunOrder(int code);     // without the menu, and without an answer
+
+// Once a frame: back to the top 2 seconds after an order, or 16 after the last digit.
+void verbalMenuTimeout();
+bool verbalMenuIsOpen();  // one below the top
+void verbalMenuCloseSoon();
+
+// For the head-up display.
+VerbalMenu verbalRootMenu();
+const VerbalMenu& verbalOpenMenu();     // empty unless one is open
+const std::string& verbalBreadcrumb();  // the path so far; empty at the top
+bool verbalOrderGiven();

@@ -1,0 +1,37 @@
+// A menu of verbal orders: up to nine numbered lines, each an order or the way to another menu.
+//
+// A menu is built when it is opened, from the state of the player's ship at that moment:
+//
+//     return {order("Cease Fire", ceaseFire).marked(isQuiet), submenu("Banks",
+//     bankMenu).when(armed)};
+//
+// What an order captures must outlive the ship: it gets the player's ship of that moment.
+#pragma once
+
+#include "game/names.h"
+
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+struct VerbalMenuItem;
+using VerbalMenu = std::vector<VerbalMenuItem>;
+using VerbalClip = std::string_view;  // a literal: the officer's answer, or empty
+using VerbalOrder = std::function<VerbalClip(Ship& player)>;
+using VerbalBuilder = std::function<VerbalMenu(Ship& player)>;
+
+struct VerbalMenuItem {
+    std::string text;  // empty: the number has no line
+    VerbalOrder order = {};
+    VerbalBuilder builder = {};
+    bool available = true;
+    bool current = false;  // it is the present setting
+
+    VerbalMenuItem when(bool possible) &&;
+    VerbalMenuItem marked(bool isCurrent) &&;
+};
+
+// The texts are translated.
+VerbalMenuItem order(const char* text, VerbalOrder action);
+VerbalMenuItem submenu(const char* text, VerbalBuilder builder);

@@ -104,10 +104,11 @@ TEST_F(Screens, StaticNeedsWeakSensorsAndEveryKindStaysInItsArea) {
     Resource sensors;
     sensors.efficiency = 1;
     ship.sensors = &sensors;
+    const float clear = 0.7f / resourceGetEffectiveEfficiency(&sensors);
     for (const int kind : {1, 2, 4, 8, 16}) {
         ship.sensorStatic.reset();
         std::vector<uint8_t> pixels(20 * 10, 200);
-        EXPECT_FALSE(shipDrawSensorStatic(&ship, pixels.data(), 16, 10, 20, kind, 0.7f, 0));
+        EXPECT_FALSE(shipDrawSensorStatic(&ship, pixels.data(), 16, 10, 20, kind, clear, 0));
         EXPECT_TRUE(shipDrawSensorStatic(&ship, pixels.data(), 16, 10, 20, kind, 0, 0));
         EXPECT_LT(std::ranges::count(pixels, 200), 200) << kind;
         for (size_t i = 0; i < pixels.size(); ++i) EXPECT_TRUE(i % 20 < 16 || pixels[i] == 200);

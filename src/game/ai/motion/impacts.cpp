@@ -146,7 +146,7 @@ double shipCollisionWithObject(Ship* ship, const WorldObject* object) {
                           DVector(model->orientation * model->localVelocity),
                           {},
                           model->radius,
-                          object->mass > 0 ? object->mass : immenseMass};
+                          immenseMass};
     return kick(ship, shipCollisionImpulses(bodyOf(ship), body)[0]);
 }
 

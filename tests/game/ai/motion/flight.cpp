@@ -32,7 +32,7 @@ protected:
         Ship* ship = addShip("Ship", position);
         Resource* drive = addSystem(ship, "Impulse");
         drive->outputParams = testCurve(10, 0, 20, 1000);
-        resourceParamsPrepare(drive->outputParams);
+        resourcePrepareTree(drive);
         switchOn(drive);
         runSystems();
         ship->MaxAngularVelocity = {0.5, 0.5, 0.5};
@@ -195,7 +195,7 @@ TEST_F(Flight, ATractorBeamReelsItsCatchInAndThenLetsItBe) {
     Ship *holder = launch({}, 0, 1e5), *held = launch({1000, 0, 0}, 0, 10);
     Resource* beam = addSystem(holder, "Tractor Beam");
     beam->outputParams = testCurve(10, 0, 20, 3000);
-    resourceParamsPrepare(beam->outputParams);
+    resourcePrepareTree(beam);
     switchOn(beam);
     runSystems();
     holder->tractorLink = std::make_shared<TractorLink>();

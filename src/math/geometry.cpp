@@ -100,7 +100,8 @@ ClosestPoints DistanceBetweenSegments(const DVector& p0, const DVector& p1, cons
 
     if (const double cosine = vec3Dot(u, v); std::abs(cosine) < parallel) {
         const double alongP = vec3Dot(q0 - p0, u), alongQ = vec3Dot(q0 - p0, v);
-        const double s = (alongP - cosine * alongQ) / (1 - cosine * cosine), t = s * cosine - alongQ;
+        const double s = (alongP - cosine * alongQ) / (1 - cosine * cosine),
+                     t = s * cosine - alongQ;
         if (s >= 0 && s <= lengthP && t >= 0 && t <= lengthQ) return pairOf(p0 + u * s, q0 + v * t);
     }
     return std::ranges::min(
@@ -139,7 +140,8 @@ SphereContact MovingSphereContact(const DVector& position, const DVector& veloci
                                   double accelerationTime, double timeLimit) {
     constexpr int mostSteps = 100;
     if (acceleration == 0)
-        return RaySphereContact(position, velocity, radius, otherCentre, otherVelocity, otherRadius);
+        return RaySphereContact(position, velocity, radius, otherCentre, otherVelocity,
+                                otherRadius);
     const DVector gain = vec3Normalized(velocity) * (acceleration * dt);
     const double radii = radius + otherRadius;
     DVector offset = otherCentre - position, closing = velocity - otherVelocity;
@@ -162,14 +164,16 @@ DVector SphereTangentPoint(const DVector& p, const DVector& wanted, const DVecto
     if (distance == 0) return wanted;
     if (distance < radius) return -inward;
     const double half = SafeAsin(radius / distance);
-    return vec3Dot(inward, wanted) > std::cos(half) ? vec3dRotateToward(inward, wanted, half) : wanted;
+    return vec3Dot(inward, wanted) > std::cos(half) ? vec3dRotateToward(inward, wanted, half)
+                                                    : wanted;
 }
 
 DVector SphereTangentFromPoint(const DVector& p, const DVector& toward, const DVector& centre,
                                double radius) {
     DVector outward = p == centre ? DVector(1, 0, 0) : p - centre;
     const double distance = dvectorNormalize(outward);
-    if (distance > radius) outward = vec3dRotateToward(outward, toward, SafeAcos(radius / distance));
+    if (distance > radius)
+        outward = vec3dRotateToward(outward, toward, SafeAcos(radius / distance));
     return centre + outward * radius;
 }
 
@@ -231,7 +235,8 @@ ClosestPoints FindSphereTangentToRay(const DVector& p, const DVector& direction,
     const CirclePoints nearest = NearestCirclePointsToRay(p, direction, centre, axis, radius);
     std::optional<ClosestPoints> best;
     bool allAhead = true;
-    for (const auto& [point, distance] : std::span(nearest.points).first(nearest.count > 1 ? 2 : 1)) {
+    for (const auto& [point, distance] :
+         std::span(nearest.points).first(nearest.count > 1 ? 2 : 1)) {
         const double ahead = vec3Dot(point - p, direction);
         if (ahead < 0) allAhead = false;
         if (ahead >= 0 && (!best || distance < best->distance))
@@ -283,6 +288,7 @@ std::optional<DVector> mat3dSolve(const DMatrix& m, const DVector& b) {
 std::optional<DVector> mat3dSolveWithInverseDet(const DMatrix& m, const DVector& b,
                                                 double inverseDeterminant) {
     if (std::abs(inverseDeterminant) > 1e40) return {};
-    return (vec3Cross(m[1], m[2]) * b.x + vec3Cross(m[2], m[0]) * b.y + vec3Cross(m[0], m[1]) * b.z) *
+    return (vec3Cross(m[1], m[2]) * b.x + vec3Cross(m[2], m[0]) * b.y +
+            vec3Cross(m[0], m[1]) * b.z) *
            inverseDeterminant;
 }

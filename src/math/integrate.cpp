@@ -33,7 +33,8 @@ double Romberg(R1ArgFunction& function, double a, double b) {
     for (size_t stage = 1; stage <= mostStages; ++stage) {
         sums[stage] = TrapezoidStage(function, a, b, int(stage), sums[stage - 1]);
         if (stage < window) continue;
-        estimate = *polint_for_romberg(squaredSteps, std::span(sums).subspan(stage + 1 - window), 0);
+        estimate =
+            *polint_for_romberg(squaredSteps, std::span(sums).subspan(stage + 1 - window), 0);
         if (std::abs(estimate.value) * 1e-6 >= std::abs(estimate.error)) return estimate.value;
         mathDiagnostic("ss %f\n", estimate.value);
     }
@@ -53,8 +54,8 @@ double GaussLegendre10(R1ArgFunction& function, double a, double b) {
     const double middle = (a + b) / 2, half = (b - a) / 2;
     double sum = 0;
     for (const auto [offset, weight] : nodes)
-        sum += weight * (function.Value(middle - half * offset) +
-                         function.Value(middle + half * offset));
+        sum += weight *
+               (function.Value(middle - half * offset) + function.Value(middle + half * offset));
     return half * sum;
 }
 

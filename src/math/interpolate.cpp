@@ -73,7 +73,8 @@ std::optional<double> splint(std::span<const double> xs, std::span<const double>
         return {};
     }
     const auto share = [&](size_t end, double weight) {
-        return weight * (ys[end] + (weight * weight - 1) * secondDerivatives[end] * width * width / 6);
+        return weight *
+               (ys[end] + (weight * weight - 1) * secondDerivatives[end] * width * width / 6);
     };
     return share(low, (xs[high] - x) / width) + share(high, (x - xs[low]) / width);
 }

@@ -30,7 +30,9 @@ struct Ellipse {
 
     // Exact at the ends of both axes, and interpolated between them.
     std::optional<InterpolatedAngle> angleInFirstHalf(double time) const {
-        const auto rateAt = [&](double radius) { return 2 * pi * major * minor / (radius * radius); };
+        const auto rateAt = [&](double radius) {
+            return 2 * pi * major * minor / (radius * radius);
+        };
         const double sideTime = eccentricity / (2 * pi * major) + 0.25;
         const double sideAngle = std::atan2(minor, eccentricity);
         if (time <= sideTime)
@@ -61,7 +63,8 @@ DVector nearestOnShell(const DVector& p, const DVector& centre, const DVector& a
             IndexOfSmallestBelow(radial - inner, outer - radial, half - axial, axial + half);
         (side < 2 ? radial : axial) = std::array{inner, outer, half, -half}[size_t(side)];
     }
-    return centre + outward * BoxedValue(radial, inner, outer) + axis * BoxedValue(axial, -half, half);
+    return centre + outward * BoxedValue(radial, inner, outer) +
+           axis * BoxedValue(axial, -half, half);
 }
 
 }  // namespace
@@ -81,10 +84,10 @@ DVector EllipticalOrbitPosition(const DVector& focus, const DVector& major, cons
 Vector BodyOrbitPosition(const Vector& focus, double majorAngle, double minorAngle,
                          double semiAxis1, double semiAxis2, double startAngle, double period,
                          double time) {
-    return vec3dToFloats(EllipticalOrbitPosition(
-        DVector(focus), {-std::sin(majorAngle), 0, std::cos(majorAngle)},
-        {std::cos(minorAngle), -std::sin(minorAngle), 0}, semiAxis1, semiAxis2, startAngle, period,
-        time));
+    return vec3dToFloats(EllipticalOrbitPosition(DVector(focus),
+                                                 {-std::sin(majorAngle), 0, std::cos(majorAngle)},
+                                                 {std::cos(minorAngle), -std::sin(minorAngle), 0},
+                                                 semiAxis1, semiAxis2, startAngle, period, time));
 }
 
 DMatrix CircularOrbitPosition(const DVector& axis, double period, double time) {
@@ -135,6 +138,6 @@ DVector NearestPointOnCylinder(const DVector& p, const DVector& centre, const DV
 
 DVector PlanetApproachPoint(const DVector& p, const DVector& centre, const DVector& axis,
                             double inner, double outer, double thickness, double margin) {
-    return nearestOnShell(p, centre, axis, margin >= inner ? -never : inner - margin, outer + margin,
-                          thickness + 2 * margin);
+    return nearestOnShell(p, centre, axis, margin >= inner ? -never : inner - margin,
+                          outer + margin, thickness + 2 * margin);
 }

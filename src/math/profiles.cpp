@@ -26,7 +26,8 @@ double advance(std::initializer_list<Knot> knots, double s, double dt) {
         if (s < to.x && from.x < to.x) {
             if (from.speed + to.speed <= 0) return s;
             const Knot slow = to.speed <= from.speed ? to : from;
-            const double rate = (to.speed * to.speed - from.speed * from.speed) / (2 * (to.x - from.x));
+            const double rate =
+                (to.speed * to.speed - from.speed * from.speed) / (2 * (to.x - from.x));
             const double speed =
                 std::sqrt(std::max(slow.speed * slow.speed + 2 * rate * (s - slow.x), 0.0));
             const double time = 2 * (to.x - s) / (speed + to.speed);

@@ -42,8 +42,12 @@ struct MinimumSearch {
     double step = 0, olderStep = 0;
 
     MinimumSearch(double end1, double end2, double tolerance, const Sample& first)
-        : low(std::min(end1, end2)), high(std::max(end1, end2)), relativeTolerance(tolerance),
-          best(first), second(first), third(first) {}
+        : low(std::min(end1, end2)),
+          high(std::max(end1, end2)),
+          relativeTolerance(tolerance),
+          best(first),
+          second(first),
+          third(first) {}
 
     double middle() const { return (low + high) / 2; }
     double tolerance() const { return relativeTolerance * std::abs(best.x) + 1e-10; }
@@ -88,7 +92,8 @@ struct MinimumSearch {
 };
 
 std::optional<double> stepToVertex(const MinimumSearch& search) {
-    const double toSecond = search.best.x - search.second.x, toThird = search.best.x - search.third.x;
+    const double toSecond = search.best.x - search.second.x,
+                 toThird = search.best.x - search.third.x;
     const double r = toSecond * (search.best.value - search.third.value);
     const double q = toThird * (search.best.value - search.second.value);
     if (q == r) return {};
@@ -109,8 +114,8 @@ std::optional<double> stepToLevel(const MinimumSearch& search) {
     return shortest;
 }
 
-Minimum minimiseWithSlope(const std::function<ValueAndSlope(double)>& function, double ax, double bx,
-                          double cx, double tolerance, const char* caller) {
+Minimum minimiseWithSlope(const std::function<ValueAndSlope(double)>& function, double ax,
+                          double bx, double cx, double tolerance, const char* caller) {
     const auto sample = [&](double x) {
         const ValueAndSlope at = function(x);
         return Sample{x, at.value, at.slope};
@@ -118,7 +123,8 @@ Minimum minimiseWithSlope(const std::function<ValueAndSlope(double)>& function, 
     MinimumSearch search(ax, cx, tolerance, sample(bx));
     for (int i = 0; i < mostIterations; ++i) {
         if (search.converged()) return search.result();
-        const Sample next = sample(search.nextPoint(stepToLevel(search), search.best.slope < 0, 0.5));
+        const Sample next =
+            sample(search.nextPoint(stepToLevel(search), search.best.slope < 0, 0.5));
         const bool leastStep = std::abs(search.step) < search.tolerance();
         if (leastStep && next.value > search.best.value) return search.result();
         search.add(next);
@@ -193,7 +199,8 @@ std::optional<double> FindRootViaNewtonRaphson(const std::function<ValueAndSlope
     ValueAndSlope at = function(x);
     for (int i = 0; i < mostHalvings; ++i) {
         const double error = at.value - y;
-        const bool leaves = ((x - above) * at.slope - error) * ((x - below) * at.slope - error) >= 0;
+        const bool leaves =
+            ((x - above) * at.slope - error) * ((x - below) * at.slope - error) >= 0;
         const bool bisect = leaves || std::abs(2 * error) > std::abs(olderStep * at.slope);
         olderStep = step;
         step = bisect ? (above - below) / 2 : -error / at.slope;
@@ -221,8 +228,11 @@ Minimum BRENT(R1ArgFunction& function, double ax, double bx, double cx, double t
 
 Minimum DBRENT(const std::function<double(double)>& f, const std::function<double(double)>& df,
                double ax, double bx, double cx, double tolerance) {
-    return minimiseWithSlope([&](double x) { return ValueAndSlope{f(x), df(x)}; }, ax, bx, cx,
-                             tolerance, __func__);
+    return minimiseWithSlope(
+        [&](double x) {
+            return ValueAndSlope{f(x), df(x)};
+        },
+        ax, bx, cx, tolerance, __func__);
 }
 
 Minimum MinOfPoly(std::span<const double> coefficients, double ax, double bx, double cx,

@@ -58,9 +58,10 @@ SubmunitionFlight SubmunitionTrajectory(double vMax, double accel, double wMax, 
     constexpr double dt = 0.05;
     constexpr int mostSteps = 10000;
     if (vMax <= 0 || accel <= 0 || wMax <= 0 || alpha <= 0) {
-        mathDiagnostic("ERROR: Some non-positive value given to submunition: vmax %f accel %f "
-                       "wmax %f alpha %f\n",
-                       vMax, accel, wMax, alpha);
+        mathDiagnostic(
+            "ERROR: Some non-positive value given to submunition: vmax %f accel %f "
+            "wmax %f alpha %f\n",
+            vMax, accel, wMax, alpha);
         return {never, never};
     }
     const double stride = std::min(dt * accel, vMax);
@@ -121,7 +122,8 @@ std::optional<OrbitAttackPaths> OrbitAttackPathSolver(const DVector& position,
     const double reach = radius + std::sqrt((radius + at.ahead) * (radius - at.ahead));
     if (reach * reach + radius * radius < at.abeam * at.abeam) return {};
     if (at.abeam == radius && at.ahead == 0)
-        return OrbitAttackPaths{{{{target, position, heading}, {target, position, -heading}}}, angle};
+        return OrbitAttackPaths{{{{target, position, heading}, {target, position, -heading}}},
+                                angle};
 
     const double lambda =
         (at.distanceSquared - radius * radius) / (2 * radius * (std::cos(angle) + 1));
@@ -129,9 +131,9 @@ std::optional<OrbitAttackPaths> OrbitAttackPathSolver(const DVector& position,
     const auto path = [&](double sense) {
         const DVector outward = vec3dRotateAboutAxis(at.side, heading, sense * tilt);
         const DVector touching = position + outward * radius;
-        return OrbitAttackPaths::Path{touching,
-                                      touching + vec3dRotateToward(outward, heading, angle) * radius,
-                                      vec3dRotateToward(heading, outward, -angle) * -sense};
+        return OrbitAttackPaths::Path{
+            touching, touching + vec3dRotateToward(outward, heading, angle) * radius,
+            vec3dRotateToward(heading, outward, -angle) * -sense};
     };
     return OrbitAttackPaths{{path(1), path(-1)}, angle};
 }

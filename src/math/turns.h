@@ -46,7 +46,8 @@ std::optional<DVector> CommonTangentDirection(const DVector& centre1, const DVec
 double RateDecayRoot(double k1, double k0, double x);  // sqrt(k1 / e^x + k0)
 
 // --- From a circle of the turn radius about `position`, whose axis is the unit vector `heading`,
-// onto one that leads to a target. Each solver finds two ways, mirror images of each other, or none.
+// onto one that leads to a target. Each solver finds two ways, mirror images of each other, or
+// none.
 
 // The second circle touches the first and passes through the target.
 struct OrbitAttackPaths {

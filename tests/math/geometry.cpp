@@ -14,7 +14,7 @@ namespace {
 
 using std::numbers::pi;
 
-#define EXPECT_AT(actual, ...) EXPECT_LT(vec3dLength((actual) - DVector(__VA_ARGS__)), 1e-6)
+#define EXPECT_AT(actual, ...) EXPECT_LT(vec3dLength((actual)-DVector(__VA_ARGS__)), 1e-6)
 
 struct Dice {
     std::mt19937 engine{7};
@@ -29,8 +29,10 @@ TEST(Geometry, NoPairOfPointsIsCloserThanTheOneFound) {
         const DVector ray = vec3Normalized(b), axis = vec3Normalized(d);
         double segments = never, ring = never;
         for (int i = 0; i <= 2000; ++i) {
-            segments = std::min(segments, DistanceFromPointToSegment(c, d, a + (b - a) * (i / 2e3)));
-            const DVector on = vec3dRotateAboutAxis(vec3dAnyPerpendicular(axis), axis, i * pi / 1e3);
+            segments =
+                std::min(segments, DistanceFromPointToSegment(c, d, a + (b - a) * (i / 2e3)));
+            const DVector on =
+                vec3dRotateAboutAxis(vec3dAnyPerpendicular(axis), axis, i * pi / 1e3);
             ring = std::min(ring, DistanceFromPointToSegment(a, a + ray * 1e3, c + on * 6));
         }
         EXPECT_NEAR(DistanceBetweenSegments(a, b, c, d).distance, segments, 0.02);
@@ -56,7 +58,8 @@ TEST(Geometry, SpheresMeetOrMiss) {
     EXPECT_EQ(contact({0, 0, 4}), std::tuple(true, 0.f, 2.f));
     EXPECT_EQ(contact({3, 0, 4}), std::tuple(false, 4.f, 1.6f));
     EXPECT_EQ(contact({}), std::tuple(false, 8.f, 0.f));
-    EXPECT_NEAR(MovingSphereContact({}, {0, 0, 2}, 2, 1, {0, 0, 10}, {}, 1, 0.05, 9, 9).time, 2, 0.1);
+    EXPECT_NEAR(MovingSphereContact({}, {0, 0, 2}, 2, 1, {0, 0, 10}, {}, 1, 0.05, 9, 9).time, 2,
+                0.1);
     EXPECT_AT(SphereTangentPoint({}, vec3Normalized({0.1, 0, 1}), {0, 0, 5}, 3), 0.6, 0, 0.8);
     EXPECT_AT(SphereTangentFromPoint({0, 0, 5}, {1, 0, 0}, {}, 3), 2.4, 0, 1.8);
 }

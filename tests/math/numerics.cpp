@@ -49,7 +49,10 @@ TEST(Minima, AreFoundWithAndWithoutTheSlope) {
     Counted f([](double x) { return std::cos(x); });
     EXPECT_NEAR(BRENT(f, 5, 2.5, 1, 1e-8).x, pi, 1e-6);
     EXPECT_LT(f.calls, 20) << "no faster than the golden section";
-    EXPECT_NEAR(DBRENT(f.f, [](double x) { return -std::sin(x); }, 1, 2.5, 5, 1e-8).x, pi, 1e-6);
+    EXPECT_NEAR(DBRENT(
+                    f.f, [](double x) { return -std::sin(x); }, 1, 2.5, 5, 1e-8)
+                    .x,
+                pi, 1e-6);
     const Minimum least = MinOfPoly(std::array{0.0, -3.0, 0.0, 1.0}, 0, 0.7, 3, 1e-9);
     EXPECT_NEAR(least.x, 1, 1e-7);
     EXPECT_NEAR(least.value, -2, 1e-12);

@@ -161,9 +161,9 @@ RFlyCurve::RFlyCurve(std::string_view name) : name_(name) { curves->all.push_bac
 RFlyCurve::~RFlyCurve() { std::erase(curves->all, this); }
 
 RFlyCurve* FindFlyCurve(std::string_view name) {
-    const auto found = std::find_if(curves->all.rbegin(), curves->all.rend(), [&](RFlyCurve* curve) {
-        return textEqualNoCase(curve->name(), name);
-    });
+    const auto found =
+        std::find_if(curves->all.rbegin(), curves->all.rend(),
+                     [&](RFlyCurve* curve) { return textEqualNoCase(curve->name(), name); });
     return found == curves->all.rend() ? nullptr : *found;
 }
 
@@ -253,7 +253,8 @@ CurvePlace RFlyCurve::Advance(RCurvePoint* segment, double t, double distance) {
         if (lap == 0 || !std::isfinite(distance)) return {segment, t, segment->Position(t)};
         distance = std::fmod(distance, lap);
     }
-    for (double covered = segment->GetDist(t); RCurvePoint* next = NextPoint(segment); covered = 0) {
+    for (double covered = segment->GetDist(t); RCurvePoint* next = NextPoint(segment);
+         covered = 0) {
         const double room = segment->length - covered;
         if (distance <= room) {
             segment->targetLength = std::min(distance + covered, segment->length);

@@ -18,7 +18,8 @@ struct CurveSample {
     DVector position, derivative;
 };
 
-// As a function, its Value is the speed at t, and its AltValue the length up to t less targetLength.
+// As a function, its Value is the speed at t, and its AltValue the length up to t less
+// targetLength.
 class RCurvePoint final : public R1ArgFunction, public Referable {
 public:
     struct Marks {  // for whoever makes the curve
@@ -68,7 +69,8 @@ public:
     RFlyCurve(const RFlyCurve&) = delete;
     ~RFlyCurve();
 
-    RCurvePoint* AddPoint(const DVector& position, double first = 0, double second = 0, int kind = 0);
+    RCurvePoint* AddPoint(const DVector& position, double first = 0, double second = 0,
+                          int kind = 0);
     void Build();
     void ComputeCoefficients();
     int NumberPoints();

@@ -28,8 +28,8 @@ RCirclePathSegment::RCirclePathSegment(const DVector& from, double distance, con
     length = distance;
 }
 
-RCirclePathSegment::RCirclePathSegment(const DVector& from, const DVector& to, const DVector& centre,
-                                       const DVector& axis)
+RCirclePathSegment::RCirclePathSegment(const DVector& from, const DVector& to,
+                                       const DVector& centre, const DVector& axis)
     : RCirclePathSegment(from, 0, centre, axis, vec3dLength(from - centre)) {
     const DVector end = vec3Normalized(to - centre);
     const double angle = SafeAcos(vec3Dot(radial_, end));

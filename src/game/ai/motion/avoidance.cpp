@@ -44,7 +44,8 @@ struct NearMiss {
 };
 
 bool isInBox(const DVector& offset, double reach) {
-    return std::abs(offset.x) <= reach && std::abs(offset.y) <= reach && std::abs(offset.z) <= reach;
+    return std::abs(offset.x) <= reach && std::abs(offset.y) <= reach &&
+           std::abs(offset.z) <= reach;
 }
 
 bool closesIn(const Lookout& own, const DVector& offset, const DVector& velocity, double radii) {
@@ -67,7 +68,8 @@ bool isTraffic(const Lookout& own, const Ship& other) {
 }
 
 void shipEmergencyTurnIfImminent(Ship* ship, double seconds, double strength) {
-    if (ship->emergencyTurnTime <= 0 && seconds < 0.45 && strength > 4) shipStartEmergencyTurn(ship);
+    if (ship->emergencyTurnTime <= 0 && seconds < 0.45 && strength > 4)
+        shipStartEmergencyTurn(ship);
 }
 
 // Away from `forward` toward `side`. Nothing when they are parallel.
@@ -98,8 +100,8 @@ void shipSidestepShip(Lookout& own, const NearMiss& miss, double clearance) {
 
     const double shortfall = clearance - across;
     const DVector away = vec3dLength(offset) * 1e-6 < across ? vec3Normalized(offset) : side;
-    own.course.point += vec3dPerpendicularToward(shipAxisZ(own.ship), away) *
-                        (shortfall / double(miss.step + 1));
+    own.course.point +=
+        vec3dPerpendicularToward(shipAxisZ(own.ship), away) * (shortfall / double(miss.step + 1));
     bendHeading(own.course.heading, forward, side,
                 std::atan2(shortfall, own.path.lengths[miss.step]));
 }
@@ -162,8 +164,8 @@ void avoidTerrain(Lookout& own) {
 // --- Beams and shots
 
 // Which way and how far the ship has to go to pass the line of the miss at the clearance.
-DirectionAndDistance lateralShortfall(const NearMiss& miss, double clearance, const DVector& position,
-                                      const DVector& forward) {
+DirectionAndDistance lateralShortfall(const NearMiss& miss, double clearance,
+                                      const DVector& position, const DVector& forward) {
     const DVector offset = position - miss.point;
     const DVector line = miss.motion == DVector{} ? forward : vec3Normalized(miss.motion);
     const DVector away = vec3dPerpendicularToward(line, vec3Normalized(offset));
@@ -225,7 +227,8 @@ void shipAvoidShot(Lookout& own, const Shot& shot, double clearance) {
     double speed = shot.speed;
     NearMiss nearest = presentMiss(own, point, velocity);
     for (size_t i = 0; i < own.steps; ++i) {
-        const double gain = std::max(std::min(shot.acceleration * own.dt, shot.maxSpeed - speed), 0.0);
+        const double gain =
+            std::max(std::min(shot.acceleration * own.dt, shot.maxSpeed - speed), 0.0);
         speed += gain;
         if (shot.guidance) direction = turn * direction;
         velocity = shot.guidance ? direction * speed : velocity + direction * gain;
@@ -243,7 +246,8 @@ void avoidBeams(Lookout& own) {
         if (beam.owner == own.ship || beam.location != own.ship->location) return;
         const double length = beam.flags.has(BeamFlag::continuous) ? 10 : 800;
         const double travel = (beam.lifetime - beam.age) * 0.001 * beam.length;
-        if (threatens(own, beam.start, beam.direction, std::min(double(own.steps) * length, travel)))
+        if (threatens(own, beam.start, beam.direction,
+                      std::min(double(own.steps) * length, travel)))
             shipAvoidPhaserBeam(own, beam, clearanceFactor * (length + own.radius));
     });
 }
@@ -284,10 +288,12 @@ void shipWarpAvoidShip(Lookout& own, Ship& other) {
 void collisionAvoidanceAdjust(Ship* ship, const Ship* reference, Flags<SteerFlag> flags,
                               Course& course) {
     Lookout own{ship, course};
-    if (own.agent.mode.has(AgentMode::collisionAvoidanceOff) || own.speed == 0 || !own.steps) return;
+    if (own.agent.mode.has(AgentMode::collisionAvoidanceOff) || own.speed == 0 || !own.steps)
+        return;
     if (flags.has(SteerFlag::avoidShips)) avoidShips(own, reference);
     avoidTerrain(own);
-    if (own.agent.mode.has(AgentMode::shotAvoidanceOff) || !flags.has(SteerFlag::avoidShots)) return;
+    if (own.agent.mode.has(AgentMode::shotAvoidanceOff) || !flags.has(SteerFlag::avoidShots))
+        return;
     avoidBeams(own);
     avoidShots(own);
 }

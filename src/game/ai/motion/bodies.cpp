@@ -86,7 +86,8 @@ StarSystem* shipWarpDestinationSystem(const Ship* ship) {
 }
 
 const SystemBody* systemFindBodyByName(const StarSystem* system, std::string_view name) {
-    return findBody(system, [&](const SystemBody& body) { return textEqualNoCase(body.name, name); });
+    return findBody(system,
+                    [&](const SystemBody& body) { return textEqualNoCase(body.name, name); });
 }
 
 int bodyIndexInSystem(const Ship* object) {
@@ -184,9 +185,9 @@ Ship* shipPointObstructed(const Ship* ship, const StarSystem* system, const DVec
     constexpr double margin = 1000;
     for (Ship& other : ships()) {
         if (!other.object) continue;
-        const bool obstructs = &other == ship
-                                   ? vec3dLength(point - shipPosition(ship)) < keepAway
-                                   : occupies(&other, system, point, ship->radius + margin, holeIsFree);
+        const bool obstructs =
+            &other == ship ? vec3dLength(point - shipPosition(ship)) < keepAway
+                           : occupies(&other, system, point, ship->radius + margin, holeIsFree);
         if (obstructs) return &other;
     }
     return nullptr;

@@ -39,8 +39,8 @@ bool isRemote(const Ship* ship) { return ship && netIsRemoteObject(ship); }
 DVector holdingAcceleration(const Ship* tractorer, const Ship* target, double strength, double dt) {
     constexpr double reelingSpeed = 400;
     const auto [outward, distance] = shipVectorAndDistanceTo(tractorer, target);
-    const double excess = distance - (double(tractorer->tractorDistance) + tractorer->radius +
-                                      target->radius);
+    const double excess =
+        distance - (double(tractorer->tractorDistance) + tractorer->radius + target->radius);
     const DVector velocity = shipWorldVelocity(tractorer);
     const double top = vec3dLength(velocity) + reelingSpeed - vec3Dot(velocity, outward);
     const double start = -std::abs(excess);

@@ -44,8 +44,8 @@ Impulses bounce(const ImpactBody& first, const ImpactBody& second, const Encount
         return inertia > 0 ? axis * (-0.25 * std::sqrt(2 * spinShare * energy / inertia))
                            : DVector{};
     };
-    return {{{change * meeting.shares[0], spin(first)},
-             {change * -meeting.shares[1], spin(second)}}};
+    return {
+        {{change * meeting.shares[0], spin(first)}, {change * -meeting.shares[1], spin(second)}}};
 }
 
 // In the world. Bodies that only touch are parted by a tenth of their radii in a second.

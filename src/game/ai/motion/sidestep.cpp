@@ -17,10 +17,9 @@ struct Approach {
 PointAtDistance grazingPoint(const Approach& approach, const DVector& centre, double radius) {
     DVector axis = approach.position - centre;
     const double cosine = radius / dvectorNormalize(axis);
-    const ClosestPoints closest =
-        FindSphereTangentToRay(approach.predicted, approach.forward,
-                               centre + axis * (radius * cosine), axis,
-                               radius * std::sin(SafeAcos(cosine)));
+    const ClosestPoints closest = FindSphereTangentToRay(approach.predicted, approach.forward,
+                                                         centre + axis * (radius * cosine), axis,
+                                                         radius * std::sin(SafeAcos(cosine)));
     return {closest.onSecond, closest.distance};
 }
 

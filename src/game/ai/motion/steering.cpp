@@ -33,7 +33,8 @@ double rollAngleTo(const DMatrix& orientation, const DVector& up) {
 }
 
 double reachableRate(double wished, double present, double maxRate, double step) {
-    return BoxedValue(wished, std::max(present - step, -maxRate), std::min(present + step, maxRate));
+    return BoxedValue(wished, std::max(present - step, -maxRate),
+                      std::min(present + step, maxRate));
 }
 
 // The up vector that leans into a turn of the nose from one direction to the other.
@@ -127,8 +128,9 @@ void shipSteer(Ship* ship, const Ship* reference, Course course, Flags<SteerFlag
     const double dt = motionFrameTime();
     if (!shipIsValid(reference)) reference = nullptr;
     const HelmCommand helm = takeHelm(ship, reference, course, flags, dt);
-    command(ship, helm,
-            shipAngularRateFromHeading(ship, shipOrientation(ship), helm.orientation, reference, dt));
+    command(
+        ship, helm,
+        shipAngularRateFromHeading(ship, shipOrientation(ship), helm.orientation, reference, dt));
 }
 
 void shipSteerWithUp(Ship* ship, const Ship* reference, Course course, const DVector& up,

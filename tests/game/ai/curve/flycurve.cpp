@@ -6,7 +6,7 @@
 
 namespace {
 
-#define EXPECT_AT(actual, ...) EXPECT_LT(vec3dLength((actual) - DVector(__VA_ARGS__)), 1e-4)
+#define EXPECT_AT(actual, ...) EXPECT_LT(vec3dLength((actual)-DVector(__VA_ARGS__)), 1e-4)
 
 void addSquare(RFlyCurve& curve) {
     for (const DVector& corner : {DVector(0, 0, 0), {10, 0, 0}, {10, 10, 0}, {0, 10, 0}})

@@ -46,7 +46,8 @@ protected:
         return ship;
     }
 
-    void fly(double seconds, const std::function<void()>& eachFrame = [] {}) {
+    void fly(
+        double seconds, const std::function<void()>& eachFrame = [] {}) {
         for (long frames = std::lround(seconds / dt); frames > 0; --frames) {
             eachFrame();
             for (Ship& ship : ships())

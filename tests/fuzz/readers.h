@@ -11,6 +11,8 @@
 #include "game/picture/images.h"
 #include "game/screen/windowimages.h"
 #include "game/ship/record.h"
+#include "game/ship/systems/macros.h"
+#include "game/ship/systems/resource.h"
 #include "game/text/langstring.h"
 #include "game/text/stringsfile.h"
 #include "platform/fakes.h"
@@ -255,6 +257,14 @@ inline void readBridgeScreen(std::span<const uint8_t> bytes) {
     shipParseScreenText(&ship, "main", textOf(bytes), "fuzzed.sdf");
 }
 
+inline void readMacros(std::span<const uint8_t> bytes) {
+    Ship ship;
+    for (const char* name : {"Warp", "Cloak"})
+        resourceAttach(resourceCreate(name, ResourceFlag::working), &ship, nullptr);
+    applyPowerMacroText(&ship, textOf(bytes), "fuzzed.pmc");
+    applyDamageMacroText(&ship, textOf(bytes), "fuzzed.dmc");
+}
+
 struct FileReader {
     std::string_view name;
     void (*read)(std::span<const uint8_t> bytes);
@@ -264,6 +274,7 @@ inline constexpr FileReader fileReaders[] = {
     {"keys", readKeyFiles},
     {"bridgescreen", readBridgeScreen},
     {"lzss", readLzss},
+    {"macros", readMacros},
     {"sound", readSound},
     {"bitmapfont", readBitmapFont},
     {"aaf", readAntialiasedFont},

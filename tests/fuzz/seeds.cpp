@@ -74,6 +74,8 @@ int main(int count, char** arguments) {
     put("bridgescreen/good",
         make::toBytes("3d 0,0,64,48\nregion a 1,2,3,4 Helm\ninterface c 0 1,2,3,4\nradar c 0 "
                       "a,b\nanim 1,2,3,4 a\nbridgeanim g,1,2,m\n"));
+    put("macros/good",
+        make::toBytes("Title\n# a\nWarp:2:120.5:3\nCloak: 5: 0: 9\r\nWarp:0.25:1\n"));
     put("keys/good", make::toBytes("Comment \"A\" 1 2\nFunction \"B\" 1 2 3 4 VB84\n1 27 40\n"));
     put("strings/good", make::packStrings({"one", "two", ""}));
     const std::string table = make::packTranslations({{"%d Kills", "%d Siege"}, {"a", "b"}});

@@ -37,6 +37,8 @@ constexpr unsigned placed = sound16Bit | soundPanControl;
 Ship* addShip(float x, float z) {
     Ship* ship = loadShipSystems("nullobj", 0, x, 0, z);
     ship->MaxVelocity = 100;
+    shipSetName(ship, "Heard");
+    ship->flags2.clear(ShipState2::silent);
     ship->raceSound = engine;
     return ship;
 }

@@ -4,6 +4,8 @@
 #include "game/ship/handles.h"
 
 #include <algorithm>
+#include <climits>
+#include <cmath>
 
 namespace {
 
@@ -82,6 +84,10 @@ float Arguments::fraction(int number) const {
     if (value.isFloat()) return value.fraction();
     if (!value.isInt()) interpretError("Invalid type given to %s", builtin());
     return static_cast<float>(value.number());
+}
+
+void Arguments::giveTruncated(double value) const {
+    give(std::isnan(value) ? 0 : static_cast<int>(std::clamp<double>(value, INT_MIN, INT_MAX)));
 }
 
 std::string onlyText(const Arguments& arguments) {

@@ -56,6 +56,7 @@ public:
     void give(double value) const { give(static_cast<float>(value)); }
     void give(std::string_view text) const { give(interpretStringValue(program_, text)); }
     void give(const char* text) const { give(std::string_view(text)); }
+    void giveTruncated(double value) const;  // as the nearest int toward 0
     ScriptValue given() const { return given_; }
 
 private:

@@ -14,6 +14,8 @@ struct Pattern {
 
 constexpr Pattern optional[] = {
     {"gfx\\dframes\\", ""},  // the slide show ends where its pictures do
+    {"", ".pmc"},
+    {"", ".dmc"},  // a macro may be undefined, and the player may have no copy
 };
 
 std::string withNumber(std::string_view path, size_t from, size_t to, int number) {

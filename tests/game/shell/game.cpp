@@ -107,9 +107,10 @@ TEST(Game, SwitchesMayWantNoGame) {
 
 TEST(Game, MessagesGoToTheFileOfTheSwitch) {
     RunningGame game;
-    game.at(20, [] { board(); });  // its model is missing
+    game.folder.put("ships/wren/wren.shp", "Animation: default: wren_def.lws\n");
+    game.at(20, [] { EXPECT_EQ(loadShipSystems("wren", false, 0, 0, 0), nullptr); });
     game.run({"-dfmissing.txt"});
-    EXPECT_NE(game.folder.written("missing.txt").find("bird_def"), std::string::npos);
+    EXPECT_NE(game.folder.written("missing.txt").find("wren_def"), std::string::npos);
 }
 
 TEST(Game, APausedGameKeepsItsTime) {

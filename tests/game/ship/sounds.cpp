@@ -57,6 +57,8 @@ protected:
     static Ship* addShip(float x, float y, float z) {
         Ship* ship = loadShipSystems("nullobj", 0, x, y, z);
         ship->MaxVelocity = 100;
+        shipSetName(ship, "Heard");
+        ship->flags2.clear(ShipState2::silent);
         return ship;
     }
     struct Level {

@@ -12,7 +12,6 @@
 #include "game/shell/mainview.h"
 #include "game/ship/pick.h"
 #include "game/ship/ship.h"
-#include "game/ship/shipdraw.h"
 #include "game/world/objects.h"
 #include "Wbx/buttons.h"
 #include "Wbx/color.h"

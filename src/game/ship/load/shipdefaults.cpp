@@ -54,9 +54,9 @@ double* numberOf(std::string_view key) {
     for (const auto& row : numberKeys)
         if (textEqualNoCase(key, row.key)) return &(values.*row.field);
     const bool forAi = textStartsNoCase(key, "AI");
+    GlimpseParameters& glimpse = forAi ? values.aiGlimpse : values.glimpse;
     for (const auto& row : glimpseKeys)
-        if (textEqualNoCase(key.substr(forAi ? 2 : 0), row.key))
-            return &((forAi ? values.aiGlimpse : values.glimpse).*row.field);
+        if (textEqualNoCase(key.substr(forAi ? 2 : 0), row.key)) return &(glimpse.*row.field);
     return nullptr;
 }
 

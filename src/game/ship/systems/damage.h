@@ -23,7 +23,7 @@ struct ShieldHit {
     DamageKind kind = DamageKind::ordinary;
     float amount = 0;
     DamageKind hullKind = DamageKind::ordinary;  // of what gets through
-    Vector point, direction;                     // of the shot, in the world
+    Vector point = {}, direction = {};           // of the shot, in the world
     int polygon = -1;                            // of the shield's mesh
     Ship* attacker = nullptr;
     bool bleedsThrough = false;   // a fiftieth passes even a working shield

@@ -1,4 +1,0 @@
-// Finds what the pointer is on, for the designers' tools.
-#pragma once
-
-#include "game/names.h"

@@ -11,6 +11,7 @@ namespace {
 
 constexpr int mostIterations = 100;
 constexpr int mostHalvings = 40;
+constexpr double noStep = HUGE_VAL;  // too long ever to be taken
 
 struct Sample {
     double x = 0, value = 0, slope = 0;
@@ -58,14 +59,14 @@ struct MinimumSearch {
     Minimum result() const { return {best.x, best.value}; }
 
     // Takes the proposed step when it is short enough to converge, else the share of a side.
-    double nextPoint(std::optional<double> proposed, bool upperSide, double share) {
+    double nextPoint(double proposed, bool upperSide, double share) {
         const double least = tolerance();
-        if (proposed && std::abs(olderStep) > least &&
-            std::abs(*proposed) < std::abs(olderStep) / 2) {
+        if (std::abs(olderStep) > least &&
+            std::abs(proposed) < std::abs(olderStep) / 2) {
             olderStep = step;
-            const double x = best.x + *proposed;
+            const double x = best.x + proposed;
             const bool atAnEnd = x - low < 2 * least || high - x < 2 * least;
-            step = atAnEnd ? std::copysign(least, middle() - best.x) : *proposed;
+            step = atAnEnd ? std::copysign(least, middle() - best.x) : proposed;
         } else {
             olderStep = (upperSide ? high : low) - best.x;
             step = share * olderStep;
@@ -91,25 +92,24 @@ struct MinimumSearch {
     }
 };
 
-std::optional<double> stepToVertex(const MinimumSearch& search) {
+double stepToVertex(const MinimumSearch& search) {
     const double toSecond = search.best.x - search.second.x,
                  toThird = search.best.x - search.third.x;
     const double r = toSecond * (search.best.value - search.third.value);
     const double q = toThird * (search.best.value - search.second.value);
-    if (q == r) return {};
-    const double step = (toSecond * r - toThird * q) / (2 * (q - r));
-    return search.holds(step) ? std::optional(step) : std::nullopt;
+    const double step = (toSecond * r - toThird * q) / (2 * (q - r));  // not finite: no parabola
+    return search.holds(step) ? step : noStep;
 }
 
 // The shorter of the two secant steps on the slope that go downhill and stay in the interval.
-std::optional<double> stepToLevel(const MinimumSearch& search) {
+double stepToLevel(const MinimumSearch& search) {
     const Sample& best = search.best;
-    std::optional<double> shortest;
+    double shortest = noStep;
     for (const Sample& other : {search.second, search.third}) {
         if (other.slope == best.slope) continue;
         const double step = (other.x - best.x) * best.slope / (best.slope - other.slope);
         if (!search.holds(step) || best.slope * step > 0) continue;
-        if (!shortest || std::abs(step) <= std::abs(*shortest)) shortest = step;
+        if (std::abs(step) <= std::abs(shortest)) shortest = step;
     }
     return shortest;
 }

@@ -200,7 +200,7 @@ struct ShipMotion {
     bool netMotionFlag = false, netMotionRequest = false;  // the peers are told when they differ
 
     // Two frames ago, one frame ago, now; and the two steps between them.
-    std::array<Vector, 3> positionHistory{};
+    std::array<DVector, 3> positionHistory{};
     std::array<Matrix, 3> orientationHistory{};
     int previousFrameMs = 0, lastFrameMs = 0;
 

@@ -50,7 +50,7 @@ bool shipHasStopped(const Ship* ship) {
     constexpr double still = 0.00001;
     const auto& positions = ship->positionHistory;
     const auto& orientations = ship->orientationHistory;
-    return vec3dLength(DVector(positions[2]) - DVector(positions[1])) < still &&
+    return vec3dLength(positions[2] - positions[1]) < still &&
            vectorDistance(orientations[2].column(2), orientations[1].column(2)) < still;
 }
 

@@ -61,8 +61,7 @@ struct MinimumSearch {
     // Takes the proposed step when it is short enough to converge, else the share of a side.
     double nextPoint(double proposed, bool upperSide, double share) {
         const double least = tolerance();
-        if (std::abs(olderStep) > least &&
-            std::abs(proposed) < std::abs(olderStep) / 2) {
+        if (std::abs(olderStep) > least && std::abs(proposed) < std::abs(olderStep) / 2) {
             olderStep = step;
             const double x = best.x + proposed;
             const bool atAnEnd = x - low < 2 * least || high - x < 2 * least;

@@ -1,5 +1,5 @@
-#include "game/ai/motion/emergency.h"
 #include "game/ship/life/player.h"
+#include "game/ai/motion/emergency.h"
 
 #include "base/state.h"
 #include "base/text.h"

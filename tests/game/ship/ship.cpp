@@ -135,9 +135,9 @@ TEST_F(ShipList, ScriptsMakeAndFindShips) {
         shipSetIndex(a, "A002")  shipSetIndex(b, "A001")
         shipname(b, "Wren")
         shipphotoncolor("GREEN", b)
-        walked = shipFindFirst("A???") == b && shipFindNext(b, "A???") == a
+        walked = shipFindFirst("A???") == b and shipFindNext(b, "A???") == a
         deleteobject(a)
-        walked = walked && shipFindNext(b, "A???") == 0 && shipFindNextDOA(b, "A???") == a
+        walked = walked and shipFindNext(b, "A???") == 0 and shipFindNextDOA(b, "A???") == a
         status = shipGetStatus("a001")
         team = getTeamByIndex("none")
         loadship("Dodo")

@@ -1,3 +1,4 @@
+#include "game/builtin/registrar.h"
 #include "game/core/netstate.h"
 #include "game/ship/indexstring.h"
 #include "game/ship/shipcallbacks.h"
@@ -124,6 +125,7 @@ TEST_F(ShipList, AFullCallbackListEndsTheGame) {
 
 TEST_F(ShipList, ScriptsMakeAndFindShips) {
     putClass("bird", "Name: Little Bird\n");
+    builtinsInstall();
     Script script(R"(
         var near  var edge  var far  var walked  var status  var team  var a  var b
         a = loadship("little bird")

@@ -157,11 +157,11 @@ ShipMotionState shipGetMotionState(const Ship* ship) {
     const DMatrix now = inDoubles(ship->orientationHistory[2]);
     const double rate = 1000.0 / ship->lastFrameMs;
     ShipMotionState state;
-    state.worldVelocity = (DVector(places[2]) - DVector(places[1])) * rate;
+    state.worldVelocity = (places[2] - places[1]) * rate;
     state.localVelocity = mat3dTransMulVec(now, state.worldVelocity);
     state.angularVelocity = mat3dToRotationVector(mat3dTransposeMul(before, now)) * rate;
     if (ship->previousFrameMs > 0) {
-        const DVector earlier = mat3dTransMulVec(before, DVector(places[1]) - DVector(places[0])) *
+        const DVector earlier = mat3dTransMulVec(before, places[1] - places[0]) *
                                 (1000.0 / ship->previousFrameMs);
         state.localAcceleration = (state.localVelocity - earlier) * rate;
     }

@@ -7,3 +7,8 @@ bool ShipIsWarping(const Ship* ship) { return ship && ship->flags.hasAny(shipWar
 bool ShipIsWarpingWithDrive(const Ship* ship) {
     return ShipIsWarping(ship) && resourceIsOnline(ship->warp);
 }
+
+bool ShipIsWarpingWithDriveNarrow(const Ship* ship) {
+    return ShipIsWarpingWithDrive(ship) &&
+           ship->flags.hasAny({ShipState::warping, ShipState::warpLeaving});
+}

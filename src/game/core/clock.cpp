@@ -89,6 +89,10 @@ int clockGetStarDate() {
     const uint32_t elapsed = stardateClock() - clocks->stardateStart;
     return clocks->stardateBase + static_cast<int>(elapsed / stardateUnitMs);
 }
+double clockGetExactStarDate() {
+    const uint32_t elapsed = stardateClock() - clocks->stardateStart;
+    return clocks->stardateBase + double(elapsed) / stardateUnitMs;
+}
 void clockSetStarDate(int date) {
     clocks->stardateBase = date;
     clocks->stardateStart = stardateClock();

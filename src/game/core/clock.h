@@ -24,6 +24,7 @@ double clockGetRealTime();
 
 // One stardate unit is 50 ms, of the network's time in a network game.
 int clockGetStarDate();
+double clockGetExactStarDate();  // with its fraction, for what moves by it
 void clockSetStarDate(int date);
 
 int clockToggleFlag();  // the star backdrop's drawer, on or off; gives the new value

@@ -132,7 +132,7 @@ std::string interpretProcedureAt(const ScriptProgram* program, int address) {
 
 // --- Texts -------------------------------------------------------------------------------
 
-const char* interpretGetString(const ScriptProgram* program, uint16_t tag, uint32_t payload) {
+const char* interpretFindString(const ScriptProgram* program, uint16_t tag, uint32_t payload) {
     if (tag & 0x0800) {
         const auto text = program->dynamicTexts.find(payload);
         if (text != program->dynamicTexts.end()) return text->second;
@@ -141,9 +141,13 @@ const char* interpretGetString(const ScriptProgram* program, uint16_t tag, uint3
         if (start < program->code.size() &&
             std::memchr(program->code.data() + start, 0, program->code.size() - start))
             return reinterpret_cast<const char*>(program->code.data() + start);
-    } else {
-        return nullptr;
     }
+    return nullptr;
+}
+
+const char* interpretGetString(const ScriptProgram* program, uint16_t tag, uint32_t payload) {
+    const char* text = interpretFindString(program, tag, payload);
+    if (text || !(tag & 0x1800)) return text;
     interpretError("Invalid string offset %u.", payload);
     return "";
 }

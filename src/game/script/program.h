@@ -200,6 +200,8 @@ uint16_t popShortStack(ScriptProgram* program);
 uint32_t popLongStack(ScriptProgram* program);
 // The text of a string value; null for any other. It lives as long as the program.
 const char* interpretGetString(const ScriptProgram* program, uint16_t tag, uint32_t payload);
+// The same, but a text that the program lacks is null and no error.
+const char* interpretFindString(const ScriptProgram* program, uint16_t tag, uint32_t payload);
 uint32_t interpretAddString(ScriptProgram* program, std::string_view text);  // for tagDynamicString
 // A text as a value of this program.
 ScriptValue interpretStringValue(ScriptProgram* program, std::string_view text);

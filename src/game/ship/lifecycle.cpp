@@ -2,6 +2,7 @@
 
 #include "base/state.h"
 #include "engine3d/scene.h"
+#include "game/ai/agent/hooks.h"
 #include "game/core/bridge.h"
 #include "game/core/clock.h"
 #include "game/core/peers.h"
@@ -221,7 +222,10 @@ void shipSetName(Ship* ship, std::string_view name) {
     if (player && shipTargetShip(player) == ship) bridge().targetChanged(player);
 }
 
-void shipRetire(Ship* ship) { ship->flags.set(ShipState::retired); }
+void shipRetire(Ship* ship) {
+    ship->flags.set(ShipState::retired);
+    shipDeleteAI(ship);
+}
 
 void shipDelete(Ship* ship) {
     if (!shipIsValid(ship) || shipIsBeingDeleted(ship)) return;
@@ -231,7 +235,7 @@ void shipDelete(Ship* ship) {
     shipUnlink(ship);
 
     if (ship->attachNode) shipDetachFromLeader(ship, false);
-    ship->ai.reset();
+    shipDeleteAI(ship);
     sfxStopObjectSounds(ship);
     shipFreeSounds(ship);
     bridge().shipReleaseInterface(ship);

@@ -10,3 +10,8 @@ std::span<const AttackInfo> shipGetAttackInfo(const Ship*) {
 void shipLoadAttackInfo(const Ship*) { NOT_YET(); }
 
 void attackFilesFreeAll() { NOT_YET(); }
+
+DVector AttackInfo::WorldPoint(const Ship*) const {
+    NOT_YET();
+    return {};
+}

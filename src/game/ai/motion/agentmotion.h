@@ -17,7 +17,8 @@ struct ShipMotionSync;
 enum class AgentMode : uint64_t {
     fireRefusedCloaked = 0x1,
     attackOrder = 0x2,
-    attacking = 0x8,  // from here to searchingForCloaked: the family of the running plan
+    reportNodeUsage = 0x4,  // when the agent is deleted
+    attacking = 0x8,        // from here to searchingForCloaked: the family of the running plan
     fleeing = 0x10,
     searchingForCloaked = 0x2000,
     preferredTarget = 0x4000,
@@ -32,6 +33,7 @@ enum class AgentMode : uint64_t {
     immovable = 0x800000,
     emergencyStop = 0x1000000,
     emergencyReverse = 0x2000000,
+    realPhysics = 0x4000000,  // nothing acts on it
     beamShake = 0x8000000,
     noGravity = 0x10000000,
     tractorImmune = 0x20000000,

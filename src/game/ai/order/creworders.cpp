@@ -1,33 +1,207 @@
 #include "game/ai/order/creworders.h"
 
-#include "base/notyet.h"
+#include "base/text.h"
+#include "game/ai/agent/squadron.h"
+#include "game/ai/order/contract.h"
+#include "game/ai/order/motionorders.h"
+#include "game/ai/plan/attackplans.h"
+#include "game/ai/plan/crewplans.h"
+#include "game/ai/plan/followplans.h"
+#include "game/ai/warp/warpstate.h"
+#include "game/core/debug.h"
+#include "game/ship/flight/target.h"
+#include "game/ship/ship.h"
+#include "game/world/galaxy/wingmen.h"
 
-bool shipOrderGunnerFireAtAnyEnemy(Ship*) {
-    NOT_YET();
-    return {};
+namespace {
+
+constexpr ShootFlags gunnersGroups = shootAllGroups.without(Shoot::heavy2);
+
+// They have a gunner of their own, who reads the agent's mode.
+constexpr std::string_view crewStationPlans[] = {"AIGunnerPlan", "HelmsmanMaintainCoursePlan",
+                                                 "HelmsmanEvasiveManeuversPlan",
+                                                 "HelmsmanFollowTargetPlan"};
+
+bool orderGunner(RShipAI* agent, AgentGunnery mode, const char* text) {
+    if (!admitOrder(agent, text)) return false;
+    agent->gunnerMode = mode;
+    if (!ShipIsWarpingWithDrive(agent->ship) && !shipCurrentPlanIsCrewStation(agent->ship))
+        agent->givePlan(AIGunnerPlan(gunnersGroups), AiFlag::AI_ON);
+    return true;
 }
 
-bool shipOrderGunnerFireOnTargetOnly(Ship*) {
-    NOT_YET();
-    return {};
+bool helmIsFree(const RShipAI* agent, const char* task) {
+    if (!admitOrder(agent)) return false;
+    if (!ShipIsWarpingWithDrive(agent->ship)) return true;
+    debugPrint("Helmsman on %s order to %s ignored since we're warping.\n", nameOf(agent), task);
+    return false;
 }
 
-bool shipOrderGunnerCeaseFire(Ship*) {
-    NOT_YET();
-    return {};
+struct WingmanTask {
+    RShipAI* agent = nullptr;  // the wingman's; null: the order is refused
+    Ship* target = nullptr;
+};
+
+WingmanTask taskOnLeadersTarget(const RShipAI* leader, Ship* wingman, const char* verb) {
+    Ship* target = admitOrder(leader) ? shipTargetShip(leader->ship) : nullptr;
+    RShipAI* agent = target ? agentForOrder(wingman) : nullptr;
+    if (!admitOrderAbout(agent, target)) return {};
+    debugPrint("%s's wingman %s ordered to %s %s\n", nameOf(leader), nameOf(wingman), verb,
+               nameOf(target));
+    return {agent, target};
 }
 
-bool shipOrderHelmsmanEvasiveManeuvers(Ship*) {
-    NOT_YET();
-    return {};
+}  // namespace
+
+bool shipCurrentPlanIsCrewStation(const Ship* ship) {
+    const std::string name = GetShipCurrentPlanName(ship);
+    return std::ranges::any_of(
+        crewStationPlans, [&name](std::string_view plan) { return textEqualNoCase(plan, name); });
 }
 
-bool shipOrderHelmsmanFollowTarget(Ship*) {
-    NOT_YET();
-    return {};
+bool orderGunnerFireOnTargetOnly(RShipAI* agent) {
+    return orderGunner(agent, AgentGunnery::targetOnly,
+                       "Gunner on %s ordered to fire on target only\n");
 }
 
-bool shipOrderHelmsmanOrbitTarget(Ship*) {
-    NOT_YET();
-    return {};
+bool orderGunnerFireAtAnyEnemy(RShipAI* agent) {
+    return orderGunner(agent, AgentGunnery::anyEnemy,
+                       "Gunner on %s ordered to fire at any enemy\n");
+}
+
+bool orderGunnerCeaseFire(RShipAI* agent) {
+    return orderGunner(agent, AgentGunnery::ceaseFire, "Gunner on %s ordered to cease fire\n");
+}
+
+bool orderTailGunner(RShipAI* agent) { return orderGunnerFireAtAnyEnemy(agent); }
+
+bool orderGunnerWithoutHelmsman(RShipAI* agent) {
+    if (!admitOrder(agent, "Gunner without helmsman set up on %s\n")) return false;
+    return ShipIsWarpingWithDrive(agent->ship) ||
+           giveShootingOrder(agent, AIGunnerPlan(gunnersGroups));
+}
+
+bool shipOrderGunnerFireOnTargetOnly(Ship* ship) {
+    return orderGunnerFireOnTargetOnly(agentForOrder(ship));
+}
+
+bool shipOrderGunnerFireAtAnyEnemy(Ship* ship) {
+    return orderGunnerFireAtAnyEnemy(agentForOrder(ship));
+}
+
+bool shipOrderGunnerCeaseFire(Ship* ship) { return orderGunnerCeaseFire(agentForOrder(ship)); }
+
+bool shipOrderGunnerWithoutHelmsman(Ship* ship) {
+    return orderGunnerWithoutHelmsman(agentForOrder(ship));
+}
+
+bool orderHelmsmanEvasiveManeuvers(RShipAI* agent) {
+    if (!helmIsFree(agent, "do evasive maneuvers")) return false;
+    return admitOrder(agent, "Helmsman on %s ordered to do evasive maneuvers\n") &&
+           giveOrder(agent, HelmsmanEvasiveManeuversPlan());
+}
+
+bool orderHelmsmanMaintainCourse(RShipAI* agent) {
+    if (!helmIsFree(agent, "do maintain course")) return false;
+    return admitOrder(agent, "Helmsman on %s ordered to maintain course\n") &&
+           giveOrder(agent, HelmsmanMaintainCoursePlan());
+}
+
+bool orderHelmsmanFollowTarget(RShipAI* agent) {
+    if (!helmIsFree(agent, "do follow target")) return false;
+    return admitOrderAbout(agent, shipTargetShip(agent->ship),
+                           "Helmsman on %s ordered to follow target %s\n") &&
+           giveOrder(agent, HelmsmanFollowTargetPlan(shipTargetShip(agent->ship)));
+}
+
+bool orderHelmsmanOrbitTarget(RShipAI* agent) {
+    if (!helmIsFree(agent, "orbit target")) return false;
+    return admitOrderAbout(agent, shipTargetShip(agent->ship),
+                           "Helmsman on %s ordered to orbit %s\n") &&
+           giveOrder(agent, HelmsmanOrbitEnemyPlan(shipTargetShip(agent->ship)));
+}
+
+bool shipOrderHelmsmanEvasiveManeuvers(Ship* ship) {
+    return orderHelmsmanEvasiveManeuvers(agentForOrder(ship));
+}
+
+bool shipOrderHelmsmanMaintainCourse(Ship* ship) {
+    return orderHelmsmanMaintainCourse(agentForOrder(ship));
+}
+
+bool shipOrderHelmsmanFollowTarget(Ship* ship) {
+    return orderHelmsmanFollowTarget(agentForOrder(ship));
+}
+
+bool shipOrderHelmsmanOrbitTarget(Ship* ship) {
+    return orderHelmsmanOrbitTarget(agentForOrder(ship));
+}
+
+bool orderAddWingman(RShipAI* leader, Ship* wingman) {
+    if (!admitOrder(leader)) return false;
+    if (!shipIsValid(wingman)) return true;
+    debugPrint("Adding wingman %s to %s\n", nameOf(wingman), nameOf(leader));
+    shipAttachToLeader(leader->ship, wingman);
+    shipOrderWingmanRemainInFormation(wingman);
+    return true;
+}
+
+bool orderDeleteWingman(RShipAI* agent) {
+    if (!admitOrder(agent)) return false;
+    if (!agent->ship->attachNode) return true;
+    debugPrint("Deleting wingman %s of %s\n", nameOf(agent), nameOf(shipGetLeader(agent->ship)));
+    shipDetachFromLeader(agent->ship, false);
+    return true;
+}
+
+bool orderRemainInFormation(RShipAI* agent, Ship* leader, DVector offset) {
+    if (!admitOrder(agent) || leader == agent->ship) return false;
+    debugPrint("%s ordered to RemainInFormation with %s at location (%8.1f %8.1f %8.1f)\n",
+               nameOf(agent), nameOf(leader), offset.x, offset.y, offset.z);
+    if (!shipGetLeader(agent->ship)) return orderFollowAtOffset(agent, leader, offset);
+    return giveOrder(agent, FollowAsWingmanPlan());
+}
+
+void shipOrderWingmanRemainInFormation(Ship* wingman) {
+    RShipAI* agent = agentForOrder(wingman);
+    if (!admitOrder(agent)) return;
+    if (!shipGetLeader(wingman) || netIsRemoteObject(wingman)) {
+        debugPrint("Wingman %s ordered to remain in formation but its not a wingman!\n",
+                   nameOf(agent));
+        return;
+    }
+    debugPrint("Wingman %s ordered to remain in formation with %s \n", nameOf(agent),
+               nameOf(shipGetLeader(wingman)));
+    agent->mode.clear(AgentMode::attackOrder);
+    giveOrder(agent, FollowAsWingmanPlan());
+}
+
+bool orderWingmanAttack(RShipAI* leader, Ship* wingman) {
+    const auto [agent, target] = taskOnLeadersTarget(leader, wingman, "attack");
+    if (!agent) return false;
+    agent->mode.set(AgentMode::attackOrder);
+    agent->SetTarget(target);
+    return giveOrder(agent, FightPlan(target));
+}
+
+bool orderWingmanCapture(RShipAI* leader, Ship* wingman) {
+    const auto [agent, target] = taskOnLeadersTarget(leader, wingman, "capture");
+    if (!agent) return false;
+    agent->mode.set(AgentMode::attackOrder);
+    agent->SetTarget(target);
+    return giveOrder(agent, CaptureShipPlan(target, leader->ship));
+}
+
+bool orderWingmanDefend(RShipAI* leader, Ship* wingman) {
+    const auto [agent, target] = taskOnLeadersTarget(leader, wingman, "defend");
+    return agent && giveOrder(agent, DefendTargetEscortPlan(target, 20000, 40000));
+}
+
+bool createSquadron(Ship* leader, std::span<Ship* const> members) {
+    if (!shipIsValid(leader)) return false;
+    RSquadronAI* squadron = squadronCreate(leader);
+    for (Ship* member : members)
+        if (shipIsValid(member)) squadronAddMember(squadron, member);
+    debugPrint("Squadron created : leader %s\n", nameOf(leader));
+    return true;
 }

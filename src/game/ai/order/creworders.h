@@ -1,12 +1,45 @@
-// Orders for the gunner and the helmsman of the player's own ship. False when it can't take them.
+// Orders for a ship's gunner and helmsman, for wingmen and for squadrons. See contract.h.
 #pragma once
 
+#include <span>
+
 #include "game/names.h"
+#include "math/dvector.h"
 
-bool shipOrderGunnerFireAtAnyEnemy(Ship* ship);
+class RShipAI;
+
+// --- The gunner. A plan that has one already goes on.
+bool shipCurrentPlanIsCrewStation(const Ship* ship);
+bool orderGunnerFireOnTargetOnly(RShipAI* agent);
+bool orderGunnerFireAtAnyEnemy(RShipAI* agent);
+bool orderGunnerCeaseFire(RShipAI* agent);
+bool orderTailGunner(RShipAI* agent);
+bool orderGunnerWithoutHelmsman(RShipAI* agent);
 bool shipOrderGunnerFireOnTargetOnly(Ship* ship);
+bool shipOrderGunnerFireAtAnyEnemy(Ship* ship);
 bool shipOrderGunnerCeaseFire(Ship* ship);
+bool shipOrderGunnerWithoutHelmsman(Ship* ship);
 
+// --- The helmsman, who takes no order at warp
+bool orderHelmsmanEvasiveManeuvers(RShipAI* agent);
+bool orderHelmsmanMaintainCourse(RShipAI* agent);
+bool orderHelmsmanFollowTarget(RShipAI* agent);
+bool orderHelmsmanOrbitTarget(RShipAI* agent);
 bool shipOrderHelmsmanEvasiveManeuvers(Ship* ship);
+bool shipOrderHelmsmanMaintainCourse(Ship* ship);
 bool shipOrderHelmsmanFollowTarget(Ship* ship);
 bool shipOrderHelmsmanOrbitTarget(Ship* ship);
+
+// --- Wingmen
+bool orderAddWingman(RShipAI* leader, Ship* wingman);
+bool orderDeleteWingman(RShipAI* agent);
+// Leader and offset count only for a ship that is nobody's wingman.
+bool orderRemainInFormation(RShipAI* agent, Ship* leader, DVector offset);
+void shipOrderWingmanRemainInFormation(Ship* wingman);
+// The object of these is the leader's target.
+bool orderWingmanAttack(RShipAI* leader, Ship* wingman);
+bool orderWingmanCapture(RShipAI* leader, Ship* wingman);
+bool orderWingmanDefend(RShipAI* leader, Ship* wingman);
+
+// --- Squadrons. Missing members are skipped.
+bool createSquadron(Ship* leader, std::span<Ship* const> members);

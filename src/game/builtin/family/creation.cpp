@@ -1,6 +1,6 @@
 // Libraries, and the making of ships and objects.
-#include "base/notyet.h"
 #include "base/text.h"
+#include "game/ai/order/commands.h"
 #include "game/bridge/screens.h"
 #include "game/builtin/table.h"
 #include "game/core/netstate.h"
@@ -229,11 +229,11 @@ void shipAction(const Arguments& arguments) {
     Ship* const ship = interpretGetShip(arguments.handle(1, "Invalid arg 1 to shipaction"));
     if (!ship || ship->flags.hasAny(shipWarpStates)) return;
 
-    if (target == 0) return NOT_YET();
+    if (target == 0) return void(IssueAICommand(ship, action, arguments.name(4)));
     if ((target & TAG_SHIP) == TAG_SHIP) {
-        if (interpretGetShip(target)) NOT_YET();
-    } else if (interpretFindObj(target)) {
-        NOT_YET();
+        if (Ship* const other = interpretGetShip(target)) IssueAICommand(ship, action, other);
+    } else if (WorldObject* const object = interpretFindObj(target)) {
+        IssueAICommand(ship, action, object);
     }
 }
 

@@ -1,7 +1,9 @@
 // A ship's state, rates, target and tractor beam.
 #include "base/state.h"
 #include "base/text.h"
-#include "game/ai/shipcalls.h"
+#include "game/ai/agent/enemies.h"
+#include "game/ai/agent/shipai.h"
+#include "game/ai/order/placement.h"
 #include "game/builtin/arguments.h"
 #include "game/builtin/table.h"
 #include "game/core/bridge.h"

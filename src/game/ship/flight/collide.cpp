@@ -2,10 +2,10 @@
 
 #include "base/state.h"
 #include "engine3d/objecthit.h"
+#include "game/ai/combat/evaluation.h"
 #include "game/ai/motion/impacts.h"
 #include "game/ai/motion/queries.h"
 #include "game/ai/motion/shipgeometry.h"
-#include "game/ai/shipcalls.h"
 #include "game/core/clock.h"
 #include "game/core/debug.h"
 #include "game/core/frametime.h"

@@ -1,6 +1,6 @@
 #include "game/ship/flight/probes.h"
 
-#include "game/ai/shipcalls.h"
+#include "game/ai/order/motionorders.h"
 #include "game/core/bridge.h"
 #include "game/core/debug.h"
 #include "game/core/netstate.h"

@@ -1,7 +1,7 @@
 #include "game/ship/flight/shipupdate.h"
 
 #include "base/state.h"
-#include "game/ai/shipcalls.h"
+#include "game/ai/agent/hooks.h"
 #include "game/core/clock.h"
 #include "game/core/options.h"
 #include "game/ship/flight/update.h"

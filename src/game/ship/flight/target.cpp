@@ -1,6 +1,6 @@
 #include "game/ship/flight/target.h"
 
-#include "game/ai/shipcalls.h"
+#include "game/ai/combat/evaluation.h"
 #include "game/core/bridge.h"
 #include "game/core/clock.h"
 #include "game/core/teams.h"

@@ -2,9 +2,9 @@
 
 #include "engine3d/scene.h"
 #include "engine3d/sprite.h"
+#include "game/ai/agent/hooks.h"
 #include "game/ai/motion/queries.h"
 #include "game/ai/motion/shipgeometry.h"
-#include "game/ai/shipcalls.h"
 #include "game/core/clock.h"
 #include "game/core/debug.h"
 #include "game/core/events.h"

@@ -3,6 +3,7 @@
 #include "base/reader.h"
 #include "base/state.h"
 #include "base/text.h"
+#include "game/ai/agent/hooks.h"
 #include "game/core/debug.h"
 #include "game/core/files.h"
 #include "game/ship/lifecycle.h"
@@ -55,6 +56,7 @@ const ShipClass* findClass(std::string ShipClass::*field, std::string_view text)
 void shipsInitClasses() {
     if (std::exchange(classes->setUp, true)) return;
     shipsScanClassFiles();
+    aiDeleteAllShipAIs();
     warpEffectsInit();
     readSubtargetOrder();
 }
@@ -63,6 +65,7 @@ void shipsFreeClasses() {
     if (!std::exchange(classes->setUp, false)) return;
     shipsFreeAll();
     classes->all.clear();
+    aiShutdown();
     warpEffectsFree();
     classes->subtargets.clear();
 }

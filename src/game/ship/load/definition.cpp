@@ -1,8 +1,8 @@
 #include "game/ship/load/definition.h"
 
 #include "base/log.h"
-#include "base/notyet.h"
 #include "base/text.h"
+#include "game/ai/agent/conditions.h"
 #include "game/core/bridge.h"
 #include "game/core/netstate.h"
 #include "game/ship/lifecycle.h"
@@ -71,8 +71,8 @@ void setExplosion(const Line& line) {
 }
 
 template <auto field>
-void addCondition(const Line&) {
-    NOT_YET();
+void addCondition(const Line& line) {
+    ParseConditionLine(line.ship, line.ship->*field, line.value);
 }
 
 template <void (*parse)(Ship*, const DefinitionLine&)>

@@ -1,7 +1,7 @@
 #include "game/world/galaxy/wingmen.h"
 
 #include "game/ai/motion/queries.h"
-#include "game/ai/order/wingorders.h"
+#include "game/ai/order/creworders.h"
 #include "game/core/netstate.h"
 #include "game/core/peers.h"
 #include "game/ship/life/services.h"

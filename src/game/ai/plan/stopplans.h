@@ -1,0 +1,12 @@
+// Plans that bring a ship to rest.
+#pragma once
+
+#include "game/ai/core/process.h"
+
+Plan StopPlan();
+Plan StopThenAIOffPlan();
+Plan XStopPlan();
+Plan CoastThenStopPlan(double seconds);
+Plan StopAndFacePlan(Ship* other);
+// It fights the first enemy that it sees within the distance.
+Plan WaitPlan(double distance);

@@ -1,0 +1,22 @@
+#include "game/ai/power/usable.h"
+
+#include "game/ship/ship.h"
+#include "game/ship/systems/generators.h"
+
+bool resourceBelowLimit(const Resource* resource) {
+    return resource && !resource->has(ResourceFlag::destroyed) &&
+           resourceGetCondition(resource) < resource->outputParams.dhigh;
+}
+
+bool resourceBelowLimitAndOn(const Resource* resource) {
+    return resourceBelowLimit(resource) && resourceIsOnline(resource);
+}
+
+double shipPowerFraction(const Ship* ship) {
+    const double full = ship->totalMaxPower > 0 ? shipTotalMaxPower(ship) : 0;
+    if (!(full > 0)) return 0;
+    double output = 0;
+    for (const auto& generator : ship->generators)
+        if (generator) output += generatorCurrentOutput(&*generator);
+    return output / full;
+}

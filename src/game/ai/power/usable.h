@@ -1,0 +1,10 @@
+// Whether the AI can count on a system, and on a ship's generators.
+#pragma once
+
+#include "game/names.h"
+
+// It exists, and is neither destroyed nor too damaged to give anything.
+bool resourceBelowLimit(const Resource* resource);
+bool resourceBelowLimitAndOn(const Resource* resource);
+
+double shipPowerFraction(const Ship* ship);  // of what its generators give when they are intact

@@ -40,6 +40,7 @@ protected:
         ship->MaxAcceleration = {50, 50, 200};
         ship->Mass = mass;
         ship->radius = 100;
+        ship->lastFrameMs = 0;  // no history is kept here
         ship->velocity.z = ship->object->localVelocity.z = speed;
         shipUpdateMotionHistory(ship);
         shipSetAIFlags(ship, AiFlag::AI_FLYS_SHIP);

@@ -18,17 +18,17 @@ std::string failureOf(const std::string& script) {
 
 TEST(ShipBuiltins, PlaceAndMeasure) {
     EXPECT_EQ(failureOf(R"(
-        expect(shipGetRelativePos(a, b) == 1 && shipGetRelativePos(b, a) == 2, "ahead and astern")
+        expect(shipGetRelativePos(a, b) == 1 and shipGetRelativePos(b, a) == 2, "ahead and astern")
         moveToOffset(b, a, 3000, 0, 100)
-        expect(getPos(b, 0) == 3000 && shipGetRelativePos(a, b) == 8, "to starboard")
+        expect(getPos(b, 0) == 3000 and shipGetRelativePos(a, b) == 8, "to starboard")
         expect(InRangeOf(b, 1, 100) == 0, "nobody near")
         moveBetween(b, a, b, 2)
         expectBetween(getShipDistance(a, b), 6003, 6004, "the distance")
         shipsetaim(a, b, 0)
         expectBetween(getShipAxis(a, 2, 0), 1.53, 1.54, "the yaw")
-        expect(getShipAxis(a, 3, 0) == 0 && getShipDistance(a, 0) > 1000000, "neutral results")
+        expect(getShipAxis(a, 3, 0) == 0 and getShipDistance(a, 0) > 1000000, "neutral results")
         shipname(b, "Far Out")
-        expect(findobj("far out") == b && findobj("nobody") == 0, "found by name")
+        expect(findobj("far out") == b and findobj("nobody") == 0, "found by name")
     )"),
               "");
 }
@@ -51,13 +51,13 @@ TEST(ShipBuiltins, RatesStatesAndTargets) {
         setShipRate(a, "generator", 10)
         expectBetween(getShipRate(a, "ImpulseGenerator"), 2.99, 3.01, "its share")
         expectBetween(getShipRate(a, "Generator"), 4.59, 4.61, "the weighted sum")
-        expect(makeUncapturable(a) == 0 && makeUncapturable(a) == 1, "the state before")
+        expect(makeUncapturable(a) == 0 and makeUncapturable(a) == 1, "the state before")
         shipsettarget(a, b)
         manualtractoron(b, a)
-        expect(shipgettarget(a) == b && shipgettarget(b) == 0, "targets as they were")
+        expect(shipgettarget(a) == b and shipgettarget(b) == 0, "targets as they were")
         shipHulkifyShip(b, -1)
-        expect(!validShipHandle(b) && validHandle(b) && shipGetName(b) == "Hulk", "a hulk")
-        expect(!validHandle("text"), "no handle")
+        expect(not validShipHandle(b) and validHandle(b) and shipGetName(b) == "Hulk", "a hulk")
+        expect(not validHandle("text"), "no handle")
     )"),
               "");
 }

@@ -26,7 +26,11 @@ Stage::Source twoCruisers(int seconds) {
             std::to_string(seconds * 1000) + "\nfinish()"};
 }
 
-Ship* other() { return shipGetPrev(nullptr); }
+Ship* other() {
+    for (Ship& ship : ships())
+        if (ship.name == "Other") return &ship;
+    return nullptr;
+}
 
 // In the middle of the view, where no display lies over it.
 int countPixels(const Picture32& picture, auto test) {
@@ -63,7 +67,7 @@ TEST(InSpace, AnEjectedCoreTakesTheBlastAwayAndGoesOff) {
         Ship* const ship = other();
         ship->explosionEnergy = 20;
         shipEjectWarpCore(ship, 1);
-        core = other();
+        core = shipGetPrev(nullptr);
         EXPECT_EQ(core->parentShip, ship);
         EXPECT_GT(core->explosionEnergy, 20);
         EXPECT_EQ(ship->explosionEnergy, 0);

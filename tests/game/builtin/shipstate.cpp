@@ -39,9 +39,9 @@ TEST(ShipBuiltins, IteratingSkipsTheCameraAndSurvivesTheMissionsEnd) {
         proc count(ship) { calls = calls + 1 }
         proc quit(ship) { calls = calls + 1  endmission() }
         IterateOver(1, count)
-        expect(calls == 2, "two ships")
+        expect(calls == 6, "two cruisers and their fighters")
         IterateOver(1, quit)
-        expect(calls == 3, "no ship after the end")
+        expect(calls == 7, "no ship after the end")
     )"),
               "");
 }
@@ -62,19 +62,23 @@ TEST(ShipBuiltins, RatesStatesAndTargets) {
               "");
 }
 
-TEST(ShipBuiltins, AWrongCallEndsTheScriptWithItsMessage) {
-    const std::pair<const char*, const char*> cases[] = {
+using WrongCall = std::pair<const char*, const char*>;
+constexpr WrongCall wrongCalls[] = {
         {"getPos(a, -1)", "getPos: Arg -1 out of range"},
         {"moveToOffset(a, 0, 1, 1, 1)", "Error moving object in moveToOffset"},
         {"setShipRate(a, \"AuxiliaryGenerator\", 1)", "invalid string AuxiliaryGenerator."},
         {"shipsettarget(a, 77)", "Error: invalid target 77 passed to shipSetTarget."},
         {"shipHulkifyShip(b, 1)  blowShipUp(b)", "blowShipUp:  age of ship invalid."},
         {"shipSetInvulnerable(\"a\", 1)", "Invalid ship argument 1 to shipSetInvulnerable."},
-    };
-    for (const auto& [script, message] : cases) {
-        const std::string failure = failureOf(script);
-        EXPECT_NE(failure.find(message), std::string::npos) << script << ": " << failure;
-    }
+};
+
+class WrongShipCall : public testing::TestWithParam<size_t> {};
+INSTANTIATE_TEST_SUITE_P(ShipBuiltins, WrongShipCall, testing::Range(size_t{0}, std::size(wrongCalls)));
+
+TEST_P(WrongShipCall, EndsTheScriptWithItsMessage) {
+    const auto& [script, message] = wrongCalls[GetParam()];
+    const std::string failure = failureOf(script);
+    EXPECT_NE(failure.find(message), std::string::npos) << script << ": " << failure;
 }
 
 }  // namespace

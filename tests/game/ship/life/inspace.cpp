@@ -1,4 +1,5 @@
 // The small world's ships in the real game: what they launch, and what is seen of them.
+#include "engine3d/light.h"
 #include "game/core/teams.h"
 #include "game/ship/flight/cloak.h"
 #include "game/ship/flight/probes.h"
@@ -21,7 +22,7 @@ Stage::Source twoCruisers(int seconds) {
     return {"include \"shared/space.script\"\n"
             "openSpace()\n"
             "board(loadshipat(\"Varkesh Cruiser\", 0, 0, 0))\n"
-            "shipname(loadshipat(\"Varkesh Cruiser\", 150, -200, 1500), \"Other\")\n"
+            "shipname(loadshipat(\"Varkesh Cruiser\", 100, -300, 3000), \"Other\")\n"
             "wait " +
             std::to_string(seconds * 1000) + "\nfinish()"};
 }
@@ -84,6 +85,7 @@ TEST(InSpace, AnEjectedCoreTakesTheBlastAwayAndGoesOff) {
 TEST(InSpace, ACloakedEnemyLeavesOnlyTheStars) {
     Stage stage(twoCruisers(7));
     int withShip = 0;
+    stage.at(0.2, [] { lightSetAmbient(0.8f); });
     stage.shoot(0.4, [&](const Picture32& picture) { withShip = countPixels(picture, isLit); 
         dump(picture, "a"); //DUMP
     });

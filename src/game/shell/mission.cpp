@@ -167,6 +167,7 @@ void mainFreeMissionWorld() {
     phaserFreeAll();
     effectsFreeAll();
     systemFreeEnvironment();
+    spaceDustFree();
     spaceClearLocation();
     missionForgetNullObject();
     objmgrClear();

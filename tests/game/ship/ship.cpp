@@ -126,6 +126,7 @@ TEST_F(ShipList, AFullCallbackListEndsTheGame) {
 TEST_F(ShipList, ScriptsMakeAndFindShips) {
     putClass("bird", "Name: Little Bird\n");
     builtinsInstall();
+    scriptTestStart();
     Script script(R"(
         var near  var edge  var far  var walked  var status  var team  var a  var b
         a = loadship("little bird")

@@ -145,7 +145,7 @@ TEST_F(ShipList, ScriptsMakeAndFindShips) {
         team = getTeamByIndex("none")
         loadship("Dodo")
     )");
-    run(3);
+    run(60);
     const int expected[] = {-1, 0, 1, 1, 3, -1};
     for (int i = 0; i < 6; ++i) EXPECT_EQ(script.global(i), expected[i]) << i;
     const Ship* const wren = shipFindIndexed("A001");

@@ -8,6 +8,7 @@
 #include "game/names.h"
 
 #include <cstdint>
+#include <string>
 #include <string_view>
 
 struct Vector;
@@ -30,6 +31,7 @@ public:
     virtual void shipSelectScreen(Ship*, std::string_view /*name*/) {}
 
     // --- Stations
+    virtual void engineerRestoreDCValues(Ship*) {}
     virtual bool stationIsActive(const Ship* = nullptr) { return false; }
     virtual void stationRequestExit() {}
     virtual void engineeringClearSelection() {}
@@ -45,6 +47,7 @@ public:
     virtual void mmQueueOnVoiceDone() {}  // the dialogues' step of each frame
 
     // --- The head-up display
+    virtual std::string hudTruncateText(std::string_view text) { return std::string(text); }
     // The text that goes with a spoken line. Returns its number, or -1 when none is shown.
     virtual int hudAddSpokenMessage(std::string_view /*text*/, std::string_view /*name*/) {
         return -1;
@@ -60,6 +63,9 @@ public:
         int x = 0, y = 0, width = 0, height = 0;
     };
     virtual ViewRect hudGetTargetViewRect() { return {}; }  // empty while it isn't shown
+
+    // --- The main view
+    virtual void mainSetViewShip(Ship*) {}
 
     // --- Keys
     virtual void keyEnableFunctions(bool) {}

@@ -13,6 +13,7 @@
 struct AreaHit;
 struct BoardingParty;
 struct DVector;
+struct EffectStart;
 struct DamageReport;
 struct Location;
 struct ShieldHit;
@@ -29,10 +30,10 @@ public:
     virtual void netInitChildShips(Ship*) {}
     virtual void netReleaseShip(Ship*) {}
     virtual void netSendShipState(Ship*) {}
+    virtual void netSendShipNewId(Ship* /*previous*/, Ship*) {}
     virtual void netSendShipName(Ship*) {}
     virtual void netResetMotionSync(Ship*) {}
     virtual void netSetLoadingShipState(bool) {}  // meanwhile changes of its flags are not sent
-    virtual void netSendShipNewId(int /*player*/, Ship*) {}
     virtual void netSendShipDeath(Ship*, bool /*dying*/) {}
     virtual void netSendShipRemoval(Ship*) {}
     virtual void netSendShipFlags41(Ship*, bool /*set*/, uint32_t /*flags*/, uint32_t /*flags2*/) {}
@@ -57,6 +58,7 @@ public:
     virtual void netSendResourceDestroyed(Resource*, bool /*explode*/) {}
 
     // --- Weapons and hits
+    virtual void netSendEffect(Ship*, const EffectStart&) {}
     virtual void netSendWeaponFire(WeaponMount*) {}
     // The code: 0 engages, -1 releases, -2 tells a new hold distance.
     virtual void netSendTractor(Ship*, Ship* /*other*/, int /*code*/, WeaponMount*) {}

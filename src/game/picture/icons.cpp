@@ -71,17 +71,17 @@ int iconMgrClose() {
 }
 
 std::unique_ptr<SpriteTemplate> loadNumberedSprite(std::string_view pattern, int flags, int& width,
-                                                   int& height, float pixelSize) {
+                                                   int& height, float pixelSize, int first) {
     int count = 0;
     // A pattern without a number names one file for ever.
     const bool numbered = textFillNumber(pattern, 1) != textFillNumber(pattern, 2);
     while ((numbered || count == 0) &&
-           fileExists(mainResolvePath(textFillNumber(pattern, count + 1))))
+           fileExists(mainResolvePath(textFillNumber(pattern, first + count))))
         ++count;
     if (count == 0) return nullptr;
 
     auto sprite = spriteCreate(flags, nullptr, 0, {}, count);
-    for (int number = 1; number <= count; ++number) {
+    for (int number = first; number < first + count; ++number) {
         const std::string name = textFillNumber(pattern, number);
         ObjectImage image = flags & spriteSolid ? imageLoadWithAlpha(name, alphaName(name), false)
                                                 : imageLoad(name);

@@ -16,7 +16,7 @@ SpriteInstance* iconLoad(int spriteFlags, std::string_view pattern, const Vector
 void iconFree(SpriteInstance* sprite);
 int iconMgrClose();  // complains about icons that are still there, and tells how many
 
-// The pictures 1, 2, 3... of a pattern, up to the first that is missing; null without any.
+// The pictures of a pattern from the first number on, up to one that is missing; null without any.
 // The pictures of a solid sprite have their alpha in the ".opa" files of the same names.
 std::unique_ptr<SpriteTemplate> loadNumberedSprite(std::string_view pattern, int flags, int& width,
-                                                   int& height, float pixelSize);
+                                                   int& height, float pixelSize, int first = 1);

@@ -21,9 +21,11 @@
 #include "game/shell/mainview.h"
 #include "game/shell/pause.h"
 #include "game/shell/shellbridge.h"
+#include "game/ship/life/playersounds.h"
 #include "game/ship/load/soundset.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipsounds.h"
+#include "game/ship/show/explosions.h"
 #include "game/ship/show/shimmer.h"
 #include "game/ship/statusrules.h"
 #include "game/sound/music.h"
@@ -55,11 +57,15 @@ void loadOwnersSounds() {
         sfxBindShipResourceRules(&ship);
         shipLoadSounds(&ship);
     }
+    shipLoadPlayerSounds(shipGetPlayer());
+    explosionSoundsPreload();
 }
 
 void releaseOwnersSounds() {
     ambientSoundsFree();
     for (Ship& ship : ships()) shipFreeSounds(&ship);
+    shipFreePlayerSounds(shipGetPlayer());
+    explosionSoundsRelease();
 }
 
 char playerRace() {

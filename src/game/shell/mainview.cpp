@@ -278,10 +278,9 @@ void mainSetViewWindow(int x, int y, int width, int height) {
     view->camera =
         cameraCreate(placeInWindow(), fieldOfView, aspect, nearDistance, farDistance, 0.5f, 0);
     hudResetMagnify();
-    if (width == 640 && height == 480)
-        effectsSetViewport(left, top, displayWidth(), displayHeight());
-    else
-        effectsSetViewport(left, top, width, height);
+    const ScreenResolution screen = cameraGetResolution();
+    effectsSetViewport(screen.scaledX(left), screen.scaledY(top), screen.scaledX(width),
+                       screen.scaledY(height));
 }
 
 bool mainHasView() { return view->window != -1; }

@@ -13,6 +13,7 @@
 #include "game/hud/keys/keys.h"
 #include "game/screen/dialog.h"
 #include "game/screen/widget.h"
+#include "game/shell/mainview.h"
 #include "game/sound/music.h"
 #include "game/station/station.h"
 
@@ -47,6 +48,7 @@ class ShellBridge final : public Bridge {
     }
     bool hudMessagesActive() override { return ::hudMessagesActive(); }
 
+    void mainSetViewShip(Ship* ship) override { ::mainSetViewShip(ship); }
     void keyEnableFunctions(bool on) override { ::keyEnableFunctions(on); }
     void keyLockFunctions(bool locked) override { ::keyLockFunctions(locked); }
     void keySetFlightControlsEnabled(bool on) override { ::keySetFlightControlsEnabled(on); }

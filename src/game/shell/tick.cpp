@@ -9,6 +9,7 @@
 #include "game/core/events.h"
 #include "game/core/frametime.h"
 #include "game/core/gamestate.h"
+#include "game/core/teams.h"
 #include "game/frontend/menu.h"
 #include "game/frontend/movie.h"
 #include "game/frontend/options.h"
@@ -94,6 +95,7 @@ void steer(Ship* player) {
 }
 
 void moveWorld() {
+    teamClearJamming();
     systemApplyEnvironment();
     UpdateSquadronAIs();
     shipsUpdateAll();

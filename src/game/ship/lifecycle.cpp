@@ -149,7 +149,9 @@ void freeModel(Ship* ship) {
 }
 
 void freeSystems(Ship* ship) {
-    if (ship->probe) retireAll(ship->probe->probes);
+    if (ship->probe)
+        for (Ship* probe : ship->probe->probes)
+            if (shipIsValid(probe)) shipRetire(probe);
     BoardingPartyFreeList(ship);
     for (WeaponGroup& group : ship->weaponGroups)
         objectFreeTree(std::exchange(group.tractorBeam, nullptr));

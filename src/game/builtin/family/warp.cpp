@@ -1,7 +1,14 @@
 // Warping, and moving between star systems.
 #include "game/builtin/table.h"
+#include "game/ship/life/breakdown.h"
 
 namespace {
+
+void breachCore(const Arguments& arguments) {
+    const bool countdown = arguments.numberedInt(3) != 0;
+    const float delay = arguments.fraction(2);
+    shipStartCoreBreach(arguments.numberedShip(1), countdown, delay);
+}
 
 using enum Gives;
 constexpr BuiltinRow rows[] = {
@@ -30,7 +37,9 @@ constexpr BuiltinRow rows[] = {
     {0x8170, "warpdelsys", 1, none},
     {0x8171, "warpclearsys", 0, none},
     {0x81B7, "SetDefaultWarpLocation", 5, none},
-    {0x81F5, "shipWarpCoreBreach", 3, none},
+    {0x81F5, "shipWarpCoreBreach", 3, none, breachCore,
+     "(ship, seconds, countdown) it explodes after that time; with countdown 0 its warp drive "
+     "fails at once"},
     {0x81FB, "getShipQSS", 3, result},
     {0x8259, "shipSetWarpLoadScreen", 2, none},
 };

@@ -73,7 +73,7 @@ void throttle(float sign) {
 
 void fire(ShootFlags groups) {
     if (Ship* const ship = shipGetPlayer(); ship && keyFlightControlsEnabled())
-        shipFireAlongAim(ship, groups.word());
+        shipFireAlongAim(ship, groups);
 }
 
 void aimGuns(float angle) {

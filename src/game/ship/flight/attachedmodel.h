@@ -4,6 +4,12 @@
 #pragma once
 
 #include "engine3d/scene.h"
+#include "game/ship/record.h"
+
+// The most detailed one; null without a model.
+inline Scene* shipGetMainScene(const Ship* ship) {
+    return ship->scenes.empty() ? ship->scene : ship->scenes.front().scene;
+}
 
 class AttachedModel {
 public:
@@ -21,3 +27,10 @@ public:
 private:
     Ref<Object3D> root_;
 };
+
+// The other level of detail goes to the same frame of the same animation.
+inline void sceneCopyMoment(Scene* from, Scene* to) {
+    if (!from->current() || from->currentAnimation >= std::ssize(to->animations)) return;
+    to->currentAnimation = from->currentAnimation;
+    to->current()->currentFrame = from->current()->currentFrame;
+}

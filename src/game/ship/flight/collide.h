@@ -20,8 +20,7 @@ struct CollisionBody {
     double size = 0;
     Flags<BodyFlag> flags;
 };
-// Spheres, but for the player's ship, which has to touch polygons or a shield. The models must
-// hang under the ships' objects.
+// Spheres, but for the player's ship, which has to touch polygons or a shield.
 bool shipsTouch(const CollisionBody& a, const CollisionBody& b);
 
 // Whether the ship will come within reach of the player's in the next 5 seconds.

@@ -2,8 +2,7 @@
 #pragma once
 
 #include "game/names.h"
-
-#include <cstdint>
+#include "game/weapon/shootflags.h"
 
 struct Vector;
 
@@ -17,5 +16,5 @@ void shipUpdateGunneryAim(Ship* ship, double seconds);
 float shipGetMaxGunneryAngle(const Ship* ship);
 float shipGetMinGunneryAngle(const Ship* ship);
 
-// Fires the weapon families of the low bits through the arc in which the aim lies.
-void shipFireAlongAim(Ship* ship, uint32_t shootFlags);
+// Fires the weapon groups that are named through the arc in which the aim lies.
+void shipFireAlongAim(Ship* ship, ShootFlags flags);

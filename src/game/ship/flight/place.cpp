@@ -1,47 +1,138 @@
 #include "game/ship/flight/place.h"
 
-#include "base/notyet.h"
+#include "base/state.h"
+#include "game/core/events.h"
+#include "game/core/peers.h"
+#include "game/ship/flight/gunneryaim.h"
 #include "game/ship/ship.h"
+#include "game/weapon/effects/warpdrive.h"
+#include "game/world/galaxy/loading.h"
+#include "game/world/galaxy/locations.h"
+#include "game/world/objects.h"
 
-void shipSetLocation(Ship*, const Location&) { NOT_YET(); }
+#include <cmath>
+#include <deque>
 
-void shipSetLocationAndSend(Ship*, const Location&) { NOT_YET(); }
+namespace {
 
-void shipPlaceAt(Ship*, float, float, float) { NOT_YET(); }
+constexpr int restingFrameMs = 50;
+constexpr int warpMemoryMs = 30000;
 
-void shipPlaceAt(Ship*, const Vector&) { NOT_YET(); }
+struct WarpedShip {
+    Ref<Ship> ship;
+    TimedEvent expiry;
+};
+struct Warped {
+    std::deque<WarpedShip> list;  // newest first, so they expire from the back
+};
+MissionState<Warped> warped;
 
-void shipCrossSystemEdge(Ship*) { NOT_YET(); }
+void forgetOldestWarp() {
+    if (warped->list.empty()) return;
+    if (Ship* ship = warped->list.back().ship.get()) ship->flags2.clear(ShipState2::recentlyWarped);
+    warped->list.pop_back();
+}
+
+}  // namespace
+
+void shipSetLocation(Ship* ship, const Location& location) {
+    ship->galaxyPosition = locationCombine(location);
+    const Location there = ship->location = locationMasked(location);
+    if (ship != shipGetPlayer()) {
+        spaceLoadExtrasAt(there);
+        return;
+    }
+    spaceLoadSystem(there);
+    if (Ship* const camera = shipGetCameraShip()) camera->location = there;
+}
+
+void shipSetLocationAndSend(Ship* ship, const Location& location) {
+    shipSetLocation(ship, location);
+    peers().netSendShipVectors(ship, location);
+}
+
+void shipPlaceAt(Ship* ship, float x, float y, float z) { shipPlaceAt(ship, {x, y, z}); }
+
+void shipPlaceAt(Ship* ship, const Vector& point) {
+    objectSetPositionVector(ship->object, point);
+    ship->positionHistory.fill(ship->object->position);
+    ship->orientationHistory.fill(ship->object->orientation);
+    ship->previousFrameMs = ship->lastFrameMs = restingFrameMs;
+}
+
+void shipCrossSystemEdge(Ship* ship) {
+    Location::Triple steps{};
+    Vector shift;
+    for (int axis = 0; axis < 3; ++axis) {
+        const float at = ship->object->position[axis];
+        const int step = (at > systemHalfWidth) - (at < -systemHalfWidth);
+        steps[static_cast<size_t>(axis)] = step;
+        shift[axis] = static_cast<float>(step) * -2 * systemHalfWidth;
+    }
+    if (shift == Vector()) return;
+    ship->object->position += shift;
+    // Or those who aim at it would take the jump for its speed.
+    for (Vector& position : ship->positionHistory) position += shift;
+    Location location = ship->location;
+    spaceLoadSystemRelative(steps, location);
+    shipSetLocationAndSend(ship, location);
+}
 
 bool shipsInSameSystem(const Ship* a, const Ship* b) { return a->location == b->location; }
 
-bool objectInShipSystem(const Ship*, const WorldObject*) {
-    NOT_YET();
-    return {};
+bool objectInShipSystem(const Ship* ship, const WorldObject* object) {
+    return ship->location == object->location;
 }
 
-double shipGetMoveDistance(const Ship*) {
-    NOT_YET();
-    return {};
+Vector shipGetRelativePosition(const Ship* ship, const Ship* other) {
+    Vector result;
+    return matrixTransposeTransformVector(other->object->position - ship->object->position,
+                                          ship->object->orientation, result);
 }
 
-int shipGetLocationCoord(const Ship*, int, int) {
-    NOT_YET();
-    return {};
+Vector shipModelPointToWorld(const Object3D* shipObject, const Object3D* part,
+                             const Vector& point) {
+    Vector onShip, inWorld;
+    objectPointToAncestor(onShip, shipObject, point, part);
+    objectToWorld(inWorld, shipObject, onShip);
+    return inWorld;
 }
 
-float shipGetAxisComponent(const Ship*, int, bool) {
-    NOT_YET();
-    return {};
+double shipGetMoveDistance(const Ship* ship) {
+    return std::sqrt(vectorLengthSquared(ship->warpDestination - ship->galaxyPosition));
 }
 
-void shipNoteWarpOut(Ship*) { NOT_YET(); }
+int shipGetLocationCoord(const Ship* ship, int level, int axis) {
+    if (!ship || level < 0 || level > 2 || axis < 0 || axis > 2) return -1;
+    const Location& at = ship->location;
+    return (level == 0   ? at.quadrant
+            : level == 1 ? at.sector
+                         : at.system)[static_cast<size_t>(axis)];
+}
 
-void shipNoteWarpOutAI(Ship*) { NOT_YET(); }
+float shipGetAxisComponent(const Ship* ship, int axis, bool pitch) {
+    if (axis < 0 || axis > 2) return 0;
+    const Bearing bearing = bearingOf(ship->object->orientation.column(axis));
+    return pitch ? bearing.pitch : bearing.yaw;
+}
+
+void shipNoteWarpOut(Ship* ship) {
+    ship->flags2.set(ShipState2::recentlyWarped);
+    warped->list.push_front({ship, eventAdd(forgetOldestWarp, warpMemoryMs)});
+}
+
+void shipNoteWarpOutAI(Ship* ship) {
+    shipNoteWarpOut(ship);
+    peers().netSendShipRemoval(ship);
+}
 
 Ship* shipGetLastWarpedShip() {
-    NOT_YET();
-    return {};
+    for (const WarpedShip& entry : warped->list)
+        if (entry.ship) return entry.ship.get();
+    return nullptr;
 }
 
-void shipsForgetWarpedShips() { NOT_YET(); }
+void shipsForgetWarpedShips() {
+    for (const WarpedShip& entry : warped->list) eventDelete(entry.expiry);
+    warped->list.clear();
+}

@@ -4,8 +4,7 @@
 
 #include "game/names.h"
 #include "math/location.h"
-
-struct Vector;
+#include "math/vector.h"
 
 // The world follows the player's ship there.
 void shipSetLocation(Ship* ship, const Location& location);
@@ -18,6 +17,10 @@ void shipCrossSystemEdge(Ship* ship);
 
 bool shipsInSameSystem(const Ship* a, const Ship* b);
 bool objectInShipSystem(const Ship* ship, const WorldObject* object);
+
+Vector shipGetRelativePosition(const Ship* ship, const Ship* other);  // in the ship's frame
+// A point of one part of the ship's model, whether or not that hangs under the ship just now.
+Vector shipModelPointToWorld(const Object3D* shipObject, const Object3D* part, const Vector& point);
 
 double shipGetMoveDistance(const Ship* ship);  // to its warp destination, in galaxy units
 int shipGetLocationCoord(const Ship* ship, int level, int axis);  // -1: there is no such number

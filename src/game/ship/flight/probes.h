@@ -5,6 +5,8 @@
 
 #include "game/names.h"
 
+#include <string_view>
+
 void shipRequestProbeLaunch(Ship* ship);  // its next update launches it
 void shipLaunchProbe(Ship* ship, float speed);
 inline void shipLaunchProbeWrap(Ship* ship, float speed) { shipLaunchProbe(ship, speed); }
@@ -12,3 +14,7 @@ inline void shipLaunchProbeWrap(Ship* ship, float speed) { shipLaunchProbe(ship,
 // Round the ship's living probes; null gives the first or the last.
 Ship* shipGetNextProbe(const Ship* ship, const Ship* probe);
 Ship* shipGetPrevProbe(const Ship* ship, const Ship* probe);
+
+// A new ship of a class where this one is, facing the same way: a probe or an ejected core. The two
+// never collide. Null when it can't be loaded.
+Ship* shipLaunchChild(Ship* ship, std::string_view fileName);

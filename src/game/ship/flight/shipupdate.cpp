@@ -1,18 +1,100 @@
 #include "game/ship/flight/shipupdate.h"
 
-#include "base/notyet.h"
+#include "base/state.h"
+#include "game/ai/shipcalls.h"
+#include "game/core/clock.h"
+#include "game/core/options.h"
+#include "game/ship/flight/update.h"
+#include "game/ship/jamming.h"
+#include "game/ship/lifecycle.h"
+#include "game/ship/messagequeue.h"
+#include "game/ship/ship.h"
+#include "game/ship/shipsounds.h"
+#include "game/sound/sfx.h"
+#include "game/weapon/effects/tractor.h"
+#include "game/weapon/effects/warpflash.h"
 
-void shipsUpdateAll() { NOT_YET(); }
+namespace {
 
-void shipsSetPaused(int) { NOT_YET(); }
+struct CameraFollow {
+    Ref<Ship> ship;
+    Vector offset;  // in its frame
+};
+MissionState<CameraFollow> follow;
 
-float shipsGetGameSpeed() {
-    NOT_YET();
-    return {};
+void deleteIfRetired(Ship* ship) {
+    if (ship->flags.has(ShipState::retired)) shipDelete(ship);
 }
 
-void shipsSetGameSpeed(float) { NOT_YET(); }
+// A ship in a tractor beam moves right after its holder, not in its own place in the list.
+void updateWithItsCatch(Ship* ship) {
+    if (!ship->tractorHolder) updateShip(ship);
+    deleteIfRetired(ship);
+    if (Ship* const held = ship->tractoredShip.get()) {
+        updateShip(held);
+        deleteIfRetired(held);
+    }
+}
 
-void shipsSetCameraFollow(Ship*, const Vector&) { NOT_YET(); }
+void moveFollowingCamera() {
+    Ship* const camera = shipGetCameraShip();
+    if (!follow->ship || !camera) return;
+    const Object3D* const followed = follow->ship->object;
+    objectSetPositionVector(camera->object,
+                            followed->position + followed->orientation * follow->offset);
+    objectPointAt(camera->object, followed, 2, 1, 0, 1);
+}
 
-void shipsClearCameraFollow() { NOT_YET(); }
+// While paused, a system under repair keeps the time of its last step relative to the pause.
+void pauseSystems(Ship& ship, bool pause) {
+    const double now = clockGetGameTimeMs();
+    const auto shift = [&](Resource& system) {
+        if (system.has(ResourceFlag::underRepair)) system.lastRepair += pause ? -now : now;
+    };
+    for (const auto& system : ship.resources) {
+        system->flags.set(ResourceFlag::noRecharge, pause);
+        shift(*system);
+        for (const auto& child : system->children) shift(*child);
+    }
+}
+
+void pauseSounds(Ship& ship, bool pause) {
+    const auto pauseAt = [pause](const SfxTarget& target, int id) {
+        if (id != sfxNone) sfxPauseAt(target, id, pause);
+    };
+    const SfxTarget atShip = shipSoundTarget(&ship, true);
+    for (const int id : ship.tractorSounds) pauseAt(atShip, id);
+    if (WeaponMount* const mount = ship.tractorBeam ? ship.tractorBeam->tractorMount : nullptr)
+        for (const int id : ship.tractorWeaponSounds) pauseAt(mountSoundTarget(mount, true), id);
+    pauseAt(atShip, ship.raceSound);
+}
+
+}  // namespace
+
+void shipsUpdateAll() {
+    aiPeriodicMemorySave();
+    for (const Ship& ship : ships()) teamAddShipJamming(ship.jamming);
+    for (Ship& ship : ships())
+        if (&ship != shipGetCameraShip()) updateWithItsCatch(&ship);
+    if (Ship* const camera = shipGetCameraShip()) {
+        updateShip(camera);
+        deleteIfRetired(camera);
+    }
+    warpFlashUpdateAll();
+    tractorUpdateAll();
+    shipMessageQueueUpdate();
+    moveFollowingCamera();
+}
+
+void shipsSetPaused(int pause) {
+    for (Ship& ship : ships()) {
+        pauseSystems(ship, pause != 0);
+        pauseSounds(ship, pause != 0);
+    }
+}
+
+float shipsGetGameSpeed() { return static_cast<float>(optionsGameSpeed()); }
+void shipsSetGameSpeed(float speed) { optionsGameSpeed() = speed; }
+
+void shipsSetCameraFollow(Ship* ship, const Vector& offset) { *follow = {ship, offset}; }
+void shipsClearCameraFollow() { follow->ship.reset(); }

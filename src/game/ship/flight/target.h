@@ -10,6 +10,7 @@ TargetRecord* shipGetTargetRecord(Ship* ship);  // null without a ship or a targ
 const TargetRecord* shipGetTargetRecord(const Ship* ship);
 Ship* shipTargetShip(const Ship* ship);                // null when the target is no ship
 WorldObject* shipTargetWorldObject(const Ship* ship);  // null when it is no world object
+uint32_t shipGetTargetHandle(const Ship* ship);        // for scripts; 0 without a target
 
 // Null clears the target. A choice that replaces the locked target ends the lock.
 void shipSetTargetObject(Ship* ship, Ship* target);
@@ -33,3 +34,6 @@ void shipNextSubtarget(Ship* ship);
 
 // The facing of the other ship's shields that is turned toward this one, or null.
 Resource* shipGetShieldFacing(const Ship* ship, const Ship* other);
+
+// Engages the ship's tractor beam on the other, and leaves its own target as it was.
+void interpretTractorOther(Ship* ship, Ship* other);

@@ -7,9 +7,15 @@
 
 #include "game/names.h"
 
+constexpr float shipBlastReach = 20.2703f;  // for each unit of explosionEnergy
+
+// After a call that may have run scripts: the ship is neither deleted nor retired.
+bool shipIsInPlay(const Ship* ship);
+
 // Starts the 1.5 seconds of blasts, after which the ship dies.
 void shipStartExplosion(Ship* ship);
 void shipStartExplosionLocal(Ship* ship);  // the peers are not told
+void shipAnnounceDeath(Ship* ship);        // draws its seed; a network game's peers get it
 // One frame of them. False when the rest of the ship's update has to be left out.
 bool shipUpdateExplosion(Ship* ship);
 

@@ -1,12 +1,43 @@
 #include "game/ship/life/eventcallbacks.h"
 
-#include "base/notyet.h"
+#include "base/state.h"
+#include "base/text.h"
+#include "game/core/debug.h"
+#include "game/script/program.h"
+#include "game/ship/ship.h"
 
-void shipBindEventCallback(Ship*, std::string_view, ScriptProgram*, int) { NOT_YET(); }
+namespace {
 
-ProcRef shipGetEventCallback(const Ship*, ShipAiEvent) {
-    NOT_YET();
-    return {};
+constexpr std::string_view eventNames[] = {"SetAIPlanDoneCallback", "TerrainEnteredCallback",
+                                           "TerrainExitedCallback"};
+
+using Bindings = decltype(Ship::eventCallbacks);
+struct ForAllShips {
+    Bindings bindings;
+};
+ProgramState<ForAllShips> forAll;
+
+Bindings& bindingsOf(Ship* ship) { return ship ? ship->eventCallbacks : forAll->bindings; }
+
+}  // namespace
+
+void shipBindEventCallback(Ship* ship, std::string_view event, ScriptProgram* program,
+                           int procedure) {
+    for (size_t i = 0; i < std::size(eventNames); ++i) {
+        if (!textEqualNoCase(eventNames[i], event)) continue;
+        bindingsOf(ship)[i] = program ? ProcRef(program, procedure) : ProcRef();
+        return;
+    }
+    debugPrint("Event %s not found - callback not set.\n", std::string(event).c_str());
 }
 
-void shipClearEventCallbacks(Ship*, const ScriptProgram*) { NOT_YET(); }
+ProcRef shipGetEventCallback(const Ship* ship, ShipAiEvent event) {
+    const auto index = static_cast<size_t>(event);
+    return ship && ship->eventCallbacks[index] ? ship->eventCallbacks[index]
+                                               : forAll->bindings[index];
+}
+
+void shipClearEventCallbacks(Ship* ship, const ScriptProgram* program) {
+    for (ProcRef& binding : bindingsOf(ship))
+        if (binding.program() == program) binding = {};
+}

@@ -17,9 +17,13 @@ enum class PlayerSound {
 };
 SoundSlot& shipPlayerSound(PlayerSound sound);
 void shipPlayPlayerSound(PlayerSound sound, int fadeTime = 0);  // when it is loaded and silent
+void shipStopPlayerSound(PlayerSound sound, int fadeTime = 0);
 
 // Nothing for the camera ship and for those whose name begins with "UNO".
 void shipLoadPlayerSounds(const Ship* ship);
 void shipFreePlayerSounds(const Ship* ship);
+// Around a change of the player's ship. Its sounds are loaded anew when its race is another.
+void shipStopBridgeSounds();
+void shipStartBridgeSounds(const Ship* ship);
 
 void shipUpdateEngineSounds(const Ship* ship);  // once a frame, for the player's ship

@@ -9,6 +9,8 @@
 // Its vital systems are down, and it repairs slowly. Callbacks run scripts: the ship may be gone.
 void shipDisable(Ship* ship);
 void shipEnable(Ship* ship);
+// What that does to each system that goes down with the ship.
+void resourceKnockOut(Resource* resource);
 
 // What a ship says when it dies or is disabled.
 struct ShipLastWords {

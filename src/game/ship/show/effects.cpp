@@ -1,21 +1,174 @@
 #include "game/ship/show/effects.h"
 
-#include "base/notyet.h"
+#include "base/state.h"
+#include "engine3d/light.h"
+#include "engine3d/sprite.h"
+#include "game/core/forcefeedback.h"
+#include "game/core/gamestate.h"
+#include "game/core/netstate.h"
+#include "game/core/options.h"
+#include "game/core/peers.h"
+#include "game/ship/flight/place.h"
+#include "game/ship/ship.h"
+#include "game/ship/shipsounds.h"
+#include "game/ship/show/explosions.h"
+#include "game/sound/sfx.h"
+#include "game/weapon/effects/pointmgr.h"
+#include "game/world/galaxy/locations.h"
+#include "game/world/viewcamera.h"
 
-bool effectAttachToObject(const EffectStart&) {
-    NOT_YET();
-    return {};
+#include <utility>
+#include <vector>
+
+namespace {
+
+constexpr int framesPerSecond = 20;
+constexpr float flashIntensity = 0.075f, flashFade = 0.00375f, flashRange = 128;
+constexpr float depthOffset = 10.0f / 65536;
+
+struct Effect {
+    Ref<Object3D> owner, anchor;
+    Vector offset;    // in the anchor's frame
+    Vector position;  // in the world, where it was last
+    Location location;
+    float size = 1;
+    std::unique_ptr<SpriteInstance> sprite;
+    Light* light = nullptr;  // owned
+};
+
+struct Effects {
+    std::vector<Effect> list;
+};
+ProgramState<Effects> effects;
+
+// From the owner's frame down through the parts of its model.
+Vector intoPart(const Object3D* owner, const Object3D* part, const Vector& onOwner) {
+    if (!part || part == owner) return onOwner;
+    Vector turned;
+    matrixTransposeTransformVector(intoPart(owner, part->parent, onOwner) - part->position,
+                                   part->orientation, turned);
+    return turned + part->pivot;
 }
 
-bool doExplosion(const Vector&, const Location&, int) {
-    NOT_YET();
-    return {};
+void place(Effect& effect) {
+    if (effect.owner && effect.anchor)
+        effect.position =
+            shipModelPointToWorld(effect.owner.get(), effect.anchor.get(), effect.offset);
+    if (effect.sprite) spriteSetPosition(*effect.sprite, effect.position);
+    if (effect.light) lightSetPosition(effect.light, effect.position);
 }
 
-void effectsUpdate() { NOT_YET(); }
+void release(Effect& effect) {
+    if (effect.light) lightFree(std::exchange(effect.light, nullptr));
+    if (effect.sprite) spriteFreeInstance(effect.sprite);
+}
 
-void effectsDraw() { NOT_YET(); }
+std::unique_ptr<SpriteInstance> makeSprite(const EffectStart& start) {
+    const ExplosionGraphic* const graphic =
+        start.graphic ? start.graphic : explosionPick(start.kind);
+    if (!graphic) return nullptr;
+    auto sprite = spriteCreateInstance(*graphic->sprite, start.position);
+    if (!start.graphic && graphic->color != 0) spriteSetPalette(*sprite, graphic->color);
+    spriteSetRate(*sprite, framesPerSecond);
+    return sprite;
+}
 
-void effectsDetachObject(Object3D*) { NOT_YET(); }
+Light* makeFlash(const EffectStart& start) {
+    if (!start.light || !optionValues().explosionLighting) return nullptr;
+    Light* const light = lightCreate(flashIntensity, 0, 0, 0);
+    if (!light) return nullptr;
+    lightSetPositional(light);
+    lightSetColour(light, 1, 0.0125f, 0);
+    lightSetRange(light, flashRange);
+    light->location = start.location;
+    light->flags.set(LightFlag::locationBound);
+    return light;
+}
 
-void effectsFreeAll() { NOT_YET(); }
+void fadeFlash(Effect& effect) {
+    const float intensity = lightGetIntensity(effect.light) - flashFade;
+    // A dark light would still take one of the few places of the active ones.
+    if (intensity <= 0) {
+        lightFree(std::exchange(effect.light, nullptr));
+        return;
+    }
+    lightSetIntensity(effect.light, intensity);
+    const Vector& color = explosionLightColour();
+    lightSetColour(effect.light, color.x, color.y, color.z);
+}
+
+void tellPeers(const EffectStart& start) {
+    if (!netGameActive() || !start.owner) return;
+    for (Ship& ship : ships())
+        if (ship.object == start.owner && shipIsLocal(&ship)) peers().netSendEffect(&ship, start);
+}
+
+void shakeStick(const Vector& position) {
+    constexpr float reach = 10000;
+    const Object3D* const viewer = mainHasForceFeedback() ? cameraGetRootObject() : nullptr;
+    if (!viewer) return;
+    const float distance = vectorDistance(position, viewer->position);
+    if (distance <= reach) FFPlayCollisionEffect(static_cast<int>(reach - distance));
+}
+
+}  // namespace
+
+bool effectAttachToObject(const EffectStart& start) {
+    tellPeers(start);
+    Effect& effect = effects->list.emplace_back();
+    effect.position = start.position;
+    effect.location = start.location;
+    effect.size = start.size;
+    if (start.anchor) {
+        // A part may be given without its owner, and then hangs under it.
+        effect.owner = start.owner ? start.owner : start.anchor;
+        effect.anchor = start.anchor;
+        Vector onOwner;
+        worldToObject(onOwner, effect.owner.get(), start.position);
+        effect.offset = intoPart(effect.owner.get(), start.anchor, onOwner);
+    }
+    effect.sprite = makeSprite(start);
+    effect.light = makeFlash(start);
+    place(effect);
+    return doExplosion(start.position, start.location, start.sound);
+}
+
+bool doExplosion(const Vector& position, const Location& location, int sound) {
+    if (!sfxGetSetting(sfxExplosionSounds) || sound == sfxNone || !spaceIsCurrentLocation(location))
+        return false;
+    const bool begun = sfxPlayAt(pointSoundTarget(position, false), sound, true) != nullptr;
+    shakeStick(position);
+    return begun;
+}
+
+void effectsUpdate() {
+    for (Effect& effect : effects->list) {
+        if (effect.sprite && spriteAnimate(*effect.sprite))
+            release(effect);
+        else if (effect.light)
+            fadeFlash(effect);
+    }
+    std::erase_if(effects->list,
+                  [](const Effect& effect) { return !effect.sprite && !effect.light; });
+}
+
+void effectsDraw() {
+    for (Effect& effect : effects->list) {
+        place(effect);
+        if (effect.sprite && spaceIsCurrentLocation(effect.location))
+            spriteDrawScaled(*effect.sprite, depthOffset, effect.size);
+    }
+}
+
+void effectsDetachObject(Object3D* object) {
+    for (Effect& effect : effects->list)
+        if (effect.owner == object) effect.owner = effect.anchor = nullptr;
+    pointmgrDetachObject(object);
+}
+
+void effectsFreeAll() {
+    for (Effect& effect : effects->list) release(effect);
+    effects->list.clear();
+}
+
+size_t effectsCount() { return effects->list.size(); }

@@ -41,7 +41,8 @@ enum class ResourceFlag : uint32_t {
     destroyed = 0x400,
     deferredActivation = 0x800,  // declared "on": switched on once the whole tree exists
     workingBeforeDestroyed = 0x1000,
-    vital = 0x2000,  // when all vital top-level systems are down, the ship is disabled
+    vital = 0x2000,               // when all vital top-level systems are down, the ship is disabled
+    destructionPending = 0x4000,  // a peer has told of it
     RedAlert = 0x8000,
     YellowAlert = 0x10000,
     GreenAlert = 0x20000,
@@ -221,7 +222,7 @@ struct Resource : Referable, ResourceHooks {
     double medicalTime = 0;                  // Medical: mission time of its last update
     std::shared_ptr<BoardingParty> marines;  // Security: the ship's own
     std::shared_ptr<CommList> commList;      // Comm
-    std::vector<Ref<Ship>> probes;           // Probe: all that were launched, dead ones too
+    std::vector<Ship*> probes;               // Probe: all that were launched, deleted ones too
 
     std::shared_ptr<SystemStatusCopy> lastSent;  // the network's
 };

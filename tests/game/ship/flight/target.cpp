@@ -1,0 +1,111 @@
+#include "game/ship/flight/target.h"
+
+#include "game/ship/flight/targetchoice.h"
+#include "game/ship/load/classes.h"
+#include "game/world/objects.h"
+#include "tests/game/ship/flying.h"
+
+namespace {
+
+class Targets : public Flying {
+protected:
+    Ship* player = addPlayer();
+    Ship* far = addCruiser("Far", {0, 0, 900}, 1);
+    Ship* near = addCruiser("Near", {0, 0, 500}, 1);
+    Ship* ally = addCruiser("Ally", {0, 0, -200}, 0);
+
+    Targets() { player->targetingMode = TargetingMode::enemies; }
+    Ship* target() const { return shipTargetShip(player); }
+};
+
+TEST_F(Targets, CyclingWrapsAndKeepsToTheMode) {
+    for (const Ship* expected : {far, near, far}) {
+        shipTargetNext(player);
+        EXPECT_EQ(target(), expected);
+    }
+    shipTargetPrev(player);
+    EXPECT_EQ(target(), near);
+    EXPECT_FALSE(player->lockedTarget);
+
+    optionValues().targetAutoSelect = false;
+    player->targetingMode = TargetingMode::friends;
+    shipTargetNext(player);
+    EXPECT_EQ(target(), ally);
+    EXPECT_EQ(player->lockedTarget, ally);
+
+    player->scanners->efficiency = 0.2f;
+    shipTargetNext(player);
+    EXPECT_FALSE(player->target);
+}
+
+TEST_F(Targets, AChoiceStandsForFourSecondsAndALockedOneForGood) {
+    shipSetTargetObject(player, far);
+    fly(3.9);
+    EXPECT_EQ(target(), far);
+    fly(0.3);
+    EXPECT_EQ(target(), near);
+
+    shipSetTargetObject(player, far);
+    shipLockTarget(player);
+    fly(5);
+    EXPECT_EQ(target(), far);
+
+    shipSetTargetObject(player, ally);  // as a station does
+    fly(1);
+    EXPECT_EQ(target(), ally);
+}
+
+TEST_F(Targets, ALockedShipComesBackWithTheSensors) {
+    shipSetTargetObject(player, far);
+    shipLockTarget(player);
+    player->scanners->efficiency = 0.1f;
+    shipUpdateTarget(player);
+    EXPECT_EQ(target(), nullptr);
+    player->scanners->efficiency = 1;
+    shipUpdateTarget(player);
+    ASSERT_EQ(target(), far);
+    EXPECT_TRUE(player->target->locked);
+}
+
+TEST_F(Targets, ASubtargetIsRememberedAndGoesWithItsShip) {
+    shipSetTargetObject(player, far);
+    shipSetSubtarget(player, near->warp);
+    EXPECT_EQ(shipGetSubtarget(player), nullptr);
+    shipSetSubtarget(player, far->warp);
+    shipSetTargetObject(player, near);
+    EXPECT_EQ(shipGetSubtarget(player), nullptr);
+    shipSetTargetObject(player, far);
+    EXPECT_EQ(shipGetSubtargetResource(player), far->warp);
+
+    shipDelete(far);
+    EXPECT_NE(target(), far);
+    EXPECT_EQ(shipGetSubtarget(player), nullptr);
+}
+
+TEST_F(Targets, AnObjectsPointsGoRound) {
+    const ObjectTree place(objectCreate());
+    WorldObject rock;
+    rock.object = place.get();
+    rock.targetPoints = {{"a"}, {"b"}, {"c"}};
+    shipSetTargetObject(player, &rock);
+    for (const int expected : {0, 1, 2, 0}) {
+        ASSERT_TRUE(shipGetSubtarget(player));
+        EXPECT_EQ(shipGetSubtarget(player)->point, expected);
+        shipNextSubtarget(player);
+    }
+}
+
+TEST_F(Targets, TheFacingIsThatOfTheLongestAxisInTheOthersFrame) {
+    far->object->position = {};
+    matrixRotationY(far->object->orientation, 1);
+    const std::pair<Vector, Resource*> cases[] = {
+        {{0, 0, 9}, far->ShieldFore},      {{3, 3, -9}, far->ShieldAft},
+        {{9, 8, 8}, far->ShieldStarboard}, {{-9, 0, 1}, far->ShieldPort},
+        {{1, 9, 8}, far->ShieldTop},       {{0, -9, 0}, far->ShieldBottom}};
+    for (const auto& [where, facing] : cases) {
+        player->object->position = far->object->orientation * where;
+        EXPECT_EQ(shipGetShieldFacing(player, far), facing) << facing->name;
+    }
+}
+
+}  // namespace

@@ -284,6 +284,13 @@ Model outfit(Model model, const Layout& layout, const Definition& ship) {
     return model;
 }
 
+void liftShadows(Model& model, Ink plates) {
+    constexpr float leastBrightness = 0.15f, leastLift = 0.24f;
+    const float lift = std::max(leastBrightness * 3 / (plates.r + plates.g + plates.b), leastLift);
+    for (ModelSurface& surface : model.surfaces)
+        if (surface.texture && surface.luminosity == 0) surface.luminosity = lift;
+}
+
 Model distantModel(Model model, float cell) {
     std::erase_if(model.polygons, [&](const ModelPolygon& polygon) {
         const ModelSurface& surface = model.surfaces[polygon.surface];

@@ -3,6 +3,7 @@
 
 #include "tools/art/definition.h"
 #include "tools/art/layouts.h"
+#include "tools/paint/canvas.h"
 
 namespace make {
 
@@ -12,6 +13,10 @@ std::string plateImage(std::string_view classFile, std::string_view side);  // "
 
 // Adds name plates, parts that break off with the stumps they leave, and all marks.
 Model outfit(Model hull, const Layout&, const Definition&);
+
+// Space has little light of its own. Plates get enough of it to be seen from the shadow side, and
+// dark hulls get more.
+void liftShadows(Model&, Ink plates);
 
 // An outfitted model for greater distances, without what is smaller than a cell.
 Model distantModel(Model outfitted, float cell);

@@ -36,7 +36,8 @@ public:
         const std::string scorched(scorchedImage), embers(embersImage);
         const Vector covers{300, 300, 300};
         // The game dresses surfaces named so in the images of the ship that lost the piece.
-        plates = mappedSkin({.name = "Empty"}, {scorched, scorched, scorched}, covers);
+        plates = mappedSkin({.name = "Empty", .luminosity = 0.35f}, {scorched, scorched, scorched},
+                            covers);
         glowing = mappedSkin({.name = "embers", .luminosity = 0.85f}, {embers, embers, embers},
                              covers * 0.25f);
     }

@@ -200,8 +200,8 @@ void addEmitter(Files& files, Ink color) {
 
 // Hoops around a ship of radius 1.
 Model makeCage(Ink color) {
-    constexpr int pieces = 16;
-    constexpr float radius = 1.15f, halfWidth = 0.02f;
+    constexpr int pieces = 20;
+    constexpr float radius = 1.15f, halfWidth = 0.013f;
     const auto level = [](float value) { return static_cast<uint8_t>(value * 255); };
     Model model;
     const uint16_t bars =

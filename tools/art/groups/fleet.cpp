@@ -29,7 +29,8 @@ struct Shipwright {
     }
 
     void addModels() {
-        const Model model = outfit(hull.model, layout, ship);
+        Model model = outfit(hull.model, layout, ship);
+        liftShadows(model, people.plates);
         addImages(hull.images);
         addScene(files, folder + "high", name, model);
         files[folder + name + ".dmg"] = toBytes(damageAreas(model, layout, ship));

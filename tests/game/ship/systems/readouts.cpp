@@ -10,6 +10,7 @@
 #include "game/ship/systems/scan.h"
 #include "game/ship/systems/sensors.h"
 #include "game/ship/systems/shading.h"
+#include "game/world/galaxy/locations.h"
 #include "game/world/objects.h"
 #include "tests/support/testship.h"
 
@@ -116,6 +117,7 @@ TEST_F(Readouts, RangeBandsNamesAndBearings) {
 
 TEST_F(Readouts, WeakSensorsLoseTheTargetOnlyWhileShieldsAreSuppressed) {
     shipStorePlayer(ship);
+    ship->location = other->location = spaceGetStoredLocation();
     ship->target =
         TargetRecord{.type = TargetType::ship, .ship = other, .object = {}, .locked = true};
     ship->sensors->efficiency = 0.04f;

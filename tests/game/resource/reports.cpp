@@ -1,0 +1,79 @@
+// What the player's doctor and security officer say. No line has a file here, so each is reported
+// as missing the first time that it is queued.
+#include "base/log.h"
+#include "game/resource/crew.h"
+#include "game/resource/marines.h"
+#include "game/resource/transporter.h"
+#include "game/ship/systems/activation.h"
+#include "game/sound/sfx.h"
+#include "tests/support/testship.h"
+
+#include "game/sound/soundlib.h"
+#include "platform/directsound.h"
+
+#include <gmock/gmock.h>
+
+#include <regex>
+
+namespace {
+
+using testing::ElementsAre;
+
+class CrewReports : public ShipTest {
+protected:
+    CrewReports() {
+        EXPECT_EQ(soundInit(-1, 4, 4096, 4096, 22050), 0);
+        folder.put("sounds.dat", "");
+        EXPECT_EQ(sfxLoadTables(), sfxDone);
+        logSetListener([this](Complaint, std::string_view complaint) {
+            const std::string text(complaint);
+            std::smatch line;
+            if (std::regex_search(text, line, std::regex("(secu|med)\\d\\d")))
+                said.push_back(line[0]);
+        });
+        shipStorePlayer(player);
+    }
+    ~CrewReports() override {
+        logSetListener(nullptr);
+        sfxUnloadTables();
+        soundClose();
+    }
+
+    void board(Ship* from, Ship* to) {
+        from->target = TargetRecord{.type = TargetType::ship, .ship = to, .object = {}};
+        resourceDeactivate(to->ShieldTop);
+        MarinesBeamOver(from->security, 10);
+    }
+
+    OpenDataFolder folder;
+    SoundMixer mixer;
+    Installed<DirectSound> installedMixer{mixer};
+    Ship *player = addCruiser("Ember", {}, 1), *enemy = addCruiser("Fang", {0, 0, 3000}, 2);
+    std::vector<std::string> said;
+};
+
+TEST_F(CrewReports, TheDoctorWarnsAtATenthAndAQuarter) {
+    PeopleTransfer(enemy->crew.get(), PeopleKind::healthy, PeopleKind::dead, 50);
+    PeopleTransfer(player->crew.get(), PeopleKind::healthy, PeopleKind::wounded, 9);
+    EXPECT_TRUE(said.empty());
+    PeopleTransfer(player->crew.get(), PeopleKind::healthy, PeopleKind::wounded, 1);
+    EXPECT_THAT(said, ElementsAre("med03"));
+    PeopleTransfer(player->crew.get(), PeopleKind::healthy, PeopleKind::dead, 15);
+    EXPECT_THAT(said, ElementsAre("med03", "med04"));
+}
+
+TEST_F(CrewReports, OurMarinesLandAreOutmatchedAndFall) {
+    shipGetMarines(enemy)->count[0] = 150;
+    board(player, enemy);
+    runSystems(25, 0.5);
+    EXPECT_THAT(said, ElementsAre("secu08", "secu03", "secu11", "secu12"));
+}
+
+TEST_F(CrewReports, TheirsHeadForTheWarpDriveAndAreBeaten) {
+    shipGetMarines(player)->count[0] = 150;
+    board(enemy, player);
+    runSystems(25, 0.5);
+    EXPECT_THAT(said, ElementsAre("secu05", "secu20", "secu07"));
+}
+
+}  // namespace

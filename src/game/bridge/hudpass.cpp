@@ -39,7 +39,7 @@ void drawReticle(Ship& player, InterfaceControl& control) {
     hudDrawReticleOverlay(&player, hudCentred(control.x), hudMiddle(control.y));
     const Resource* const system = shipGetSubtargetResource(&player);
     if (const Ship* const target = shipTargetShip(&player); target && system)
-        shipDrawMarkersOf(*system, target);
+        shipDrawSystemMarkers(system, target);
 }
 
 struct Drawer {

@@ -88,7 +88,11 @@ void drawRangeAndJamming(const Ship& player, int x, int y) {
 
 void drawSystemMap(InterfaceControl& control) {
     control.dirty = true;
-    systemDrawMinimap(hudRight(control.x), control.y, control.width, control.height);
+    control.buffer.assign(static_cast<size_t>(control.width * control.height), 0);
+    systemDrawMinimap(hudGetImage(hudMinimapMarker),
+                      {control.buffer.data(), control.width, control.height, control.width});
+    blitRleToBackBuffer(imageEncodeRle(control.buffer.data(), control.width, control.height),
+                        hudRight(control.x), control.y);
 }
 
 // Round the strip's ends.

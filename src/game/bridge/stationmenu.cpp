@@ -6,7 +6,7 @@
 #include "game/bridge/screenshow.h"
 #include "game/core/gamestate.h"
 #include "game/frontend/pointer.h"
-#include "game/hud/hud.h"
+#include "game/hud/layout.h"
 #include "game/hud/keys/keys.h"
 #include "game/screen/history.h"
 #include "game/screen/namedwindows.h"

@@ -18,7 +18,7 @@ enum HudImage : int {
     hudFrontRadar = 16,
     hudRadar = 17,
     hudTargetFrame = 18,
-    hudMinimapFrame = 21,
+    hudMinimapMarker = 21,
     hudReticle = 22,
     hudBracket = 23,  // three corners each: top, left, right
     hudBorderImage = 26,

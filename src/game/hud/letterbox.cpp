@@ -61,7 +61,7 @@ void stopVoice() {
     if (box->voice) soundDelete(box->voice.get());
 }
 void stopTyping() {
-    if (box->typing.sound) soundStop(box->typing.sound.get());
+    if (box->typing.sound) soundStop(box->typing.sound.get(), 0);
 }
 
 void hudSetTimedMessage(Slot& slot, std::string_view text, std::string_view voice, double seconds,

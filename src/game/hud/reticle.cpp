@@ -1,6 +1,6 @@
 #include "game/hud/reticle.h"
 
-#include "engine3d/polyline.h"
+#include "engine3d/viewspace.h"
 #include "game/ai/combat/evaluation.h"
 #include "game/bridge/interfacestack.h"
 #include "game/bridge/radar.h"

@@ -13,7 +13,7 @@
 #include "game/frontend/menu.h"
 #include "game/frontend/movie.h"
 #include "game/frontend/options.h"
-#include "game/hud/hud.h"
+#include "game/hud/letterbox.h"
 #include "game/hud/keys/steering.h"
 #include "game/screen/screeninput.h"
 #include "game/screen/widget.h"

@@ -8,7 +8,7 @@
 #include "game/core/gamestate.h"
 #include "game/core/netstate.h"
 #include "game/core/options.h"
-#include "game/hud/hud.h"
+#include "game/hud/letterbox.h"
 #include "game/hud/keys/keys.h"
 #include "game/hud/verbal/weapons.h"
 #include "game/ship/flight/commands.h"

@@ -179,6 +179,7 @@ void moveAndDraw(double realStep) {
     mainEndFrame();
     widgetRegisterTick();
     netTick();
+    if (!state->drawing) hudTellEndedMessages();
 }
 
 void runTick() {

@@ -2,6 +2,7 @@
 
 #include "base/state.h"
 #include "engine3d/bufferaccess.h"
+#include "engine3d/textureformat.h"
 #include "game/core/clock.h"
 #include "game/hud/hudoptions.h"
 #include "game/picture/aaf.h"

@@ -3,6 +3,7 @@
 #include "base/random.h"
 #include "base/state.h"
 #include "engine3d/bufferaccess.h"
+#include "engine3d/textureformat.h"
 #include "game/core/clock.h"
 #include "game/hud/anchor.h"
 #include "game/hud/images.h"

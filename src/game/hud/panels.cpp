@@ -19,6 +19,7 @@
 #include "game/ship/systems/display.h"
 #include "game/text/langstring.h"
 #include "game/world/galaxy/starsystem.h"
+#include "game/world/galaxy/terrain.h"
 #include "Wbx/font.h"
 
 namespace {

@@ -130,7 +130,9 @@ Frames coreBreach(int size, int count) {
     const Frames rings = foldingRing(size, count);
     for (size_t i = 0; i < frames.size(); i++) {
         for (Ink& pixel : frames[i].pixels) std::swap(pixel.r, pixel.b);
-        frames[i].copy(rings[i], 0, 0);
+        frames[i].paint(frames[i].all(), [&](float x, float y) {
+            return ink(0xCFE6FF, rings[i].at(static_cast<int>(x), static_cast<int>(y)).a);
+        });
     }
     return frames;
 }

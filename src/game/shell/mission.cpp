@@ -168,6 +168,7 @@ void mainFreeMissionWorld() {
     phaserFreeAll();
     effectsFreeAll();
     systemFreeEnvironment();
+    spaceDustFree();
     spaceClearLocation();
     missionForgetNullObject();
     objmgrClear();

@@ -1,4 +1,4 @@
-// Atmospheres: shells around bodies that glow at their rim and fog what is inside them.
+// Atmospheres: shells around bodies that thin out toward their rim and fog what is inside them.
 #pragma once
 
 #include "base/flags.h"
@@ -19,6 +19,9 @@ struct AtmosphereShape {
     Flags<AtmosphereFlag> flags;
     int dustCount = 0;
 };
+
+// Below 1 inside the shell around this body, 0 at its middle.
+double ellipsoidReach(const Object3D* body, const AtmosphereShape& shape, const Vector& point);
 
 // It is drawn while the camera is within the activation radius of the body; 0 is no limit.
 void atmosphereCreate(Object3D* body, const AtmosphereShape& shape, const Location& location,

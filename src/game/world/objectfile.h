@@ -42,6 +42,8 @@ struct ObjectData {
 ObjectData objectDataParse(std::string_view definition, std::string_view text);
 ObjectData loadObjectData(std::string_view definition);  // without animations when it is missing
 std::string objectDefinitionPath(std::string_view definition);
+int objectAnimationIndex(std::span<const ObjectAnimation> animations,
+                         std::string_view name);  // or -1
 std::string objmgrAnimationFileName(std::span<const ObjectAnimation> animations,
                                     std::string_view detailFolder, std::string_view file);
 

@@ -66,9 +66,6 @@ struct WorldObject : Referable {
 
     std::function<void(WorldObject*)> deleteHook;
     std::shared_ptr<BodyRecord> userData;  // of suns, planets and moons
-
-    WorldObject *prev = nullptr, *next = nullptr;  // the list's own
-    bool beingDeleted = false;
 };
 
 constexpr int maxWorldObjects = 64;

@@ -16,6 +16,7 @@ enum class DustState : int { automatic = 0, none = 1, points = 2, streaks = 3 };
 void spaceSetDustState(DustState state);
 void spaceDustAllocate(int count);
 void spaceDustFree();
+void spaceDustStreaks(float speed);  // draws the dust as fading lines toward the viewer
 
 void systemUpdateFrame(Ship* viewed);  // draws dust and backdrops
 

@@ -17,8 +17,9 @@ void spaceLoadExtrasAt(const Location& location);
 // Moves the location by so many systems, and brings the system there to life.
 void spaceLoadSystemRelative(const Location::Triple& offset, Location& location);
 void systemLoadExtras(int index);
-void spaceUnloadSystem();          // all of them, when a mission ends
-void spaceForgetShip(Ship* ship);  // when it is deleted, before its 3D object is freed
+void bodyPlaceLights(const SystemBody& body);  // they shine only in its system
+void spaceUnloadSystem();                      // all of them, when a mission ends
+void spaceForgetShip(Ship* ship);              // when it is deleted, before its 3D object is freed
 
 void spaceSetSystemEnterScript(std::string_view system, ProcRef script);
 void spaceSetSystemLeaveScript(std::string_view system, ProcRef script);

@@ -3,7 +3,6 @@
 
 #include "game/hud/verbal/menu.h"
 
-VerbalMenu verbalBuildEngineeringMenu(Ship& ship);
 VerbalMenu verbalBuildHelmMenu(Ship& ship);
 VerbalMenu verbalBuildCommMenu(Ship& ship);
 VerbalMenu verbalBuildSecurityMenu(Ship& ship);

@@ -1,4 +1,4 @@
-// The menus of the stations, but for weapons and targets.
+// The menus of the stations that take no orders yet.
 #pragma once
 
 #include "game/hud/verbal/menu.h"
@@ -7,6 +7,4 @@ VerbalMenu verbalBuildHelmMenu(Ship& ship);
 VerbalMenu verbalBuildCommMenu(Ship& ship);
 VerbalMenu verbalBuildSecurityMenu(Ship& ship);
 VerbalMenu verbalBuildMedicalMenu(Ship& ship);
-VerbalMenu verbalBuildScienceMenu(Ship& ship);
 VerbalMenu verbalBuildStationMenu(Ship& ship);
-VerbalMenu verbalBuildTractorPowerMenu(Ship& ship);

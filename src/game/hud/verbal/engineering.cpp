@@ -147,7 +147,7 @@ VerbalClip verbalPowerReport(Ship& ship) {
     const double total = shipTotalMaxPower(&ship);
     Report report("Power Report");
     report.share(langTranslate("Total Power"), shipTotalPowerOutput(&ship), total);
-    report.share(langTranslate("Available Power"), ship.availablePower, total);
+    report.share(langTranslate("Available Power"), ship.unallocatedPower, total);
     report.gap();
     for (const Resource* const system : hudRankPowerUsers(&ship))
         report.share(system->name, resourceGetReceivedPower(system), total);

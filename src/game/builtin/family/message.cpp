@@ -7,7 +7,9 @@ namespace {
 
 void queueLine(const Arguments& arguments) {
     constexpr const char* complaint = "Invalid arg to scriptAddHudDialog";
-    VoiceLine line{.type = voiceDialogue, .owner = arguments.program()};
+    VoiceLine line;
+    line.type = voiceDialogue;
+    line.owner = arguments.program();
     line.duration = arguments.fraction(4);
     line.endProcedure = arguments.integer(7, complaint);
     line.startProcedure = arguments.integer(6, complaint);

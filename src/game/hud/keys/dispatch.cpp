@@ -60,3 +60,99 @@ void putOutCapsLock() {
 bool isShown(ControlKind element) {
     const Ship* const player = shipGetPlayer();
     return shipShowsFullView(player) && cameraIsAttachedTo(player->object) && hudShows(element);
+}
+
+// Each of the following steps tells whether it has used the code up.
+bool answerDisplay(int code) {
+    if (code != codeEscape && code != codeSpace) return false;
+    if (hudMessagesActive()) {
+        hudMessagesAbort(code == codeEscape ? 1 : 2);
+        return true;
+    }
+    if (code == codeSpace) return false;
+    if (verbalMenuIsOpen() && isShown(ControlKind::verbalOrders)) {
+        verbalMenuCloseSoon();
+        return true;
+    }
+    return isShown(ControlKind::hudDialog) && hudSkipSpokenMessage(1);
+}
+
+bool runHeldKeys(int code, bool due) {
+    if (!keyGetLists()) return false;
+    const bool shifted = kbIsKeyHeld(scanLeftShift) || kbIsKeyHeld(scanRightShift);
+    const auto list = shifted ? &KeyLists::shift : &KeyLists::direct;
+    const int typed = code < 0 ? -1 : kbKeyForChar(code);
+    bool used = false;
+    for (int scan = 0; scan < firstJoystickInput; ++scan) {
+        if (!kbIsKeyHeld(scan)) continue;
+        if (due) pass->lastHeldRun = pass->now;
+        const int place = scan == 184 ? 56 : scan == 157 ? 29 : scan;  // right Alt, right Ctrl
+        const int row = rowOf(list, place);
+        if (row == -1) continue;
+        if (due && (playerIsAvailable() || (place == scanEscape && !shifted))) run(row);
+        used = used || place == typed;
+    }
+    return used;
+}
+
+bool runHeldButtons(int code) {
+    bool used = false;
+    for (int input = firstJoystickInput; input <= lastJoystickInput; ++input) {
+        const int row = joyKeyIsDown(input) ? rowOf(&KeyLists::direct, input) : -1;
+        run(row);
+        used = row != -1 && input == lastJoystickInput && code == codeLastButton;
+    }
+    return used;
+}
+
+void runControllerMaps(int code, bool holdsCount) {
+    const int typed = code >= 'a' && code <= 'z' ? code - 'a' + 'A' : code;
+    for (int number = 0; const ButtonSlot& button : keyfuncButtons()) {
+        const KeyFuncRecord* const record = keyfuncAssigned(number++);
+        if (!record || !record->handler) continue;
+        const bool down =
+            button.scan < firstJoystickInput ? kbIsKeyHeld(button.scan) : joyKeyIsDown(button.scan);
+        if (record->held ? down && holdsCount : button.code != 0 && typed == button.code)
+            record->handler(record->argument);
+    }
+}
+
+void letTurnsDieDown() {
+    Ship* const ship = shipGetPlayer();
+    if (!ship || ship->aiFlags.has(AiFlag::AI_FLYS_SHIP)) return;
+    const bool stickAims = ship->flags2.has(ShipState2::gunnery) && !optionsPadlock();
+    for (int axis = stickAims || !mainGetUseJoystick() ? 0 : 2; axis < 3; ++axis) {
+        const float step = shipMaxAngularAccelerationIgnoringEmergencyTurns(ship, axis) *
+                           static_cast<float>(mainGetFrameTime());
+        float& rate = ship->angularVelocity[axis];
+        rate = rate < 0 ? std::min(rate + step, 0.f) : std::max(rate - step, 0.f);
+    }
+}
+
+}  // namespace
+
+void keyProcessFrame(int code) {
+    putOutCapsLock();
+    if (!keyFunctionsEnabled()) return;
+    if (!mainIsPaused()) pass->now = clockGetGameTimeMs();
+    const bool due = pass->lastHeldRun != pass->now;
+    const bool typing = chatIsEntryMode();
+    keyTakeTurned();
+
+    if (answerDisplay(code)) return;
+    if (!typing && runHeldKeys(code, due)) return;
+    if (due && playerIsAvailable() && runHeldButtons(code)) return;
+    if (playerIsAvailable()) run(rowOf(&KeyLists::ascii, code));
+    if (!hudMessagesActive()) runControllerMaps(code, !typing && !mainIsPaused());
+    if (!keyTakeTurned() && due && !mainIsPaused()) letTurnsDieDown();
+}
+
+void keyDoDirectKey(int code) {
+    if (!keyFunctionsEnabled()) return;
+    run(rowOf(&KeyLists::ascii, code));
+    keyDoDirectScan(keyCodeToScan(code));
+}
+
+void keyDoDirectScan(int scan) {
+    if (keyFunctionsEnabled()) run(rowOf(&KeyLists::direct, scan));
+}

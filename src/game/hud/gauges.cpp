@@ -58,7 +58,8 @@ std::optional<int> hudMountStatusRow(const Ship& viewer, const Resource& bank, c
     constexpr int bearing[] = {hudCharged, hudReady, hudCaution, hudCaution, hudWarning, hudWarning};
     constexpr int averted[] = {hudCharged, hudCharged, 51, 51, 43, 43};
     const bool bears = weapon.mount && mountCanAimAtFloat(&viewer, target->object->position, weapon.mount);
-    return (bears ? bearing : averted)[std::clamp(resourcePowerLevelStep(&bank), 0, 5)];
+    const int step = std::clamp(resourcePowerLevelStep(&bank), 0, 5);
+    return bears ? bearing[step] : averted[step];
 }
 
 std::vector<int> mountRows(const Ship& ship, size_t group, size_t arc) {

@@ -31,8 +31,8 @@ void drawTargetFrame(Ship& player, InterfaceControl& control) {
     hudDrawPicture(centred ? hudCentredTargetFrame : hudTargetFrame,
                    centred ? hudCentred(control.x) : control.x, control.y);
     if (hudSensorsDown(&player))
-        hudDrawStaticImage(centred ? HudStatic::centredTargetView : HudStatic::targetView, control.x,
-                           control.y);
+        hudDrawStaticImage(centred ? HudStatic::centredTargetView : HudStatic::targetView,
+                           control.x, control.y);
 }
 
 void drawReticle(Ship& player, InterfaceControl& control) {
@@ -56,15 +56,22 @@ constexpr Drawer drawers[] = {
     {pictureInPictureL, drawTargetFrame<false>},
     {reticleInterface, drawReticle},
     {verbalOrders,
-     [](Ship&, Control& c) { verbalDrawMenu(c.x, hudBottom(c.y), c.width * displayWidth() / 640, c.height); }},
+     [](Ship&, Control& c) {
+         verbalDrawMenu(c.x, hudBottom(c.y), c.width * displayWidth() / 640, c.height);
+     }},
     {verbalOrdersMenu, [](Ship&, Control& c) { verbalDrawMenuAt(c.x, hudBottom(c.y), c.height); }},
     {playerDamageIcon,
      [](Ship& ship, Control& c) { hudDrawMaster(&ship, c.x, hudBottom(c.y), c.width, false); }},
     {targetDamageIcon,
-     [](Ship& ship, Control& c) { hudDrawMaster(&ship, hudRight(c.x), hudBottom(c.y), c.width, true); }},
-    {hudBorder, [](Ship&, Control& c) { blitRleToBackBuffer(hudGetImage(hudBorderImage), c.x, c.y); }},
-    {multiDisplay, [](Ship& ship, Control& c) { hudDrawClockAndDisplay(&ship, c.x, hudMiddle(c.y)); }},
-    {hudDialog, [](Ship&, Control& c) { hudDrawSpokenMessages(hudCentred(c.x), hudBottom(c.y), c.width); }},
+     [](Ship& ship, Control& c) {
+         hudDrawMaster(&ship, hudRight(c.x), hudBottom(c.y), c.width, true);
+     }},
+    {hudBorder,
+     [](Ship&, Control& c) { blitRleToBackBuffer(hudGetImage(hudBorderImage), c.x, c.y); }},
+    {multiDisplay,
+     [](Ship& ship, Control& c) { hudDrawClockAndDisplay(&ship, c.x, hudMiddle(c.y)); }},
+    {hudDialog,
+     [](Ship&, Control& c) { hudDrawSpokenMessages(hudCentred(c.x), hudBottom(c.y), c.width); }},
 };
 
 }  // namespace

@@ -23,7 +23,9 @@ constexpr int discRadius = 41, frontDiscX = 115, discY = 57, rearDiscX = 57;
 constexpr int rangeFont = 113, aimRow = 30;
 constexpr float alwaysShownRadius = 1000;
 
-int pixels(float length) { return std::isnan(length) ? 0 : static_cast<int>(std::clamp(length, -1e6f, 1e6f)); }
+int pixels(float length) {
+    return std::isnan(length) ? 0 : static_cast<int>(std::clamp(length, -1e6f, 1e6f));
+}
 
 void putStar(int x, int y, int row) {
     hudPutPixel(x, y, row, 255);
@@ -51,20 +53,27 @@ void hudDrawBoresightBlips(const Ship& player, int x, int y, bool ahead) {
 void drawPlanBlips(const Ship& player, int x, int y) {
     const float scale = discRadius / shipGetScanRange(&player);
     forEachNearBlip(player, [=](const RadarBlip& blip, const Vector&) {
-        const int column = x + pixels(blip.place.x * scale), line = y - pixels(blip.place.z * scale);
-        blip.place.y >= 0 ? putStar(column, line, blip.color) : hudPutPixel(column, line, blip.color, 255);
+        const int column = x + pixels(blip.place.x * scale),
+                  line = y - pixels(blip.place.z * scale);
+        blip.place.y >= 0 ? putStar(column, line, blip.color)
+                          : hudPutPixel(column, line, blip.color, 255);
     });
 }
 
 // A stalk from the plane to the ship's height, with a flag at its end.
 void drawStalk(const RadarBlip& blip, const ScreenArea& area, float range) {
     const auto [x, y, z] = blip.place;
-    if (std::max({std::abs(x), std::abs(y), std::abs(z)}) > range && blip.radius < alwaysShownRadius) return;
-    const auto scaled = [range](int size, float value) { return pixels(float(size) * value / (2 * range)); };
+    if (std::max({std::abs(x), std::abs(y), std::abs(z)}) > range &&
+        blip.radius < alwaysShownRadius)
+        return;
+    const auto scaled = [range](int size, float value) {
+        return pixels(float(size) * value / (2 * range));
+    };
     const int column = area.width / 2 + scaled(area.width, x);
     const int foot = area.height / 2 - scaled(area.height, z), head = foot - scaled(area.height, y);
     constexpr int margin = 20;
-    if (column < margin || column >= area.width - margin || foot < margin || foot >= area.height - margin)
+    if (column < margin || column >= area.width - margin || foot < margin ||
+        foot >= area.height - margin)
         return;
 
     const int side = y >= 0 ? 1 : -1, end = std::clamp(head, 0, area.height - 1);
@@ -100,7 +109,8 @@ void drawAim(const Ship& player, const ScreenArea& strip) {
     constexpr int halfWidth = 29, halfHeight = 9;
     const float turns = player.gunneryYaw.angle / (2 * pi) + 0.5f;
     const int x = pixels((turns - std::floor(turns)) * float(strip.width));
-    const int y = strip.y + strip.height / 2 + pixels(player.gunneryPitch.angle / pi * float(strip.height));
+    const int y =
+        strip.y + strip.height / 2 + pixels(player.gunneryPitch.angle / pi * float(strip.height));
     const auto put = [&](int across, int down) {
         const int column = ((x + across) % strip.width + strip.width) % strip.width;
         hudPutPixel(strip.x + column, y + down, aimRow, 255);
@@ -122,11 +132,13 @@ void radarDraw(Ship& player, InterfaceControl& control) {
     if (player.flags2.has(ShipState2::gunnery)) return;
     if (player.scanMode == scanModeSystemMap) return drawSystemMap(control);
     const int x = hudRight(control.x), y = control.y;
-    const bool solid = shipShowsRadar(player, RadarMode::solid), plan = shipShowsRadar(player, RadarMode::plan);
+    const bool solid = shipShowsRadar(player, RadarMode::solid),
+               plan = shipShowsRadar(player, RadarMode::plan);
     const bool disc = plan || shipShowsRadar(player, RadarMode::boreSight);
     hudDrawPicture(disc ? hudFrontRadar : hudRadar, x, y);
     if (!solid && !disc) return;
-    if (solid) hudDrawPicture(hudRadarSweep + int(int64_t(clockGetRealTime() * 10) % 10), x + 51, y + 88);
+    if (solid)
+        hudDrawPicture(hudRadarSweep + int(int64_t(clockGetRealTime() * 10) % 10), x + 51, y + 88);
     drawRangeAndJamming(player, solid ? x : x + 2, y);
 
     if (hudSensorsDown(&player))
@@ -138,14 +150,17 @@ void radarDraw(Ship& player, InterfaceControl& control) {
 }
 
 void radarDrawRear(Ship& player, InterfaceControl& control) {
-    if (player.flags2.has(ShipState2::gunnery) || !shipShowsRadar(player, RadarMode::boreSight)) return;
+    if (player.flags2.has(ShipState2::gunnery) || !shipShowsRadar(player, RadarMode::boreSight))
+        return;
     hudDrawPicture(hudRearRadar, control.x, control.y);
-    if (hudSensorsDown(&player)) return hudDrawStaticImage(HudStatic::rearRadar, control.x, control.y);
+    if (hudSensorsDown(&player))
+        return hudDrawStaticImage(HudStatic::rearRadar, control.x, control.y);
     hudDrawBoresightBlips(player, control.x + rearDiscX, control.y + discY, false);
 }
 
 void radarDrawGunnery(Ship& player, InterfaceControl& control) {
-    const ScreenArea strip{hudCentred(control.x) + 21, control.y + 4, control.width - 42, control.height - 8};
+    const ScreenArea strip{hudCentred(control.x) + 21, control.y + 4, control.width - 42,
+                           control.height - 8};
     if (!player.flags2.has(ShipState2::gunnery) || strip.width < 1) return;
     if (hudSensorsDown(&player))
         hudDrawStaticImage(HudStatic::gunneryRadar, control.x, control.y);
@@ -162,6 +177,7 @@ void radarDrawGunnery(Ship& player, InterfaceControl& control) {
     // Each bank under the direction that it faces, in sixteenths; astern is at both ends.
     constexpr std::pair<size_t, int> banks[] = {{0, 8}, {2, 4}, {3, 12}, {1, 1}, {1, 15}};
     for (const auto& [bank, place] : banks)
-        hudDrawWeaponBank(player, strip.x + place * strip.width / 16 - hudBankWidth(player, bank) / 2 + 1,
+        hudDrawWeaponBank(player,
+                          strip.x + place * strip.width / 16 - hudBankWidth(player, bank) / 2 + 1,
                           control.y + control.height + 1, bank);
 }

@@ -47,11 +47,14 @@ void hudSetColorRow(int row, float red, float green, float blue, float strength)
     PixelFormat format = d3d_GetPixelFormat(screenFormat);
     if (format.redMax == 0) format = {11, 31, 5, 63, 0, 31};
     const HudColor& blend = colors->blend;
-    for (int intensity = 0; uint32_t& pixel : colors->rows[static_cast<size_t>(row)]) {
+    for (int intensity = 0; uint32_t & pixel : colors->rows[static_cast<size_t>(row)]) {
         const int share = static_cast<int>(float(intensity++) * std::clamp(strength, 0.f, 1.f));
         const auto channel = [share](float own, float other, int most, int shift) {
-            const auto level = [most](float part) { return int(float(most) * std::clamp(part, 0.f, 1.f)); };
-            return static_cast<uint32_t>((level(own) * share + level(other) * (255 - share)) / 256) << shift;
+            const auto level = [most](float part) {
+                return int(float(most) * std::clamp(part, 0.f, 1.f));
+            };
+            return static_cast<uint32_t>((level(own) * share + level(other) * (255 - share)) / 256)
+                   << shift;
         };
         pixel = channel(red, blend.red, format.redMax, format.redShift) |
                 channel(green, blend.green, format.greenMax, format.greenShift) |
@@ -88,7 +91,8 @@ int hudPrintColored(std::string_view text, int x, int y, int row) {
 
 void hudDrawTextInBox(std::string_view text, int x, int y, int width, int row, HudAlign align,
                       bool wrap) {
-    if (align != HudAlign::left) x += (width - hudTextWidth(text)) / (align == HudAlign::right ? 1 : 2);
+    if (align != HudAlign::left)
+        x += (width - hudTextWidth(text)) / (align == HudAlign::right ? 1 : 2);
     if (align != HudAlign::left || !wrap) return (void)hudPrintColored(text, x, y, row);
     for (; !text.empty(); y += wrappedLineHeight)
         hudPrintColored(hudTakeLine(text, width, longestLine), x, y, row);

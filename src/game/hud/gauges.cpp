@@ -48,16 +48,20 @@ void drawPointer(int place, int y, int way, int row) {
 // --- Mounts -------------------------------------------------------------------------------------
 
 // Nothing for a mount that takes no place.
-std::optional<int> hudMountStatusRow(const Ship& viewer, const Resource& bank, const Resource& weapon) {
+std::optional<int> hudMountStatusRow(const Ship& viewer, const Resource& bank,
+                                     const Resource& weapon) {
     if (!isOnline(&weapon) || weapon.has(ResourceFlag::damageArea)) return {};
-    if (bank.has(ResourceFlag::destroyed) || weapon.has(ResourceFlag::destroyed)) return hudDestroyed;
+    if (bank.has(ResourceFlag::destroyed) || weapon.has(ResourceFlag::destroyed))
+        return hudDestroyed;
     if (resourceGetEfficiency(&bank) < 0.25f) return hudBlinkValue(hudAlarm);
     const Ship* const target = shipTargetShip(&viewer);
     if (sevenths(&weapon) < 7 || !target) return hudCharged + 7 - sevenths(&weapon);
 
-    constexpr int bearing[] = {hudCharged, hudReady, hudCaution, hudCaution, hudWarning, hudWarning};
+    constexpr int bearing[] = {hudCharged, hudReady,   hudCaution,
+                               hudCaution, hudWarning, hudWarning};
     constexpr int averted[] = {hudCharged, hudCharged, 51, 51, 43, 43};
-    const bool bears = weapon.mount && mountCanAimAtFloat(&viewer, target->object->position, weapon.mount);
+    const bool bears =
+        weapon.mount && mountCanAimAtFloat(&viewer, target->object->position, weapon.mount);
     const int step = std::clamp(resourcePowerLevelStep(&bank), 0, 5);
     return bears ? bearing[step] : averted[step];
 }
@@ -138,6 +142,8 @@ void hudDrawWeaponBank(const Ship& ship, int x, int y, size_t bank) {
 }
 
 int hudBankWidth(const Ship& ship, size_t bank) {
-    const auto slots = [&](size_t group) { return static_cast<int>(mountRows(ship, group, bank).size()); };
+    const auto slots = [&](size_t group) {
+        return static_cast<int>(mountRows(ship, group, bank).size());
+    };
     return 6 * std::min(slots(0), 2) + 10 * (slots(1) + slots(2)) + 12 * slots(4);
 }

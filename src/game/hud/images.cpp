@@ -8,7 +8,19 @@
 
 namespace {
 
-constexpr const char* names[] = {"sh_fore", "sh_aft", "sh_port", "sh_star", "sh_dorl", "sh_venl", "vweap1", "vweap2", "vweap3", "vweap4", "targarm", "targecm", "targjam", "sh_dorr", "sh_venr", "vborel", "vborer", "vradar", "vpip", "vimpulse", "vimpa", "pblip", "vreticle", "triret01", "triret02", "triret03", "vborder", "vgun", "vrad00", "vrad01", "vrad02", "vrad03", "vrad04", "vrad05", "vrad06", "vrad07", "vrad08", "vrad09", "vhudart1", "vhudart2", "vhudart3", "vhudart4", "vicon1", "vicon2", "vicon3", "vicon4", "vicon5", "vicon6", "vhudart5", "vpip2", "vhudart6", "vhudart7", "vhudart8", "vhudart9", "triret04", "triret05", "triret06", "triret07", "triret08", "triret09", "vglobe00", "vglobe01", "vglobe02", "vglobe03", "vglobe04", "vglobe05", "vglobe06", "vglobe07", "vglobe08", "vglobe09", "vring00", "vring01", "vring02", "vring03", "vring04", "vring05", "vring06", "vring07", "vring08", "vring09", "sh_foreR", "sh_aftR", "sh_portR", "sh_starR", "sh_dorlR", "sh_venlR", "sh_dorrR", "sh_venrR", "vcrew", "sh_foreI", "sh_aftI", "sh_portI", "sh_starI", "planetI",
+constexpr const char* names[] = {
+    "sh_fore",  "sh_aft",   "sh_port",  "sh_star",  "sh_dorl",  "sh_venl",  "vweap1",   "vweap2",
+    "vweap3",   "vweap4",   "targarm",  "targecm",  "targjam",  "sh_dorr",  "sh_venr",  "vborel",
+    "vborer",   "vradar",   "vpip",     "vimpulse", "vimpa",    "pblip",    "vreticle", "triret01",
+    "triret02", "triret03", "vborder",  "vgun",     "vrad00",   "vrad01",   "vrad02",   "vrad03",
+    "vrad04",   "vrad05",   "vrad06",   "vrad07",   "vrad08",   "vrad09",   "vhudart1", "vhudart2",
+    "vhudart3", "vhudart4", "vicon1",   "vicon2",   "vicon3",   "vicon4",   "vicon5",   "vicon6",
+    "vhudart5", "vpip2",    "vhudart6", "vhudart7", "vhudart8", "vhudart9", "triret04", "triret05",
+    "triret06", "triret07", "triret08", "triret09", "vglobe00", "vglobe01", "vglobe02", "vglobe03",
+    "vglobe04", "vglobe05", "vglobe06", "vglobe07", "vglobe08", "vglobe09", "vring00",  "vring01",
+    "vring02",  "vring03",  "vring04",  "vring05",  "vring06",  "vring07",  "vring08",  "vring09",
+    "sh_foreR", "sh_aftR",  "sh_portR", "sh_starR", "sh_dorlR", "sh_venlR", "sh_dorrR", "sh_venrR",
+    "vcrew",    "sh_foreI", "sh_aftI",  "sh_portI", "sh_starI", "planetI",
 };
 constexpr int reticleSize = 43;
 
@@ -44,7 +56,8 @@ void hudLoadRaceImages(std::string_view folder) {
         load(slot, folder, textFormat("retcle%02d", i++), reticleSize);
     for (int i = 1; RleImage & slot : images->offAxis)
         load(slot, folder, textFormat("retrot%02d", i++), reticleSize);
-    for (int i = 1; RleImage & slot : images->statics) load(slot, folder, textFormat("vsrle%d", i++));
+    for (int i = 1; RleImage & slot : images->statics)
+        load(slot, folder, textFormat("vsrle%d", i++));
 }
 
 void hudFreeImages() { *images = {}; }

@@ -41,8 +41,8 @@ enum HudImage : int {
     hudPlanetFrame = 53,
     hudHeavyBracket = 54,
     hudLockedBracket = 57,
-    hudGlobe = 60,        // ten
-    hudReinforced = 80,   // eight: the four sides, top and bottom of the own and the target's panel
+    hudGlobe = 60,       // ten
+    hudReinforced = 80,  // eight: the four sides, top and bottom of the own and the target's panel
     hudCrewIcon = 88,
 };
 

@@ -52,12 +52,14 @@ bool hasTargetView(const Ship& player) {
 using enum ControlKind;
 using enum RadarMode;
 constexpr Element elements[] = {
-    {"targetLeft", unmoved, hudBottom, playerDamageIcon, [](const Ship&) { return !verbalMenuIsOpen(); }},
+    {"targetLeft", unmoved, hudBottom, playerDamageIcon,
+     [](const Ship&) { return !verbalMenuIsOpen(); }},
     {"targetRight", hudRight, hudBottom, targetDamageIcon,
      [](const Ship& player) { return shipTargetShip(&player) && !seesPlanet(player); }},
     {"planetTarget", hudRight, hudBottom, targetDamageIcon, seesPlanet},
     {"verbalBar", stretched, hudBottom, verbalOrders, always},
-    {"verbalText", unmoved, hudBottom, verbalOrders, [](const Ship&) { return verbalMenuIsOpen(); }},
+    {"verbalText", unmoved, hudBottom, verbalOrders,
+     [](const Ship&) { return verbalMenuIsOpen(); }},
     {"radarElite", hudRight, unmoved, radar, hasRadar<solid>},
     {"radarBoreRight", hudRight, unmoved, radar, hasRadar<boreSight, plan>},
     {"radarBoreLeft", unmoved, unmoved, radar, hasRadar<boreSight>},
@@ -65,7 +67,8 @@ constexpr Element elements[] = {
     {"pipCenter", hudCentred, unmoved, pictureInPicture, hasTargetView<true>},
     {"gunneryRadar", hudCentred, unmoved, gunneryRadar, inChair},
     {"multiDisplay", unmoved, hudMiddle, multiDisplay, always},
-    {"hudDialog", hudCentred, hudBottom, hudDialog, [](const Ship&) { return hudDialogBoxShown(); }},
+    {"hudDialog", hudCentred, hudBottom, hudDialog,
+     [](const Ship&) { return hudDialogBoxShown(); }},
 };
 
 struct HudPolygon {
@@ -104,7 +107,8 @@ bool readPolygon(std::istream& words, size_t element, bool isTexture) {
         if (alpha != "0") polygon.alphaName = alpha;
         return true;
     }
-    if (polygon.corners.size() == mostCorners || std::abs(int64_t{x}) + std::abs(int64_t{y}) > 60000)
+    if (polygon.corners.size() == mostCorners ||
+        std::abs(int64_t{x}) + std::abs(int64_t{y}) > 60000)
         return false;
     polygon.corners.push_back({elements[element].moveX(x), elements[element].moveY(y)});
     return true;
@@ -160,7 +164,8 @@ void draw(HudPolygon& polygon) {
 void hudLayoutLoad(std::string_view fileName) {
     layout->polygons = {};
     const auto read = [fileName](std::string_view key, std::string_view value) {
-        if (!readLine(key, value)) logDataFault(fileName, 0, key, "a number is missing or too large");
+        if (!readLine(key, value))
+            logDataFault(fileName, 0, key, "a number is missing or too large");
     };
     if (!configForEach(mainResolvePathText(fileName), read)) logMissing("layout", fileName);
 }

@@ -26,7 +26,7 @@ enum class HudElement {
 
 void hudLayoutLoad(std::string_view fileName);  // colours that it doesn't set stay as they are
 void hudSelectLayoutForShip(const Ship* ship);  // its race's, with its pictures
-void hudLayoutClear();                          // forgets the textures, which load again on first use
+void hudLayoutClear();  // forgets the textures, which load again on first use
 
 bool hudElementVisible(HudElement element);
 std::span<const HudPoint> hudGetPolygon(HudElement element, int polygon);

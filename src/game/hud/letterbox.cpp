@@ -67,14 +67,17 @@ void stopTyping() {
 void hudSetTimedMessage(Slot& slot, std::string_view text, std::string_view voice, double seconds,
                         ProcRef ended) {
     stopVoice();
-    slot = TimedMessage{std::string(text), std::string(voice), clockGetRealTime(), seconds, std::move(ended)};
+    slot = TimedMessage{std::string(text), std::string(voice), clockGetRealTime(), seconds,
+                        std::move(ended)};
 }
 
 bool startVoice(const std::string& name) {
-    Sound* const sound = name.empty() ? nullptr : soundAllocate(soundStreamed | soundDeleteWhenDone, sound16Bit);
+    Sound* const sound =
+        name.empty() ? nullptr : soundAllocate(soundStreamed | soundDeleteWhenDone, sound16Bit);
     if (!sound) return false;
     box->voice = sound;
-    if (soundLoad(sound, name + ".scd") == 0 && soundPlay(sound, 0, sfxGetSetting(sfxVoiceVolume)) == 0)
+    if (soundLoad(sound, name + ".scd") == 0 &&
+        soundPlay(sound, 0, sfxGetSetting(sfxVoiceVolume)) == 0)
         return true;
     stopVoice();
     return false;
@@ -90,7 +93,8 @@ bool showDialog(TimedMessage& message) {
     if (message.speaks ? !box->voice : message.left() <= 0) return false;
     const SelectedFont font(dialogFont);
     const int width = displayWidth() - 2 * (120 * displayWidth() / 640);
-    const int most = (displayHeight() - lowerBarTop() - 20) / std::max(fontCurrent().lineHeight(), 1);
+    const int most =
+        (displayHeight() - lowerBarTop() - 20) / std::max(fontCurrent().lineHeight(), 1);
     std::string_view rest = message.text;
     for (int line = 0; line < most && !rest.empty(); ++line)
         printCentred(hudTakeLine(rest, width, 511), lowerBarTop() + 10 + 14 * line, white);
@@ -109,7 +113,8 @@ bool showTitle(TimedMessage& message) {
 bool showStardate(TimedMessage& message) {
     if (message.left() <= 0) return false;
     if (!message.begun)
-        sfxPlayInSlot(box->typing, typingSound, soundLoadedWhole | soundLoopForever, sound16Bit, sfxEffect, 0, 0, false);
+        sfxPlayInSlot(box->typing, typingSound, soundLoadedWhole | soundLoopForever, sound16Bit,
+                      sfxEffect, 0, 0, false);
     const SelectedFont font(stardateFont);
     const double typed = std::floor(lettersPerSecond * message.elapsed());
     double light = 1;
@@ -135,13 +140,15 @@ bool run(Slot& slot, bool (*show)(TimedMessage&), void (*silence)()) {
 }
 
 void drawBand(int top, int bottom, const HudColor& color) {
-    const HudPoint corners[] = {{0, top}, {displayWidth(), top}, {displayWidth(), bottom}, {0, bottom}};
+    const HudPoint corners[] = {
+        {0, top}, {displayWidth(), top}, {displayWidth(), bottom}, {0, bottom}};
     polyDrawHudPolygon(corners, color.red, color.green, color.blue, color.alpha);
 }
 
 void startFade(bool out, double seconds, const HudColor& color) {
     const auto part = [](float value) { return std::clamp(value, 0.f, 1.f); };
-    box->fade = Fade{out, clockGetRealTime(), seconds, {part(color.red), part(color.green), part(color.blue)}};
+    box->fade = Fade{
+        out, clockGetRealTime(), seconds, {part(color.red), part(color.green), part(color.blue)}};
 }
 
 }  // namespace
@@ -166,7 +173,8 @@ bool hudMessagesActive() { return box->active; }
 void hudMessagesAbort(int value) { box->abortValue = value; }
 void hudSetAbortProcedure(ProcRef procedure) { bound->abort = std::move(procedure); }
 
-void hudAddDialogMessage(std::string_view text, std::string_view voice, double seconds, ProcRef ended) {
+void hudAddDialogMessage(std::string_view text, std::string_view voice, double seconds,
+                         ProcRef ended) {
     hudSetTimedMessage(box->dialog, text, voice, seconds, std::move(ended));
     if (!text.empty()) hudAddSpokenMessage("", text, 0, 2);
 }

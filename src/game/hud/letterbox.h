@@ -15,7 +15,8 @@ void hudMessagesAbort(int value);
 void hudSetAbortProcedure(ProcRef procedure);  // once for each abort, after the messages' own
 
 // A line with a voice stays as long as that speaks. Any new message ends the voice.
-void hudAddDialogMessage(std::string_view text, std::string_view voice, double seconds, ProcRef ended);
+void hudAddDialogMessage(std::string_view text, std::string_view voice, double seconds,
+                         ProcRef ended);
 void hudAddTitleMessage(std::string_view text, double seconds, ProcRef ended);
 void hudAddStardateMessage(std::string_view text, double seconds, ProcRef ended);
 void hudFadeMessageIn(double seconds, const HudColor& from);

@@ -39,7 +39,8 @@ struct Display {
 };
 ProgramState<Display> display;
 
-bool setSlot(Slots& slots, int line, std::string_view text, int row, HudAlign align, double seconds) {
+bool setSlot(Slots& slots, int line, std::string_view text, int row, HudAlign align,
+             double seconds) {
     if (line < 0 || line >= lineCount) return false;
     slots[static_cast<size_t>(line)] = {std::string(text.substr(0, 63)), row, align,
                                         clockGetRealTime() + seconds};
@@ -54,7 +55,9 @@ public:
         hudClearTimedTexts();
         hudSetTimedTextA(0, langTranslate(title), hudPlain, HudAlign::centre, 0);
     }
-    void text(std::string_view words, int row) { hudSetTimedTextA(++line_, words, row, HudAlign::left, 0); }
+    void text(std::string_view words, int row) {
+        hudSetTimedTextA(++line_, words, row, HudAlign::left, 0);
+    }
     void fact(const char* label, std::string_view value) {
         text(langTranslate(label), hudMenuCurrent);
         hudSetTimedTextB(line_, value, hudMenuCurrent, HudAlign::right, 0);
@@ -67,10 +70,14 @@ private:
     int line_ = 0;
 };
 
-int healthy(const PeopleGroup* people) { return people ? PeopleGetQuantity(people, PeopleKind::healthy) : 0; }
+int healthy(const PeopleGroup* people) {
+    return people ? PeopleGetQuantity(people, PeopleKind::healthy) : 0;
+}
 
 float chargeShare(const Resource* system) {
-    return system && system->maxCharge > 0 ? std::clamp(system->charge / system->maxCharge, 0.f, 1.f) : 0;
+    return system && system->maxCharge > 0
+               ? std::clamp(system->charge / system->maxCharge, 0.f, 1.f)
+               : 0;
 }
 
 const BoardingParty* intruders(const Ship& ship) {
@@ -86,7 +93,9 @@ void writeObjectives(const Ship& player) {
         for (const Objective& objective : player.objectives->items) {
             if (!objective.visible) continue;
             const int state = objective.state;
-            page.text(objective.displayText, state < 1 || state > 6 ? hudPlain : state <= 3 ? hudReady : hudWarning);
+            page.text(objective.displayText, state < 1 || state > 6 ? hudPlain
+                                             : state <= 3           ? hudReady
+                                                                    : hudWarning);
             any = true;
         }
     if (!any) page.text(langTranslate("None"), hudPlain);
@@ -105,7 +114,9 @@ void writeAlert(const Ship& player) {
     const Resource* const system = shipFindResource(&player, place);
     const bool onBridge = textEqualNoCase(place, "bridge");
     page.fact("Location", onBridge ? langTranslate("Bridge") : place);
-    page.share("Damage", onBridge ? chargeShare(system) : system ? resourceGetEfficiency(system) : 0);
+    page.share("Damage", onBridge ? chargeShare(system)
+                         : system ? resourceGetEfficiency(system)
+                                  : 0);
 }
 
 // Begins the page of an away team, and returns that team while the other ship is there.
@@ -141,7 +152,8 @@ void writeAwayTeam(Ship& player) {
         if (system && team->objective != -1) page.share("Damage", resourceGetEfficiency(system));
         page.gap();
     }
-    page.fact("Defenders", healthy(shipGetMarines(enemy)) + int(0.27 * healthy(enemy->militia.get())));
+    page.fact("Defenders",
+              healthy(shipGetMarines(enemy)) + int(0.27 * healthy(enemy->militia.get())));
     page.fact("Security", securityPowerText(enemy));
 }
 
@@ -177,7 +189,8 @@ void updatePage(Ship& player) {
 // --- Drawing ------------------------------------------------------------------------------------
 
 void drawClock(int x, int y) {
-    const SplitClock clock = damageSplitClock(std::abs(clockGetMissionTime() - clockGetMissionDeadline()));
+    const SplitClock clock =
+        damageSplitClock(std::abs(clockGetMissionTime() - clockGetMissionDeadline()));
     int left = x + 36;
     for (const int number : {clock.weeks, clock.days, clock.hours, clock.minutes, clock.seconds}) {
         if (left > x + 36) hudPrintColored(":", left - 5, y, hudPlain);
@@ -187,13 +200,15 @@ void drawClock(int x, int y) {
 }
 
 void hudDrawMultiDisplay(int top) {
-    const bool expires = display->page == DisplayPage::script || display->page == DisplayPage::report;
+    const bool expires =
+        display->page == DisplayPage::script || display->page == DisplayPage::report;
     const double cutOff = expires ? clockGetRealTime() : 0;
     for (const Slots* const slots : {&display->labels, &display->values})
         for (int line = 0; const Slot& slot : *slots) {
             if (slot.until > cutOff)
-                hudDrawTextInBox(slot.text, line == 0 ? 0 : 6, top + (line == 0 ? 6 : 8 + 10 * line),
-                                 panelWidth, slot.row, slot.align);
+                hudDrawTextInBox(slot.text, line == 0 ? 0 : 6,
+                                 top + (line == 0 ? 6 : 8 + 10 * line), panelWidth, slot.row,
+                                 slot.align);
             ++line;
         }
 }
@@ -203,7 +218,8 @@ void hudDrawSelfDestruct(int top, double secondsLeft) {
                      HudAlign::centre);
     const SelectedFont font(countdownFont);
     const int whole = static_cast<int>(std::clamp(secondsLeft, 0.0, 1e9));
-    const int row = whole == 0 ? hudTorpedoRange : hudCharging + int(7 * std::fmod(secondsLeft, 1.0));
+    const int row =
+        whole == 0 ? hudTorpedoRange : hudCharging + int(7 * std::fmod(secondsLeft, 1.0));
     hudDrawTextInBox(std::to_string(whole), 0, top + 50, panelWidth, row, HudAlign::centre);
 }
 

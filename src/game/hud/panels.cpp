@@ -65,18 +65,21 @@ void drawFacing(const Panel& panel, const FacingPlace& place) {
     const float share = hudNoisyValue(facing->charge / facing->maxCharge, panel.quality);
     if (share == 0) return;
     const int row = hudShieldRow(share);
-    const int image = resourcePowerLevelStep(facing) >= 2 ? hudReinforced + place.reinforced : place.image;
+    const int image =
+        resourcePowerLevelStep(facing) >= 2 ? hudReinforced + place.reinforced : place.image;
     hudDrawPicture(image, panel.plan() + place.imageX, panel.y + place.imageY, row);
     const std::string text = hudPercentText(share);
-    hudPrintColored(text, panel.plan() + place.textX + std::max(0, (shieldCell - hudTextWidth(text)) / 2),
+    hudPrintColored(text,
+                    panel.plan() + place.textX + std::max(0, (shieldCell - hudTextWidth(text)) / 2),
                     panel.y + place.textY, row);
 }
 
 void drawHull(const Panel& panel) {
     const Ship& ship = panel.ship;
     if (panel.quality < hudKnowsClass || !ship.radar || !ship.hull) return;
-    const int row = ship.flags.has(ShipState::cloaked) ? hudCycle(hudCloaked)
-                                                       : hudSystemRow(resourceGetEfficiency(ship.hull));
+    const int row = ship.flags.has(ShipState::cloaked)
+                        ? hudCycle(hudCloaked)
+                        : hudSystemRow(resourceGetEfficiency(ship.hull));
     hudBlitColorRow(ship.radar->base, panel.plan() + 8, panel.y + 44, row);
 }
 
@@ -114,8 +117,9 @@ void drawReadouts(const Panel& panel) {
     const auto system = [&](const char* label, const Resource* resource, bool useChildren) {
         if (!resource || line == mostReadouts) return;
         const float share = hudNoisyResourceReading(resource, useChildren, panel.quality);
-        hudDrawReadoutLine(label, share,
-                           resource->has(ResourceFlag::destroyed) ? hudDestroyed : hudSystemRow(share));
+        hudDrawReadoutLine(
+            label, share,
+            resource->has(ResourceFlag::destroyed) ? hudDestroyed : hudSystemRow(share));
     };
     system("Hull", ship.hull, false);
     if (const auto crew = healthyShare(ship); crew && ship.crewComplement >= 1)
@@ -133,7 +137,8 @@ std::string speedText(const Ship& ship, float quality) {
     if (ship.speed > warpSpeed) return langTranslate("Warp 1");
     const float speed = (ship.object->localVelocity.z < 0 ? -ship.speed : ship.speed) +
                         hudRoughError(quality) * ship.MaxVelocity;
-    return textFormat("%s%.0f%s/s", speed < 0 ? "-" : "", std::trunc(std::abs(speed)), langTranslate("k"));
+    return textFormat("%s%.0f%s/s", speed < 0 ? "-" : "", std::trunc(std::abs(speed)),
+                      langTranslate("k"));
 }
 
 // --- The panels ---------------------------------------------------------------------------------
@@ -162,7 +167,9 @@ void drawOwn(Ship& ship, int x, int y, int width) {
     hudDrawPicture(hudTractorIcon, x + 166, y + 96, hudTractorRow(ship));
     if (const auto crew = healthyShare(ship); crew && *crew < 0.75f)
         hudDrawPicture(hudCrewIcon, x + 86, y + 41,
-                       *crew >= 0.5f ? hudCaution : *crew >= 0.25f ? hudWarning : hudBlinkValue(hudAlarm));
+                       *crew >= 0.5f    ? hudCaution
+                       : *crew >= 0.25f ? hudWarning
+                                        : hudBlinkValue(hudAlarm));
     if (!ship.flags2.has(ShipState2::gunnery)) hudDrawForeMounts(ship, x + 120, y - 9);
 }
 
@@ -210,8 +217,8 @@ void drawPlanet(const Ship& ship, int x, int y, float quality) {
     hudPrintColored(langTranslate("Targets Detected"), x + 69, y + 58, hudPlain);
     for (const auto& place : ship.planetTargets->children) {
         hudPrintColored(place->name, x + 55, row += lineHeight, hudPlain);
-        hudDrawTextInBox(hudPercentText(hudNoisyResourceReading(place.get(), false, quality)), x + 169,
-                         row, 0, hudPlain, HudAlign::right);
+        hudDrawTextInBox(hudPercentText(hudNoisyResourceReading(place.get(), false, quality)),
+                         x + 169, row, 0, hudPlain, HudAlign::right);
     }
 }
 
@@ -229,7 +236,8 @@ void hudDrawMaster(Ship* player, int x, int y, int width, bool isTarget) {
     if (!target) return;
     if (hudSensorsDown(player)) {
         hudDrawPicture(hudTargetPanelFrame, x - 25, y - 2);
-        return hudDrawStaticImage(HudStatic::targetPanel, x - 25 - hudRight(0), y - 2 - hudBottom(0));
+        return hudDrawStaticImage(HudStatic::targetPanel, x - 25 - hudRight(0),
+                                  y - 2 - hudBottom(0));
     }
     const float quality = shipDetectionLevel(player, target, false);
     if (target->flags2.has(ShipState2::celestialBody))

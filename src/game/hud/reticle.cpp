@@ -52,9 +52,11 @@ struct Span {
 
 // They begin 50 pixels outside, and close in within a quarter of a second.
 std::pair<Span, Span> bracketsAround(const ScreenBox& box, double lockTime) {
-    const float gap = 2 + float(std::trunc(std::clamp(50 - 200 * (clockGetRealTime() - lockTime), 0.0, 50.0)));
+    const float gap =
+        2 + float(std::trunc(std::clamp(50 - 200 * (clockGetRealTime() - lockTime), 0.0, 50.0)));
     const auto span = [gap](int from, int to) {
-        return Span{std::clamp(float(from), -1e6f, 1e6f) - gap, std::clamp(float(to), -1e6f, 1e6f) + gap};
+        return Span{std::clamp(float(from), -1e6f, 1e6f) - gap,
+                    std::clamp(float(to), -1e6f, 1e6f) + gap};
     };
     Span across = span(box.left, box.right), down = span(box.top, box.bottom);
     const float surplus = across.size() - down.size();
@@ -76,7 +78,8 @@ bool drawBrackets(const Ship& player, const Ship& target) {
     const auto [across, down] = bracketsAround(target.screenBox, player.target->lockTime);
     const float distance = std::sqrt(scanSurfaceDistanceSq(&player, &target));
     const auto reaches = [&](size_t group) {
-        return !player.weaponGroups[group].mounts.empty() && player.weaponGroups[group].range > distance;
+        return !player.weaponGroups[group].mounts.empty() &&
+               player.weaponGroups[group].range > distance;
     };
     const int row = reaches(1) ? hudTorpedoRange : reaches(0) ? hudWarning : hudPlain;
     const RegionPoint corners[] = {{int(across.from + across.size() / 2 - 4), int(down.from - 9)},
@@ -134,7 +137,8 @@ void hudDrawReticleOverlay(Ship* player, int x, int y) {
     if (!player) return;
     hudDrawPicture(hudReticle, x - 2, y);
     drawLabels(x, y);
-    if (const Ship* const target = shipTargetShip(player); target && !drawBrackets(*player, *target)) {
+    if (const Ship* const target = shipTargetShip(player);
+        target && !drawBrackets(*player, *target)) {
         hudDrawDirectionArrow(seen(*target), x, y, hudPlain);
         hudDrawAxisOffset(seen(*target), x, y, hudPlain);
     }
@@ -147,8 +151,9 @@ void hudDrawReticleOverlay(Ship* player, int x, int y) {
 
 bool hudShipOnScreen(const Ship* ship) {
     const ScreenBox& box = ship->screenBox;
-    return isValid(box) && ((box.left > margin && box.top > margin) ||
-                            (box.right < displayWidth() - margin && box.bottom < displayHeight() - margin));
+    return isValid(box) &&
+           ((box.left > margin && box.top > margin) ||
+            (box.right < displayWidth() - margin && box.bottom < displayHeight() - margin));
 }
 
 void hudDrawTargetCorners(int left, int top, int right, int bottom, bool bright) {
@@ -181,5 +186,6 @@ Bridge::ViewRect hudGetTargetViewRect() {
 
 void hudSetTargetAutoSelect(bool on) {
     optionValues().targetAutoSelect = on;
-    if (Ship* const player = shipGetPlayer()) on ? shipUnlockTarget(player) : shipLockTarget(player);
+    if (Ship* const player = shipGetPlayer())
+        on ? shipUnlockTarget(player) : shipLockTarget(player);
 }

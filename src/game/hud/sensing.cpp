@@ -31,7 +31,8 @@ std::string wholeText(float value) {
 bool hudSensorsDown(const Ship* ship) {
     const Resource* const scanners = shipIsValid(ship) ? ship->scanners : nullptr;
     return !scanners || scanners->has(ResourceFlag::destroyed) ||
-           !scanners->has(ResourceFlag::online) || resourceGetEfficiency(scanners) < workingScanners;
+           !scanners->has(ResourceFlag::online) ||
+           resourceGetEfficiency(scanners) < workingScanners;
 }
 
 std::string hudScanNameByQuality(const Ship* ship, float quality) {
@@ -54,8 +55,8 @@ float hudNoisyValue(float share, float quality) {
 }
 
 float hudNoisyResourceReading(const Resource* resource, bool useChildren, float quality) {
-    return hudNoisyValue(useChildren ? damageAverageChildren(resource) : resourceGetEfficiency(resource),
-                         quality);
+    return hudNoisyValue(
+        useChildren ? damageAverageChildren(resource) : resourceGetEfficiency(resource), quality);
 }
 
 float hudRoughError(float quality) { return errorBelow(exactDistances, quality); }

@@ -36,8 +36,8 @@ const SpokenMessage* inTheBox() {
 }  // namespace
 
 int hudAddSpokenMessage(std::string_view speaker, std::string_view text, double seconds, int kind) {
-    spoken->log.push_back({std::string(speaker), std::string(text), clockGetRealTime(), seconds, kind,
-                           ++spoken->lastKey});
+    spoken->log.push_back({std::string(speaker), std::string(text), clockGetRealTime(), seconds,
+                           kind, ++spoken->lastKey});
     return spoken->lastKey;
 }
 
@@ -67,7 +67,8 @@ bool hudDialogBoxShown() { return spoken->boxShown; }
 std::vector<std::string> hudListVoiceQueue() {
     std::vector<std::string> lines;
     for (const SpokenMessage& message : spoken->log)
-        lines.push_back(message.speaker.empty() ? message.text : message.speaker + ":  " + message.text);
+        lines.push_back(message.speaker.empty() ? message.text
+                                                : message.speaker + ":  " + message.text);
     return lines;
 }
 

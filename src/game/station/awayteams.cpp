@@ -2,9 +2,7 @@
 
 #include "base/notyet.h"
 
-void securityUpdateTeams(Ship*) {
-    NOT_YET();
-}
+void securityUpdateTeams(Ship*) { NOT_YET(); }
 
 std::optional<SecurityTeam> securityFindTeam(const Ship*, TeamState) {
     NOT_YET();

@@ -13,7 +13,8 @@ enum class Side { none, friendly, neutral, enemy };
 Side blipNear(const Picture32& picture, int x, int y) {
     for (int row = y - 1; row <= y + 1; ++row)
         for (int column = x - 1; column <= x + 1; ++column) {
-            const uint32_t pixel = picture.pixels[static_cast<size_t>(row * picture.width + column)];
+            const uint32_t pixel =
+                picture.pixels[static_cast<size_t>(row * picture.width + column)];
             const int red = pixel >> 16 & 255, green = pixel >> 8 & 255, blue = pixel & 255;
             if (green > 150 && green > 2 * red) return Side::friendly;
             if (red > 150 && red > 1.9 * green) return Side::enemy;
@@ -33,9 +34,9 @@ struct Places {
 TEST(Radar, BlipsLieWhereTheShipsAreAndTellTheirSide) {
     // Worked out by hand from the ships' places in the scene, at a range of 20,000.
     constexpr Places radars[] = {
-        {3, {518, 40}, {582, 83}, {535, 80}, {557, 41}},     // the heads of the stalks
-        {6, {547, 47}, {89, 69}, {43, 53}, {589, 56}},       // two discs
-        {8, {565, 51}, {595, 71}, {573, 77}, {583, 47}},     // from above
+        {3, {518, 40}, {582, 83}, {535, 80}, {557, 41}},   // the heads of the stalks
+        {6, {547, 47}, {89, 69}, {43, 53}, {589, 56}},     // two discs
+        {8, {565, 51}, {595, 71}, {573, 77}, {583, 47}},   // from above
         {11, {267, 31}, {427, 43}, {190, 34}, {329, 36}},  // the gunner's strip
     };
     Stage stage("radar");

@@ -50,7 +50,9 @@ public:
         }
         return path(points, level, width);
     }
-    Sketch& ring(Point centre, Point radii, float level = 1) { return arc(centre, radii, 0, 2 * pi, level); }
+    Sketch& ring(Point centre, Point radii, float level = 1) {
+        return arc(centre, radii, 0, 2 * pi, level);
+    }
     Sketch& oval(Point centre, Point radii, float level = 1) {
         return shape(level, [=](float x, float y) {
             return (std::hypot((x - centre.x) / radii.x, (y - centre.y) / radii.y) - 1) * radii.y;
@@ -111,8 +113,9 @@ void drawReticle(Pictures& all) {
         all[numbered("triret", i + 1)] = Sketch(9, 9).chevron({4, 4}, 2.5f, angle, 3.5f);
         all[numbered("triret", i + 4)] = Sketch(9, 9).oval(around({4, 4}, -2, angle), {1.6f, 1.6f});
         const Point centre{float(9 - i), 6};
-        all[numbered("triret", i++ + 7)] =
-            Sketch(17, 13).chevron(centre, 2.5f, angle, 3.5f, 2).chevron(centre, -1.5f, angle, 3.5f, 1);
+        all[numbered("triret", i++ + 7)] = Sketch(17, 13)
+                                               .chevron(centre, 2.5f, angle, 3.5f, 2)
+                                               .chevron(centre, -1.5f, angle, 3.5f, 1);
     }
 }
 
@@ -121,7 +124,8 @@ Sketch directionDisc(int width, Point centre) {
     disc.ring(centre, {44, 44}, 0.8f).ring(centre, {21, 21}, faint);
     for (int step = 0; step < 12; ++step) {
         const float angle = float(step) * pi / 6;
-        disc.path({around(centre, step % 3 ? 41 : 6, angle), around(centre, 44, angle)}, step % 3 ? soft : faint);
+        disc.path({around(centre, step % 3 ? 41 : 6, angle), around(centre, 44, angle)},
+                  step % 3 ? soft : faint);
     }
     return disc;
 }
@@ -188,7 +192,8 @@ void drawPanels(Pictures& all) {
     all["vhudart6"] = Sketch(196, 142).path({{0, 0}, {174, 0}, {193, 19}, {193, 141}}, soft);
     all["vhudart7"] = Sketch(194, 132).path({{193, 0}, {19, 0}, {0, 19}, {0, 131}}, soft);
     all["vhudart9"] = Sketch(194, 144).path({{193, 0}, {19, 0}, {0, 19}, {0, 143}}, soft);
-    all["vhudart5"] = Sketch(176, 140).path({{0, 2}, {168, 2}, {173, 7}}, soft).path({{6, 17}, {168, 17}}, faint);
+    all["vhudart5"] =
+        Sketch(176, 140).path({{0, 2}, {168, 2}, {173, 7}}, soft).path({{6, 17}, {168, 17}}, faint);
     all["vhudart8"] = Sketch(240, 100).frame({2, 0, 236, 100}).path({{16, 18}, {223, 18}}, faint);
     all["vborder"] = Sketch(640, 480).frame({0, 0, 640, 480});
 
@@ -201,9 +206,11 @@ void drawPanels(Pictures& all) {
             globe.path({{centre.x - half, centre.y + y}, {centre.x + half, centre.y + y}}, faint);
         }
         for (int line = 0; line < 5; ++line)
-            globe.arc(centre, {-30 * std::cos((float(line) + float(step) / 10) * pi / 5), 30}, 0, pi, soft);
+            globe.arc(centre, {-30 * std::cos((float(line) + float(step) / 10) * pi / 5), 30}, 0,
+                      pi, soft);
         all[numbered("vglobe", step)] = globe;
-        all[numbered("vring", step)] = Sketch(80, 72).arc(centre, {33, 9}, float(step) * pi / 5, float(step + 7) * pi / 5);
+        all[numbered("vring", step)] =
+            Sketch(80, 72).arc(centre, {33, 9}, float(step) * pi / 5, float(step + 7) * pi / 5);
     }
     all["planetI"] = all["vglobe00"];
     all["vimpulse"] = Sketch(101, 3).box({0, 1, 101, 1}, soft);
@@ -215,13 +222,16 @@ void drawIcons(Pictures& all) {
     const Sketch icon(15, 15);
     all["vweap1"] = Sketch(5, 5).box({0, 0, 5, 5});
     all["vweap2"] = Sketch(9, 9).oval({4, 4}, {3.6f, 3.6f});
-    all["vweap3"] = Sketch(9, 9).shape(1, [](float x, float y) { return std::abs(x - 4) + std::abs(y - 4) - 4.5f; });
+    all["vweap3"] = Sketch(9, 9).shape(
+        1, [](float x, float y) { return std::abs(x - 4) + std::abs(y - 4) - 4.5f; });
     all["vweap4"] = Sketch(9, 9).ring({4, 4}, {3.8f, 3.8f}).oval({4, 4}, {1.4f, 1.4f});
 
     all["vicon1"] = Sketch(icon).ring(middle, {6, 6});
     all["vicon2"] = all["targecm"] = Sketch(icon).path({{1, 7}, {4, 2}, {7, 12}, {10, 2}, {13, 7}});
-    all["vicon3"] = all["targarm"] =
-        Sketch(icon).ring(middle, {4, 4}).path({{7, 0}, {7, 14}}, soft).path({{0, 7}, {14, 7}}, soft);
+    all["vicon3"] = all["targarm"] = Sketch(icon)
+                                         .ring(middle, {4, 4})
+                                         .path({{7, 0}, {7, 14}}, soft)
+                                         .path({{0, 7}, {14, 7}}, soft);
     Sketch jamming = icon, beam = icon, tractor = icon;
     for (const float radius : {3.f, 7.f, 11.f}) {
         jamming.arc({7, 13}, {radius, radius}, -0.6f, 0.6f);
@@ -242,7 +252,8 @@ std::string colourText(Ink colour) {
 
 std::string colourRows(const People& people) {
     const Ink accent = ink(people.accent, 11), white = ink(0xF2F4F8), red = ink(0xFF4A3A);
-    const Ink yellow = ink(0xFFE25A), green = ink(0x5CF07A), blue = ink(0x6CB4FF), grey = ink(0xA8ADB5);
+    const Ink yellow = ink(0xFFE25A), green = ink(0x5CF07A), blue = ink(0x6CB4FF),
+              grey = ink(0xA8ADB5);
     std::string text;
     int row = 1;
     const auto add = [&](std::initializer_list<Ink> colours) {
@@ -250,22 +261,28 @@ std::string colourRows(const People& people) {
             text += textFormat("hudEntryColor = %d %s 1\n", row++, colourText(colour).c_str());
     };
     const auto fade = [&](Ink from, Ink to, int steps) {
-        for (int step = 0; step < steps; ++step) add({mix(from, to, float(step) / float(steps - 1))});
+        for (int step = 0; step < steps; ++step)
+            add({mix(from, to, float(step) / float(steps - 1))});
     };
     add({white, red, red, white, dim(grey, 0.55f), green, accent, ink(0xFF8A3C), yellow});
     fade(blue, yellow, 12), fade(yellow, red, 8);  // 10: shields
     add({white});
     fade(white, dim(white, 0.2f), 8), fade(red, dim(red, 0.35f), 8);  // 31: charges
-    for (const Ink colour : {yellow, green, ink(0xB89CFF)}) fade(dim(colour, 0.45f), colour, 8);  // 47
+    for (const Ink colour : {yellow, green, ink(0xB89CFF)})
+        fade(dim(colour, 0.45f), colour, 8);   // 47
     add({white, green, blue, accent, white});  // 71: speeds and menus
-    add({dim(red, 0.85f), ink(0xFF7A6A), dim(blue, 0.7f), blue, dim(grey, 0.8f), white});  // 76: blips
+    add({dim(red, 0.85f), ink(0xFF7A6A), dim(blue, 0.7f), blue, dim(grey, 0.8f),
+         white});                                                       // 76: blips
     fade(mix(green, white, 0.45f), yellow, 10), fade(yellow, red, 10);  // 82: systems
     return text;
 }
 
 std::vector<Point> corners(Area area) {
     const float left = float(area.x), right = float(area.right());
-    return {{left, float(area.y)}, {right, float(area.y)}, {right, float(area.bottom())}, {left, float(area.bottom())}};
+    return {{left, float(area.y)},
+            {right, float(area.y)},
+            {right, float(area.bottom())},
+            {left, float(area.bottom())}};
 }
 
 std::vector<Point> outline(Point centre, Point radii) {
@@ -303,7 +320,8 @@ std::string polygons() {
 
 Made makeGroup(const fs::path&) {
     Pictures drawn, pictures;
-    for (const auto draw : {drawReticle, drawRadars, drawShields, drawPanels, drawIcons}) draw(drawn);
+    for (const auto draw : {drawReticle, drawRadars, drawShields, drawPanels, drawIcons})
+        draw(drawn);
     for (const auto& [name, picture] : drawn) pictures["gfx/" + textLower(name)] = picture;
     Files files;
     addPictures(files, pictures);

@@ -43,7 +43,10 @@ VerbalClip verbalSetSystemPower(Ship& ship, const VerbalSystem& system, int perc
         const float before = resourceGetPowerRequest(resource);
         const float wanted = std::max(static_cast<float>(percent * shipTotalMaxPower(&ship) / 100),
                                       resourceGetPowerLow(resource));
-        answer = !wasOn ? system.on : wanted > before ? system.raised : wanted < before ? system.lowered : "";
+        answer = !wasOn            ? system.on
+                 : wanted > before ? system.raised
+                 : wanted < before ? system.lowered
+                                   : "";
         resourceTurnOn(resource);
         resourceSetPowerRequest(resource, wanted);
     }
@@ -72,7 +75,8 @@ VerbalMenu powerMenu(const Ship& ship, const VerbalSystem& system) {
     bool toMark = resource && total > 0;
     VerbalMenu menu;
     for (const Level& level : levels) {
-        const bool current = toMark && resourceGetPowerRequest(resource) / total <= level.markedUpTo;
+        const bool current =
+            toMark && resourceGetPowerRequest(resource) / total <= level.markedUpTo;
         if (current) toMark = false;
         menu.push_back(order(level.text, [system, percent = level.percent](Ship& own) {
                            return verbalSetSystemPower(own, system, percent);
@@ -116,7 +120,8 @@ public:
     void share(std::string_view label, double part, double whole = 1) {
         const int percent = whole > 0 ? static_cast<int>(part / whole * 100) : 0;
         hudSetTimedTextA(++line_, label, hudMenuCurrent, HudAlign::left, seconds);
-        hudSetTimedTextB(line_, textFormat("%d%%", percent), hudMenuCurrent, HudAlign::right, seconds);
+        hudSetTimedTextB(line_, textFormat("%d%%", percent), hudMenuCurrent, HudAlign::right,
+                         seconds);
     }
     void gap() { ++line_; }
 
@@ -133,12 +138,14 @@ VerbalClip verbalDamageReport(Ship& ship) {
     std::ranges::stable_sort(systems, {}, resourceGetEfficiency);
 
     Report report("Damage Report");
-    for (const Resource* const system : systems) report.share(system->name, resourceGetEfficiency(system));
+    for (const Resource* const system : systems)
+        report.share(system->name, resourceGetEfficiency(system));
     report.gap();
     constexpr std::pair<size_t, const char*> groups[] = {
         {0, "Fwd Primary"}, {1, "Fwd Secondary"}, {2, "Fwd Heavy"}, {4, "Fwd Advanced"}};
     for (const auto& [group, label] : groups)
-        if (const Resource* const system = ship.weaponSystems[group]; system && resourceGetForeChild(system))
+        if (const Resource* const system = ship.weaponSystems[group];
+            system && resourceGetForeChild(system))
             report.share(langTranslate(label), resourceGetEfficiency(resourceGetForeChild(system)));
     return "veng05";
 }
@@ -161,9 +168,9 @@ VerbalMenuItem verbalSwitchItem(const Ship& ship, const VerbalSystem& system, co
     const Resource* const resource = shipFindResource(&ship, system.name);
     const bool usable = resource && !resource->has(ResourceFlag::destroyed);
     const bool on = usable && resourceHasActiveChild(resource);
-    return order(on ? deactivate : activate, [system, on](Ship& own) {
-               return verbalSystemOnOff(own, system, !on);
-           }).when(usable);
+    return order(on ? deactivate : activate,
+                 [system, on](Ship& own) { return verbalSystemOnOff(own, system, !on); })
+        .when(usable);
 }
 
 VerbalMenuItem verbalPowerItem(const char* text, const VerbalSystem& system) {
@@ -172,14 +179,19 @@ VerbalMenuItem verbalPowerItem(const char* text, const VerbalSystem& system) {
 
 VerbalMenu verbalBuildEngineeringMenu(Ship& ship) {
     return {
-        verbalSwitchItem(ship, damageControl, "Activate Damage Control", "Deactivate Damage Control"),
+        verbalSwitchItem(ship, damageControl, "Activate Damage Control",
+                         "Deactivate Damage Control"),
         verbalPowerItem("Boost Power to Damage Control", damageControl),
-        submenu("Power Allocation", [](Ship& own) {
-            return macroMenu(own, powerMacroCount, loadPowerMacroName, verbalApplyPowerMacro);
-        }),
-        submenu("Repair Priority", [](Ship& own) {
-            return macroMenu(own, damageMacroCount, loadDamageMacroName, verbalApplyRepairMacro);
-        }),
+        submenu("Power Allocation",
+                [](Ship& own) {
+                    return macroMenu(own, powerMacroCount, loadPowerMacroName,
+                                     verbalApplyPowerMacro);
+                }),
+        submenu("Repair Priority",
+                [](Ship& own) {
+                    return macroMenu(own, damageMacroCount, loadDamageMacroName,
+                                     verbalApplyRepairMacro);
+                }),
         order("Damage Report", verbalDamageReport),
         order("Power Report", verbalPowerReport),
     };

@@ -8,7 +8,7 @@ VerbalMenu verbalBuildEngineeringMenu(Ship& ship);
 // A system, and what its officer answers.
 struct VerbalSystem {
     const char* name;
-    VerbalClip activated, deactivated;      // by its switch
+    VerbalClip activated, deactivated;    // by its switch
     VerbalClip off, on, raised, lowered;  // by its power menu
 };
 VerbalMenuItem verbalSwitchItem(const Ship& ship, const VerbalSystem& system, const char* activate,

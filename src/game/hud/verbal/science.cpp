@@ -8,24 +8,28 @@
 
 namespace {
 
-constexpr VerbalSystem scanners{"Scanners", "vsci00", "vsci01", "vsci03", "vsci02", "vsci02", "vsci03"};
+constexpr VerbalSystem scanners{"Scanners", "vsci00", "vsci01", "vsci03",
+                                "vsci02",   "vsci02", "vsci03"};
 constexpr VerbalSystem ecm{"ECM", "vsci04", "vsci05", "vsci07", "vsci06", "vsci06", "vsci07"};
 
 // Settings that count from 0.
-VerbalMenu choices(std::initializer_list<const char*> texts, int present, VerbalClip (*set)(Ship&, int)) {
+VerbalMenu choices(std::initializer_list<const char*> texts, int present,
+                   VerbalClip (*set)(Ship&, int)) {
     VerbalMenu menu;
     for (int value = 0; const char* const text : texts) {
-        menu.push_back(order(text, [=](Ship& ship) { return set(ship, value); }).marked(value == present));
+        menu.push_back(
+            order(text, [=](Ship& ship) { return set(ship, value); }).marked(value == present));
         ++value;
     }
     return menu;
 }
 
 VerbalMenu verbalBuildRangeMenu(Ship& ship) {
-    return choices({"Point Blank", "Short", "Medium", "Long"}, ship.scanMode, [](Ship& own, int range) -> VerbalClip {
-        const int before = std::exchange(own.scanMode, range);
-        return range > before ? "vsci08" : range < before ? "vsci09" : "";
-    });
+    return choices({"Point Blank", "Short", "Medium", "Long"}, ship.scanMode,
+                   [](Ship& own, int range) -> VerbalClip {
+                       const int before = std::exchange(own.scanMode, range);
+                       return range > before ? "vsci08" : range < before ? "vsci09" : "";
+                   });
 }
 
 VerbalMenu verbalBuildVisualMenu(Ship&) {

@@ -274,7 +274,8 @@ VerbalMenu verbalBuildWeaponsMenu(Ship& ship) {
                verbalCloak)
             .when(isUsable(ship.cloak)),
         tractorItem(ship),
-        verbalPowerItem("Tractor Control", {"Tractor Beam", {}, {}, "vweap15", "vweap14", "vweap16", "vweap17"}),
+        verbalPowerItem("Tractor Control",
+                        {"Tractor Beam", {}, {}, "vweap15", "vweap14", "vweap16", "vweap17"}),
         submenu("Targeting Mode", verbalBuildTargetingModeMenu),
         toggle(ship.flags2.has(ShipState2::gunnery), "Switch to Gunnery Chair",
                "Switch to Tactical HUD", verbalGunneryChair),

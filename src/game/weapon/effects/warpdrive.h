@@ -8,6 +8,11 @@
 #include "math/location.h"
 #include "math/vector.h"
 
+struct WarpDestination {
+    Location location;
+    int body = -1;  // in that system; -1: none
+};
+
 double warpFactorToSpeed(double factor);  // galaxy units a second
 float warpFactorForDistance(double distance, double seconds);
 

@@ -1,6 +1,7 @@
 // Damaged files of a ship class: the ship loads or it doesn't, and what loads can be powered, hit
 // and deleted. The first byte tells which of the files the rest is.
 #include "base/log.h"
+#include "game/core/paths.h"
 #include "game/script/interpret.h"
 #include "game/shell/hooks.h"
 #include "game/ship/load/classes.h"

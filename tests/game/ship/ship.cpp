@@ -1,3 +1,4 @@
+#include "game/builtin/registrar.h"
 #include "game/core/netstate.h"
 #include "game/ship/indexstring.h"
 #include "game/ship/shipcallbacks.h"
@@ -124,6 +125,7 @@ TEST_F(ShipList, AFullCallbackListEndsTheGame) {
 
 TEST_F(ShipList, ScriptsMakeAndFindShips) {
     putClass("bird", "Name: Little Bird\n");
+    builtinsInstall();
     Script script(R"(
         var near  var edge  var far  var walked  var status  var team  var a  var b
         a = loadship("little bird")
@@ -135,9 +137,9 @@ TEST_F(ShipList, ScriptsMakeAndFindShips) {
         shipSetIndex(a, "A002")  shipSetIndex(b, "A001")
         shipname(b, "Wren")
         shipphotoncolor("GREEN", b)
-        walked = shipFindFirst("A???") == b && shipFindNext(b, "A???") == a
+        walked = shipFindFirst("A???") == b and shipFindNext(b, "A???") == a
         deleteobject(a)
-        walked = walked && shipFindNext(b, "A???") == 0 && shipFindNextDOA(b, "A???") == a
+        walked = walked and shipFindNext(b, "A???") == 0 and shipFindNextDOA(b, "A???") == a
         status = shipGetStatus("a001")
         team = getTeamByIndex("none")
         loadship("Dodo")

@@ -98,3 +98,4 @@ void shipsSetGameSpeed(float speed) { optionsGameSpeed() = speed; }
 
 void shipsSetCameraFollow(Ship* ship, const Vector& offset) { *follow = {ship, offset}; }
 void shipsClearCameraFollow() { follow->ship.reset(); }
+Ship* shipsGetCameraFollow() { return follow->ship.get(); }

@@ -16,3 +16,4 @@ void shipsSetGameSpeed(float speed);
 // The camera ship keeps a place in another ship's frame and looks at it.
 void shipsSetCameraFollow(Ship* ship, const Vector& offset);
 void shipsClearCameraFollow();
+Ship* shipsGetCameraFollow();

@@ -2,7 +2,6 @@
 #include "game/core/gamestate.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipload.h"
-#include "game/ship/systems/activation.h"
 #include "game/ship/systems/damage.h"
 #include "tools/stage/stage.h"
 
@@ -23,7 +22,6 @@ TEST(FleetSystems, AShotReachesTheHullOnlyThroughAFallenShield) {
     stage.at(0.1, [&] {
         mainBeginMission();
         ship = loadShipSystems("vcru", false, 5000, 0, 0);
-        resourceActivate(ship->shields);
     });
     stage.at(1, [&] {
         ShieldHit hit{.kind = DamageKind::impact,
@@ -32,6 +30,10 @@ TEST(FleetSystems, AShotReachesTheHullOnlyThroughAFallenShield) {
                       .direction = {0, -1, 0}};
         Resource* const top = ship->ShieldTop;
         ASSERT_TRUE(resourceIsOnline(top));
+        resourceForEach(ship->resources, [](const Resource& system) {
+            if (!resourceIsOnline(&system) || system.chargeRate <= 0) return;
+            EXPECT_GT(system.charge, 0.9f * system.maxCharge) << system.name << " began uncharged";
+        });
         const float charge = top->charge;
         shieldTakeHit(top, hit);
         EXPECT_LT(top->charge, charge);

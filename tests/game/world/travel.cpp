@@ -10,7 +10,7 @@ void putSystems(Stage& stage) {
         stage.put("systems/test" + name + ".zrs",
                   "SystemName: S" + name + "\nSystemSect: 3:0:0\nSystemSys: " + name +
                       ":0:0\nBodyName: Star\nBodyType: Sun\nBodyFilename: core\n"
-                      "BodyCoords: 70000:0:0\n");
+                      "BodyCoords: 70000:0:0\nBodyScale: 50\n");
 }
 
 std::string play(const std::string& script) {

@@ -82,10 +82,11 @@ int main(int count, char** arguments) {
     const std::string table = make::packTranslations({{"%d Kills", "%d Siege"}, {"a", "b"}});
     put("language/good", {table.begin(), table.end()});
     put("starsystem/good",
-        make::toBytes("raid:a:A:E:W\nSystemSect: 1:1:1\nSystemSys: 4:5:6\nRandomEncounters: 1: raid\n"
-                      "BodyName: A\nBodyType: Sun\nBodyName: B\nBodyType: Planet\nBodyMajor: 9\n"
-                      "BodyMinor: 8\nBodyPeriod: 7\nExtra:x\nTerrainEffectsFailure: a:1:2\n"
-                      "BeltNumberOfTracks: 2\nBeltTracks: a: b\nCluster: a:1:2:3\n"));
+        make::toBytes(
+            "raid:a:A:E:W\nSystemSect: 1:1:1\nSystemSys: 4:5:6\nRandomEncounters: 1: raid\n"
+            "BodyName: A\nBodyType: Sun\nBodyName: B\nBodyType: Planet\nBodyMajor: 9\n"
+            "BodyMinor: 8\nBodyPeriod: 7\nExtra:x\nTerrainEffectsFailure: a:1:2\n"
+            "BeltNumberOfTracks: 2\nBeltTracks: a: b\nCluster: a:1:2:3\n"));
     SysFile system{"Twin", {}, std::vector<SysBody>(3)};
     system.bodies[1].type = ObjectType::belt;
     system.bodies[2].type = ObjectType::moon;

@@ -4,9 +4,10 @@
 
 TEST(ObjectFile, ReadsAnimationsAndSortsItsLevels) {
     const ObjectData data = objectDataParse(
-        "buoy", "# a buoy\nName: Buoy\ntype: Asteroid\ntexture: dark\nrange: far: 300\n"
-                "range: near: 100\nrange: 7\nanimation: open: -b_door.lws: DEFAULT\n"
-                "animation: default: +b_def\nanimation: a.sco: b.x\nanimation: b.sco: a.x\n");
+        "buoy",
+        "# a buoy\nName: Buoy\ntype: Asteroid\ntexture: dark\nrange: far: 300\n"
+        "range: near: 100\nrange: 7\nanimation: open: -b_door.lws: DEFAULT\n"
+        "animation: default: +b_def\nanimation: a.sco: b.x\nanimation: b.sco: a.x\n");
     EXPECT_EQ(data.type, ObjectType::asteroid);
     EXPECT_EQ(data.textureFolder, "objects/buoy/dark");
     ASSERT_EQ(data.ranges.size(), 2u);

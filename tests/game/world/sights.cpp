@@ -39,10 +39,11 @@ Tints look(const std::string& bodies) {
         moveto(ship, "Sight", -1)
         wait 400
         finish())"});
-    stage.put("systems/sight.zrs", "SystemName: Sight\nSystemSect: 3:0:0\nSystemSys: 1:0:0\n"
-                                   "BodyName: Star\nBodyType: Sun\nBodyFilename: core\n"
-                                   "BodyCoords: 0:-3000:40000\n" +
-                                       bodies);
+    stage.put("systems/sight.zrs",
+              "SystemName: Sight\nSystemSect: 3:0:0\nSystemSys: 1:0:0\n"
+              "BodyName: Star\nBodyType: Sun\nBodyFilename: core\n"
+              "BodyCoords: 0:-3000:40000\n" +
+                  bodies);
     stage.put("air.lwo", ball(9000, {0, 0, 255}));
     stage.put("dome.lwo", ball(1, {200, 0, 0}));
     stage.put("clusters/objects/far.lwo", ball(2000, {0, 200, 0}));
@@ -65,23 +66,26 @@ Tints look(const std::string& bodies) {
 }  // namespace
 
 TEST(Sights, AnAtmosphereAndABackdropAreSeenFromAfar) {
-    const Tints tints = look("BodyName: Air\nBodyType: Atmosphere\nAtmosphereParent: Star\n"
-                             "AtmosphereObject: air.lwo\nAtmosphereRadius: 9000:9000:9000\n"
-                             "BodyName: Far\nBodyType: Wallpaper\nCluster: far:1.3:0.1:30000\n");
+    const Tints tints = look(
+        "BodyName: Air\nBodyType: Atmosphere\nAtmosphereParent: Star\n"
+        "AtmosphereObject: air.lwo\nAtmosphereRadius: 9000:9000:9000\n"
+        "BodyName: Far\nBodyType: Wallpaper\nCluster: far:1.3:0.1:30000\n");
     EXPECT_GT(tints.blue, 20000);
     EXPECT_GT(tints.green, 4000);
 }
 
 TEST(Sights, ABeltShowsItsRocks) {
-    const Tints tints = look("BodyName: Belt\nBodyType: Belt\nBeltParent: Star\n"
-                             "BeltInnerRadius: 20000\nBeltOutterRadius: 34000\nBeltHeight: 2000\n"
-                             "BeltNumberOfTracks: 1\nBeltTracks: rocks\n"
-                             "BeltSegmentRockCounts: 150\nBeltTrackVelocities: 1\n");
+    const Tints tints = look(
+        "BodyName: Belt\nBodyType: Belt\nBeltParent: Star\n"
+        "BeltInnerRadius: 20000\nBeltOutterRadius: 34000\nBeltHeight: 2000\n"
+        "BeltNumberOfTracks: 1\nBeltTracks: rocks\n"
+        "BeltSegmentRockCounts: 150\nBeltTrackVelocities: 1\n");
     EXPECT_GT(tints.green, 5000);
 }
 
 TEST(Sights, ANebulaFillsTheView) {
-    const Tints tints = look("BodyName: Veil\nBodyType: Nebula\nNebulaObject: dome.lwo\n"
-                             "NebulaRadius: 200000\nNebulaPosition: 0:0:-150000\n");
+    const Tints tints = look(
+        "BodyName: Veil\nBodyType: Nebula\nNebulaObject: dome.lwo\n"
+        "NebulaRadius: 200000\nNebulaPosition: 0:0:-150000\n");
     EXPECT_GT(tints.red, 200000);
 }

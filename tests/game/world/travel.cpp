@@ -14,8 +14,8 @@ void putSystems(Stage& stage) {
 }
 
 std::string play(const std::string& script) {
-    Stage stage(Stage::Source{"include \"shared/space.script\"\nvar ship\nvar log = \"\"\n" + script +
-                              "\nfinish()"});
+    Stage stage(Stage::Source{"include \"shared/space.script\"\nvar ship\nvar log = \"\"\n" +
+                              script + "\nfinish()"});
     putSystems(stage);
     return stage.run().failure;
 }
@@ -46,7 +46,7 @@ TEST(Travel, MovetoRunsTheScriptsAndArrivesBeforeTheBody) {
 }
 
 static void leaveScriptMovesThePlayer(const std::string& to) {
-        EXPECT_EQ(play("proc left { log = log + \"out \"  moveto(ship, \"" + to + "\", -1) }" + R"(
+    EXPECT_EQ(play("proc left { log = log + \"out \"  moveto(ship, \"" + to + "\", -1) }" + R"(
             proc entered { log = log + "in " }
             openSpace()
             ship = loadship("Crysand Freighter")
@@ -56,8 +56,9 @@ static void leaveScriptMovesThePlayer(const std::string& to) {
             reg.solarsystem("S2", entered)
             moveto(ship, "S2", -1)
             expect(log == "out ", "one departure, not " + log)
-            expect(getSystemName(ship) == ")" + to + "\", \"him where the script put him\")"),
-                  "");
+            expect(getSystemName(ship) == ")" +
+                   to + "\", \"him where the script put him\")"),
+              "");
 }
 
 TEST(Travel, ALeaveScriptMaySendThePlayerOn) { leaveScriptMovesThePlayer("S3"); }

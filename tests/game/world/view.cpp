@@ -129,8 +129,9 @@ TEST_F(Space, ANebulaOfSpheresDriftsOnceAndHarmsWhoIsInside) {
     folder.put("ball.geo", "# two\n2\nCube\nx 0 0 0 1\nSphere\nlump.lwo 0 0 0 100\n");
     EXPECT_EQ(nebulaParseFile("Collide ball.geo\nSparkle 1\n"), nullptr);
     ASSERT_TRUE(nebulaParseFile("Jamming 2\n"));
-    ASSERT_TRUE(nebulaParseFile("Render ball.geo\ncollide ball.geo\nDamage 100\nCauses a b 1\n"
-                                "Movement t 500 0 0 0\nEnd\nSparkle\n"));
+    ASSERT_TRUE(
+        nebulaParseFile("Render ball.geo\ncollide ball.geo\nDamage 100\nCauses a b 1\n"
+                        "Movement t 500 0 0 0\nEnd\nSparkle\n"));
     Ship* const ship = addCruiser("Ember", {500, 0, 0});
     nebulaAffectShipAll(ship, 1);
     EXPECT_EQ(ship->hull->efficiency, 1);

@@ -183,7 +183,8 @@ void setHandler(const Arguments& arguments) {
 }
 
 std::string listedName(const Arguments& arguments) {
-    return arguments.text(1, (std::string("Invalid arg1 passed to ") + arguments.builtin()).c_str());
+    return arguments.text(1,
+                          (std::string("Invalid arg1 passed to ") + arguments.builtin()).c_str());
 }
 
 void warpAddSys(const Arguments& arguments) {
@@ -204,35 +205,52 @@ void warpClearSys(const Arguments&) { warpSystems->clear(); }
 using enum Gives;
 constexpr BuiltinRow rows[] = {
     {0x80D0, "warp", 4, none},
-    {0x8104, "getWarpTargetName", 1, result, getWarpTargetName, "(reference) the system at a ship's destination, or 0. The reference is the ship"},
-    {0x8105, "setwarptarget", 3, none, setWarpTarget, "(ship, reference, planet) gives it another ship's destination"},
-    {0x8106, "setWarpName", 3, none, setWarpName, "(ship, system, planet) sets its destination; an unknown system clears it"},
-    {0x8107, "getWarpQSSName", 9, result, getWarpQssName, "(nine numbers of a place) the name of the system there, or Unknown"},
-    {0x8108, "setWarpQSS", 11, none, setWarpQss, "(ship, nine numbers of a place, planet) sets its destination"},
-    {0x810E, "moveto", 3, none, moveTo, "(handle, system, body) puts it there at once, before that body; -1 keeps its coordinates"},
+    {0x8104, "getWarpTargetName", 1, result, getWarpTargetName,
+     "(reference) the system at a ship's destination, or 0. The reference is the ship"},
+    {0x8105, "setwarptarget", 3, none, setWarpTarget,
+     "(ship, reference, planet) gives it another ship's destination"},
+    {0x8106, "setWarpName", 3, none, setWarpName,
+     "(ship, system, planet) sets its destination; an unknown system clears it"},
+    {0x8107, "getWarpQSSName", 9, result, getWarpQssName,
+     "(nine numbers of a place) the name of the system there, or Unknown"},
+    {0x8108, "setWarpQSS", 11, none, setWarpQss,
+     "(ship, nine numbers of a place, planet) sets its destination"},
+    {0x810E, "moveto", 3, none, moveTo,
+     "(handle, system, body) puts it there at once, before that body; -1 keeps its coordinates"},
     {0x810F, "movetoQSS", 11, none, moveToQss, "(handle, nine numbers of a place, body) the same"},
-    {0x8110, "movetowarptarget", 3, none, moveToWarpTarget, "(handle, reference, body) the same for a ship's destination"},
-    {0x811F, "getWarpTargetPlanet", 1, result, getWarpTargetPlanet, "(ship) the body that it is bound for, or -1"},
-    {0x8129, "shipgetwarpname", 1, result, shipGetWarpName, "(ship) the system that it is bound for, or 0"},
-    {0x812D, "setwarpsuccess", 1, none, setHandler<warpSetSuccessHandler>, "(procedure) is kept, and never called"},
+    {0x8110, "movetowarptarget", 3, none, moveToWarpTarget,
+     "(handle, reference, body) the same for a ship's destination"},
+    {0x811F, "getWarpTargetPlanet", 1, result, getWarpTargetPlanet,
+     "(ship) the body that it is bound for, or -1"},
+    {0x8129, "shipgetwarpname", 1, result, shipGetWarpName,
+     "(ship) the system that it is bound for, or 0"},
+    {0x812D, "setwarpsuccess", 1, none, setHandler<warpSetSuccessHandler>,
+     "(procedure) is kept, and never called"},
     {0x812E, "setWarpPositionOffset", 5, none},
     {0x812F, "setWarpPositionBetween", 4, none},
     {0x8130, "setwarpposition", 4, none},
     {0x8134, "shipGetWarpPos", 2, result},
-    {0x8139, "setwarpcomplete", 1, none, setHandler<warpSetCompleteHandler>, "(procedure) gets each ship that has arrived"},
-    {0x813A, "getSystemName", 1, result, getSystemName, "(ship) the system that it is in, or Unknown"},
-    {0x813F, "prewarp", 1, none, setHandler<warpSetPrewarpHandler>, "(procedure) gets each ship that wants to warp; 0 refuses"},
+    {0x8139, "setwarpcomplete", 1, none, setHandler<warpSetCompleteHandler>,
+     "(procedure) gets each ship that has arrived"},
+    {0x813A, "getSystemName", 1, result, getSystemName,
+     "(ship) the system that it is in, or Unknown"},
+    {0x813F, "prewarp", 1, none, setHandler<warpSetPrewarpHandler>,
+     "(procedure) gets each ship that wants to warp; 0 refuses"},
     {0x8149, "warpto", 3, none},
     {0x816E, "warpaddsys", 1, none, warpAddSys, "(name) adds it to a list that only scripts read"},
-    {0x816F, "warpQuerySys", 1, result, warpQuerySys, "(name) whether that list has it, in this letter case"},
+    {0x816F, "warpQuerySys", 1, result, warpQuerySys,
+     "(name) whether that list has it, in this letter case"},
     {0x8170, "warpdelsys", 1, none, warpDelSys, "(name) takes it off that list once"},
     {0x8171, "warpclearsys", 0, none, warpClearSys, "() empties that list"},
-    {0x81B7, "SetDefaultWarpLocation", 5, none, setDefaultWarpLocation, "(system, body, x, y, z) where ships arrive there"},
+    {0x81B7, "SetDefaultWarpLocation", 5, none, setDefaultWarpLocation,
+     "(system, body, x, y, z) where ships arrive there"},
     {0x81F5, "shipWarpCoreBreach", 3, none, breachCore,
      "(ship, seconds, countdown) it explodes after that time; with countdown 0 its warp drive "
      "fails at once"},
-    {0x81FB, "getShipQSS", 3, result, getShipQss, "(ship, level, axis) one number of its place: 0 quadrant, 1 sector, 2 system"},
-    {0x8259, "shipSetWarpLoadScreen", 2, none, shipSetWarpLoadScreen, "(ship, picture) the picture of its main view"},
+    {0x81FB, "getShipQSS", 3, result, getShipQss,
+     "(ship, level, axis) one number of its place: 0 quadrant, 1 sector, 2 system"},
+    {0x8259, "shipSetWarpLoadScreen", 2, none, shipSetWarpLoadScreen,
+     "(ship, picture) the picture of its main view"},
 };
 
 }  // namespace

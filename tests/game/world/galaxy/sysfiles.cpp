@@ -22,7 +22,8 @@ SysBody bodyOf(ObjectType type, std::string name, float axis = 0) {
 std::vector<std::string> namesOf(const std::vector<SysBody>& bodies) {
     std::vector<std::string> names;
     for (const SysBody& body : bodies)
-        names.push_back(body.name + "<" + (body.parent < 0 ? "" : bodies[size_t(body.parent)].name));
+        names.push_back(body.name + "<" +
+                        (body.parent < 0 ? "" : bodies[size_t(body.parent)].name));
     return names;
 }
 

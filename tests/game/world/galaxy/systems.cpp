@@ -15,12 +15,13 @@ TEST(Locations, StepsCarryAndTheGalaxyWrapsWithoutLeavingItsQuadrant) {
 }
 
 TEST_F(Space, ReadsLinesAsTheFormatHasThem) {
-    install("SystemAllegiance: Dask\nSystemInfo: a #1 sun \nNebulaRadius: 5\nExtra: lost\n"
-            "bodyname: Ash\nbodyfilename: x\nBodyType: Ring\nBodyCoords: 1:2: # three\n"
-            "BodyScale: 4\nAtmosphereParent: Sol\nAtmosphereRadius: 1: 2 :3\nBodyIsGaseous:\n"
-            "Extra:a:b\nTerrainEffectsSideEffects: Itch: r: Hull: 2\n"
-            "TerrainEffectsSideEffects: Rash: n: Hull: 3\nTerrainEffectsFailure: Cloak: 0.1: 7\n"
-            "BeltNumberOfTracks: 2\nBeltTracks: one\n\nBodyName: Beyond\n");
+    install(
+        "SystemAllegiance: Dask\nSystemInfo: a #1 sun \nNebulaRadius: 5\nExtra: lost\n"
+        "bodyname: Ash\nbodyfilename: x\nBodyType: Ring\nBodyCoords: 1:2: # three\n"
+        "BodyScale: 4\nAtmosphereParent: Sol\nAtmosphereRadius: 1: 2 :3\nBodyIsGaseous:\n"
+        "Extra:a:b\nTerrainEffectsSideEffects: Itch: r: Hull: 2\n"
+        "TerrainEffectsSideEffects: Rash: n: Hull: 3\nTerrainEffectsFailure: Cloak: 0.1: 7\n"
+        "BeltNumberOfTracks: 2\nBeltTracks: one\n\nBodyName: Beyond\n");
     const StarSystem& system = *systemRecordAt(home);
     EXPECT_EQ(system.allegiance, 'd');
     EXPECT_THAT(system.info, ElementsAre("a #1 sun "));
@@ -78,8 +79,9 @@ TEST_F(Space, BodiesBecomeShipsOnTheirOrbitsOncePerMission) {
 }
 
 TEST_F(Space, AnEncounterComesToTheSystemThatWakesAndTurnsOnThePlayer) {
-    folder.put("reinfo.txt", "# groups\nraid:globe:Friend:f:w:missing:Ghost:e:w:"
-                             "globe:Trader:n:f:globe:Foe:e:w:half\n");
+    folder.put("reinfo.txt",
+               "# groups\nraid:globe:Friend:f:w:missing:Ghost:e:w:"
+               "globe:Trader:n:f:globe:Foe:e:w:half\n");
     install("", "RandomEncounters: 1: RAID\n");
     teamSetNeutral(5);
     teamSetEnemy(6);

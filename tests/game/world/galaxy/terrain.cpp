@@ -17,11 +17,12 @@ constexpr Vector threeQuartersDeep{1000, 0, 0};
 
 TEST_F(Space, DepthFollowsTheShapeOfEachKindOfBody) {
     putLump("rocks/a/r_100.lwo", 10);
-    install(air + "BodyName: Belt\nBodyType: Belt\nBeltParent: Sol\nBeltInnerRadius: 10000\n"
-                  "BeltOutterRadius: 20000\nBeltHeight: 2000\nBeltNumberOfTracks: 1\n"
-                  "BeltTracks: rocks\nBeltSegmentRockCounts: 1\nBeltTrackVelocities: 0\n"
-                  "BodyName: Veil\nBodyType: Nebula\nNebulaObject: lump.lwo\nNebulaRadius: 1000\n"
-                  "NebulaPosition: 0:50000:0\nNebulaOrientation: 3.14159:0:0\n");
+    install(air +
+            "BodyName: Belt\nBodyType: Belt\nBeltParent: Sol\nBeltInnerRadius: 10000\n"
+            "BeltOutterRadius: 20000\nBeltHeight: 2000\nBeltNumberOfTracks: 1\n"
+            "BeltTracks: rocks\nBeltSegmentRockCounts: 1\nBeltTrackVelocities: 0\n"
+            "BodyName: Veil\nBodyType: Nebula\nNebulaObject: lump.lwo\nNebulaRadius: 1000\n"
+            "NebulaPosition: 0:50000:0\nNebulaOrientation: 3.14159:0:0\n");
     Ship* const ship = arrive({});
     puffsDraw();
     const struct {
@@ -55,11 +56,12 @@ TEST_F(Space, TerrainActsByDepthAndFrameTime) {
         float noise = -1;
         void hudSetMessageOption(float strength) override { noise = strength; }
     } screen;
-    install(air + "TerrainEffectsDamage: 1: 1\nTerrainEffectsInterference: Scanners: 0.1: 0.5\n"
-                  "TerrainEffectsInterference: scanners: 0.1: 0.1\nTerrainEffectsStatic: 0: 4\n"
-                  "TerrainEffectsBreakdownChance: 0.75: 0.75\nTerrainEffectsJamming: 0.5\n"
-                  "TerrainEffectsFailure: Impulse: 1: 0\nTerrainEffectsECM: 2: 6\n"
-                  "TerrainEffectsWeaponBonus: Phasers: 1.5: 1.5\n");
+    install(air +
+            "TerrainEffectsDamage: 1: 1\nTerrainEffectsInterference: Scanners: 0.1: 0.5\n"
+            "TerrainEffectsInterference: scanners: 0.1: 0.1\nTerrainEffectsStatic: 0: 4\n"
+            "TerrainEffectsBreakdownChance: 0.75: 0.75\nTerrainEffectsJamming: 0.5\n"
+            "TerrainEffectsFailure: Impulse: 1: 0\nTerrainEffectsECM: 2: 6\n"
+            "TerrainEffectsWeaponBonus: Phasers: 1.5: 1.5\n");
     Ship* const ship = arrive(threeQuartersDeep);
     setFrameTime(500);
     bridgeInstall(&screen);

@@ -8,3 +8,6 @@
 // After a calculation outside a function's domain: its default result stands, and nothing is
 // reported.
 int mathErrorHook();
+
+// Why a numerical routine has failed. Like the game's debugPrint it prints nothing.
+[[gnu::format(printf, 1, 2)]] inline void mathDiagnostic(const char*, ...) {}

@@ -62,6 +62,12 @@ inline double vec3dLength(const DVector& v) { return std::sqrt(vec3Dot(v, v)); }
 double dvectorNormalize(DVector& v);
 DVector vec3Normalized(DVector v);
 
+inline DVector vec3dNormalizedCopy(const DVector& v) { return vec3Normalized(v); }
+constexpr DVector& vec3dScaleInPlace(DVector& v, double s) { return v *= s; }
+constexpr DVector& vec3SetAll(DVector& v, double value) { return v = {value, value, value}; }
+constexpr DVector vec3dTimesInt(const DVector& v, int n) { return v * n; }
+constexpr bool vec3dDiffersFromScalar(const DVector& v, double s) { return v != DVector(s, s, s); }
+
 constexpr Vector vec3dToFloats(const DVector& v) { return {float(v.x), float(v.y), float(v.z)}; }
 
 DVector& mat3dMulVec(DVector& out, const DMatrix& m, const DVector& v);
@@ -72,3 +78,5 @@ void mat3dSet(DMatrix& m, double m00, double m01, double m02, double m10, double
               double m20, double m21, double m22);
 DMatrix& mat3dCopy(DMatrix& out, const DMatrix& m);
 void mat3dSetColumn(DMatrix& m, int k, const DVector& v);
+constexpr DVector mat3Column(const DMatrix& m, int k) { return m.column(k); }
+inline Matrix mat3ToFloats(const DMatrix& m) { return mat3dToFloat(m); }

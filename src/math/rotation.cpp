@@ -41,6 +41,8 @@ DMatrix mat3dFromAxisAngle(const DVector& n, double angle) {
              {n.x * n.z * k - n.y * sa, n.y * n.z * k + n.x * sa, n.z * n.z * k + ca}}};
 }
 
+DMatrix mat3dRotationZ(double angle) { return mat3dFromAxisAngle({0, 0, 1}, angle); }
+
 DMatrix mat3dFromRotationVector(const DVector& r) {
     DVector axis = r;
     const double angle = dvectorNormalize(axis);

@@ -45,17 +45,17 @@ std::optional<DVector> CommonTangentDirection(const DVector& centre1, const DVec
 
 double RateDecayRoot(double k1, double k0, double x);  // sqrt(k1 / e^x + k0)
 
-// --- From a position and a unit heading onto a circle of the turn radius around a target. Each
-// solver finds two ways, mirror images of each other, or none.
+// --- From a circle of the turn radius about `position`, whose axis is the unit vector `heading`,
+// onto one that leads to a target. Each solver finds two ways, mirror images of each other, or
+// none.
 
+// The second circle touches the first and passes through the target.
 struct OrbitAttackPaths {
     struct Path {
-        DVector touchingPoint;  // where the first turn ends
-        DVector centre;         // of that turn
-        DVector axis;           // of the orbit
+        DVector touchingPoint, centre, axis;
     };
     std::array<Path, 2> paths;
-    double angle = 0;  // of the first turn
+    double angle = 0;  // between the planes of the circles
 };
 std::optional<OrbitAttackPaths> OrbitAttackPathSolver(const DVector& position,
                                                       const DVector& heading, double radius,
@@ -69,7 +69,7 @@ std::optional<std::array<OrbitAttackPath2, 2>> OrbitAttackPathSolver2(const DVec
                                                                       double radius,
                                                                       const DVector& target);
 
-// For a target that is no farther from the line of flight than the radius.
+// For a target that is no farther from the axis than the radius.
 struct OrbitAttackSpirals {
     std::array<DVector, 2> centres, directions;
     double arcAngle = 0, spiralAngle = 0;

@@ -200,7 +200,7 @@ struct ShipMotion {
     bool netMotionFlag = false, netMotionRequest = false;  // the peers are told when they differ
 
     // Two frames ago, one frame ago, now; and the two steps between them.
-    std::array<Vector, 3> positionHistory{};
+    std::array<DVector, 3> positionHistory{};
     std::array<Matrix, 3> orientationHistory{};
     int previousFrameMs = 0, lastFrameMs = 0;
 
@@ -370,6 +370,7 @@ struct ShipTractor {
     std::shared_ptr<TractorLink> tractorLink;
     Ref<Ship> tractoredShip, tractorHolder;  // whom it holds, and who holds it
     Vector tractorStart;
+    Vector towOffset;  // where it carries the held ship through a warp, in its own frame
     float tractorDistance = 0;
     float webTime = 0;                      // seconds in a cage
     Object3D* TractorBeamObject = nullptr;  // owned
@@ -444,6 +445,7 @@ struct ShipWarp {
     float MaxRatedWarp = 0, MaxCruisingSpeed = 0;
     Vector galaxyPosition, warpDestination;  // both in galaxy units
     std::shared_ptr<WarpDestination> destination;
+    Vector warpArrival;  // in the destination's system
     double warpValue = 0;
 };
 

@@ -35,5 +35,4 @@ struct Bearing {
 Bearing shipBearingTo(const Ship* ship, const Ship* other);
 bool shipFacingShieldIsFirst(const Ship* ship, const Ship* other);
 
-inline DVector mat3Column(const DMatrix& m, int k) { return m.column(k); }
 void vec3MulMat3f(DVector& v, const Matrix& m);  // the vector stands on the left

@@ -17,11 +17,11 @@ StarSystem* shipStarSystemRecord(const Ship* ship);
 StarSystem* shipCurrentStarSystem(const Ship* ship);
 StarSystem* shipWarpDestinationSystem(const Ship* ship);
 
-SystemBody* systemFindBodyByName(const StarSystem* system, std::string_view name);
+const SystemBody* systemFindBodyByName(const StarSystem* system, std::string_view name);
 int bodyIndexInSystem(const Ship* object);  // -1: none
 // The last planet, else the last sun or moon, else -1.
 int GetNumberOfOutermostPlanetInSystem(const Location& location);
-SystemBody* GetNameOfCelestialBodyInSystem(const Location& location, int index);
+const SystemBody* GetNameOfCelestialBodyInSystem(const Location& location, int index);
 std::optional<DVector> GetPositionOfCelestialBodyInSystem(const StarSystem* system, int index,
                                                           double time);
 struct BodyPlace {
@@ -33,16 +33,16 @@ std::optional<BodyPlace> systemBodyPositionAndSpin(const StarSystem* system, int
 
 // The gas around a body; all zero without any.
 struct BodyShell {
-    SystemBody* body = nullptr;
+    const SystemBody* body = nullptr;
     double radius = 0;  // the largest of its three
 };
-SystemBody* terrainObjectAtmosphere(const Ship* object);
+const SystemBody* terrainObjectAtmosphere(const Ship* object);
 BodyShell terrainObjectAtmosphereBody(const Ship* object);
 BodyShell systemPlanetAtmosphereBody(const StarSystem* system, int index);
 
 // The rocks around a body; all zero without any.
 struct BodyBelt {
-    SystemBody* body = nullptr;
+    const SystemBody* body = nullptr;
     DVector axis;
     double height = 0, inner = 0, outer = 0;
 };

@@ -55,7 +55,7 @@ void shipPlaceAt(Ship* ship, float x, float y, float z) { shipPlaceAt(ship, {x, 
 
 void shipPlaceAt(Ship* ship, const Vector& point) {
     objectSetPositionVector(ship->object, point);
-    ship->positionHistory.fill(ship->object->position);
+    ship->positionHistory.fill(ship->exactPosition = DVector(point));
     ship->orientationHistory.fill(ship->object->orientation);
     ship->previousFrameMs = ship->lastFrameMs = restingFrameMs;
 }
@@ -72,7 +72,7 @@ void shipCrossSystemEdge(Ship* ship) {
     if (shift == Vector()) return;
     ship->object->position += shift;
     // Or those who aim at it would take the jump for its speed.
-    for (Vector& position : ship->positionHistory) position += shift;
+    for (DVector& position : ship->positionHistory) position += DVector(shift);
     Location location = ship->location;
     spaceLoadSystemRelative(steps, location);
     shipSetLocationAndSend(ship, location);

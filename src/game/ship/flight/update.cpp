@@ -3,6 +3,7 @@
 #include "engine3d/scene.h"
 #include "engine3d/sprite.h"
 #include "game/ai/motion/queries.h"
+#include "game/ai/motion/shipgeometry.h"
 #include "game/ai/shipcalls.h"
 #include "game/core/clock.h"
 #include "game/core/debug.h"
@@ -211,7 +212,7 @@ void recordHistory(Ship* ship) {
     const auto append = [](auto& history, const auto& now) {
         history = {history[1], history[2], now};
     };
-    append(ship->positionHistory, ship->object->position);
+    append(ship->positionHistory, shipPosition(ship));
     append(ship->orientationHistory, ship->object->orientation);
     ship->previousFrameMs = std::exchange(ship->lastFrameMs, mainGetFrameTimeMs());
 }

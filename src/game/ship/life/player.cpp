@@ -1,4 +1,5 @@
 #include "game/ship/life/player.h"
+#include "game/ai/motion/emergency.h"
 
 #include "base/state.h"
 #include "base/text.h"
@@ -73,6 +74,7 @@ void enter(Ship* ship, Ship* previous) {
 
 void shipSwitchPlayer(Ship* ship) {
     Ship* const previous = shipGetPlayer();
+    if (ship != previous) shipCancelBreakdownSounds();
     if (!ship) {
         if (previous) leave(previous);
         shipStorePlayer(nullptr);

@@ -107,7 +107,7 @@ TEST_F(Flying, BeyondTheSystemsEdgeLiesTheNextOne) {
     shipPlaceAt(ship, 0x1p26f + 1024, 0, 0);
     shipCrossSystemEdge(ship);
     EXPECT_EQ(ship->object->position.x, -0x1p26f + 1024);
-    EXPECT_EQ(ship->positionHistory[0], ship->object->position);
+    EXPECT_EQ(ship->positionHistory[0], DVector(ship->object->position));
     EXPECT_EQ(ship->location.system, (Location::Triple{1, 0, 0}));
 }
 

@@ -64,16 +64,17 @@ TEST(ShipBuiltins, RatesStatesAndTargets) {
 
 using WrongCall = std::pair<const char*, const char*>;
 constexpr WrongCall wrongCalls[] = {
-        {"getPos(a, -1)", "getPos: Arg -1 out of range"},
-        {"moveToOffset(a, 0, 1, 1, 1)", "Error moving object in moveToOffset"},
-        {"setShipRate(a, \"AuxiliaryGenerator\", 1)", "invalid string AuxiliaryGenerator."},
-        {"shipsettarget(a, 77)", "Error: invalid target 77 passed to shipSetTarget."},
-        {"shipHulkifyShip(b, 1)  blowShipUp(b)", "blowShipUp:  age of ship invalid."},
-        {"shipSetInvulnerable(\"a\", 1)", "Invalid ship argument 1 to shipSetInvulnerable."},
+    {"getPos(a, -1)", "getPos: Arg -1 out of range"},
+    {"moveToOffset(a, 0, 1, 1, 1)", "Error moving object in moveToOffset"},
+    {"setShipRate(a, \"AuxiliaryGenerator\", 1)", "invalid string AuxiliaryGenerator."},
+    {"shipsettarget(a, 77)", "Error: invalid target 77 passed to shipSetTarget."},
+    {"shipHulkifyShip(b, 1)  blowShipUp(b)", "blowShipUp:  age of ship invalid."},
+    {"shipSetInvulnerable(\"a\", 1)", "Invalid ship argument 1 to shipSetInvulnerable."},
 };
 
 class WrongShipCall : public testing::TestWithParam<size_t> {};
-INSTANTIATE_TEST_SUITE_P(ShipBuiltins, WrongShipCall, testing::Range(size_t{0}, std::size(wrongCalls)));
+INSTANTIATE_TEST_SUITE_P(ShipBuiltins, WrongShipCall,
+                         testing::Range(size_t{0}, std::size(wrongCalls)));
 
 TEST_P(WrongShipCall, EndsTheScriptWithItsMessage) {
     const auto& [script, message] = wrongCalls[GetParam()];

@@ -11,20 +11,17 @@
 
 #include <gtest/gtest.h>
 
-#include <fstream> //DUMP
-
 namespace {
-
-void dump(const Picture32& p, const char* n) { std::ofstream f(std::string("/tmp/life_") + n + ".ppm"); f << "P6 " << p.width << " " << p.height << " 255\n"; for (auto v : p.pixels) f << char(v >> 16) << char(v >> 8) << char(v); } //DUMP
 
 // The player's cruiser, and another one ahead of it.
 Stage::Source twoCruisers(int seconds) {
-    return {"include \"shared/space.script\"\n"
-            "openSpace()\n"
-            "board(loadshipat(\"Varkesh Cruiser\", 0, 0, 0))\n"
-            "shipname(loadshipat(\"Varkesh Cruiser\", 100, -300, 3000), \"Other\")\n"
-            "wait " +
-            std::to_string(seconds * 1000) + "\nfinish()"};
+    return {
+        "include \"shared/space.script\"\n"
+        "openSpace()\n"
+        "board(loadshipat(\"Varkesh Cruiser\", 0, 0, 0))\n"
+        "shipname(loadshipat(\"Varkesh Cruiser\", 100, -300, 3000), \"Other\")\n"
+        "wait " +
+        std::to_string(seconds * 1000) + "\nfinish()"};
 }
 
 Ship* other() {
@@ -37,7 +34,8 @@ Ship* other() {
 int countPixels(const Picture32& picture, auto test) {
     int count = 0;
     for (int y = 120; y < 360; ++y)
-        for (int x = 200; x < 440; ++x) count += test(picture.pixels[size_t(y * picture.width + x)]);
+        for (int x = 200; x < 440; ++x)
+            count += test(picture.pixels[size_t(y * picture.width + x)]);
     return count;
 }
 
@@ -86,18 +84,14 @@ TEST(InSpace, ACloakedEnemyLeavesOnlyTheStars) {
     Stage stage(twoCruisers(7));
     int withShip = 0;
     stage.at(0.2, [] { lightSetAmbient(0.8f); });
-    stage.shoot(0.4, [&](const Picture32& picture) { withShip = countPixels(picture, isLit); 
-        dump(picture, "a"); //DUMP
-    });
+    stage.shoot(0.4, [&](const Picture32& picture) { withShip = countPixels(picture, isLit); });
     stage.at(0.5, [] {
         other()->team = 2;
         teamSetRelationship(0, 2, teamEnemy);
         other()->CloakTime = 4;
         shipBeginCloaking(other());
     });
-    stage.shoot(2.5, [](const Picture32& picture) { dump(picture, "b"); }); //DUMP
     stage.shoot(6, [&](const Picture32& picture) {
-        dump(picture, "c"); //DUMP
         EXPECT_GT(countPixels(picture, isLit), 5);
         EXPECT_LT(countPixels(picture, isLit), withShip / 2);
     });
@@ -108,7 +102,6 @@ TEST(InSpace, ThePlayerSeesHisOwnShipBlowUpFromOutside) {
     Stage stage(twoCruisers(4));
     stage.at(0.5, [] { shipStartExplosion(shipGetPlayer()); });
     stage.shoot(2.3, [](const Picture32& picture) {
-        dump(picture, "d"); //DUMP
         EXPECT_EQ(shipGetPlayer(), shipGetCameraShip());
         EXPECT_GT(countPixels(picture, isFiery), 500);
     });

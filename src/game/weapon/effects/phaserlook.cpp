@@ -114,7 +114,9 @@ PhaserType::PhaserType(const PhaserTypeLine& line)
 void phaserDraw(const PhaserBeam& beam) {
     if (!beam.type) return;
     const bool continuous = beam.flags.has(BeamFlag::continuous);
-    Vector from = continuous ? beam.start : beam.rear, to = beam.front;
+    // A bolt shows its last step, but no less than its own length, however short the frames are.
+    const bool longStep = !continuous && vectorDot(beam.start - beam.rear, beam.direction) > 0;
+    Vector from = longStep ? beam.rear : beam.start, to = beam.front;
     if (continuous) clipAtEye(from, to);
     const Vector end = to - from;
     const auto length = static_cast<float>(std::abs(vectorDot(end, beam.direction)));

@@ -56,12 +56,14 @@ protected:
                 return Status::running;
             });
         };
-        return shipPlan("Doing", [=](RShipAI&) { return RDisabling(process(first), process(second)); });
+        return shipPlan("Doing",
+                        [=](RShipAI&) { return RDisabling(process(first), process(second)); });
     }
     // Its first variable counts the calls; the body has `ship` and `plan`.
     Script onPlanDone(const std::string& body) {
-        Script script(textFormat("var calls  proc done(plan) { var ship = %d  calls = calls + 1  %s }",
-                                 int(interpretGetShipHandle(ship)), body.c_str()));
+        Script script(
+            textFormat("var calls  proc done(plan) { var ship = %d  calls = calls + 1  %s }",
+                       int(interpretGetShipHandle(ship)), body.c_str()));
         ship->eventCallbacks[0] = script.proc("done");
         return script;
     }
@@ -150,7 +152,8 @@ TEST_F(ShipAI, ScriptWordsConvertTheirArgumentsAndKeepOldOnes) {
     const auto give = [](const char* word, std::vector<ScriptValue> values) {
         processAICommand(nullptr, word, values);
     };
-    give("XGOTO", {handle(ship), ScriptValue::of(16777217), ScriptValue::of(2.5f), ScriptValue::of(NAN)});
+    give("XGOTO",
+         {handle(ship), ScriptValue::of(16777217), ScriptValue::of(2.5f), ScriptValue::of(NAN)});
     EXPECT_EQ(shipPosition(ship), DVector(16777216, 2.5, 0));
     give("avoidship", {handle(ship), handle(other)});
     EXPECT_EQ(agent->avoidShip, other);
@@ -167,9 +170,12 @@ TEST_F(ShipAI, EveryScriptWordBearsADeadSecondShip) {
         for (const ScriptValue second : {handle(other), deadHandle, handle(ship)}) {
             std::vector<ScriptValue> values;
             for (const char letter : letters) {
-                if (letter == 'S') values.push_back(values.empty() ? handle(ship) : second);
-                else if (letter == 'T') values.push_back({99999, tagStaticString});
-                else values.push_back(ScriptValue::of(1));
+                if (letter == 'S')
+                    values.push_back(values.empty() ? handle(ship) : second);
+                else if (letter == 'T')
+                    values.push_back({99999, tagStaticString});
+                else
+                    values.push_back(ScriptValue::of(1));
             }
             processAICommand(script, word, values);
             frame();
@@ -218,7 +224,8 @@ TEST_F(ShipAI, ConditionsAreReadInPostfix) {
     };
     for (const auto& [lines, holds] : cases) {
         shipFreeConditionTrees(ship);
-        for (const auto line : textSplit(lines, '/')) ParseConditionLine(ship, ship->fleeConditions, line);
+        for (const auto line : textSplit(lines, '/'))
+            ParseConditionLine(ship, ship->fleeConditions, line);
         EXPECT_EQ(shipFleeConditionHolds(ship), holds) << lines;
     }
 }
@@ -272,7 +279,9 @@ TEST_F(ShipAI, TheScannerCurveAndItsInverseAgree) {
 TEST_F(ShipAI, ACloakRequestWaitsUntilTheShipMayCloakAgain) {
     ship->flags.set(ShipState::decloaked);
     ship->MinTimeInSecToRecloak = 10;
-    giveOrder(agent, shipPlan("Hide", [](RShipAI&) { return RConcurrent(RCloakShip(), MonitorCloaking()); }));
+    giveOrder(agent, shipPlan("Hide", [](RShipAI&) {
+                  return RConcurrent(RCloakShip(), MonitorCloaking());
+              }));
     for (const float uncloakedFor : {9.f, 10.f}) {
         ship->uncloakedTime = uncloakedFor;
         shipAITick(ship);

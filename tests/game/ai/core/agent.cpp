@@ -39,8 +39,8 @@ Plan node(PlanType type, std::vector<Plan> children, int repeatCount = 1) {
 class Planner : public ScriptFilesTest {
 protected:
     // Each of its steps notes its name and does the deed.
-    std::shared_ptr<Leaf> leaf(const char* name, Status result = Status::failed,
-                               std::function<void()> deed = [] {}) {
+    std::shared_ptr<Leaf> leaf(
+        const char* name, Status result = Status::failed, std::function<void()> deed = [] {}) {
         const auto plan = std::make_shared<Leaf>(name);
         plan->step = [=, this](RProcess&) {
             trace += name;

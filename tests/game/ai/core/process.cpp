@@ -55,8 +55,8 @@ TEST(Compounds, ABranchThatWasLeftStartsAnew) {
         trace += process.isFirstStep() ? 'T' : 't';
         return Status::running;
     });
-    const ProcessPtr tree =
-        RecurrentIfThenElse(scripted(trace, '?', "ssfsrs"), std::move(then), scripted(trace, 'e', "r"));
+    const ProcessPtr tree = RecurrentIfThenElse(scripted(trace, '?', "ssfsrs"), std::move(then),
+                                                scripted(trace, 'e', "r"));
     for (int i = 0; i < 6; ++i) tree->Execute();
     EXPECT_EQ(trace, "?T?t?e?T??T");
 }
@@ -65,7 +65,8 @@ TEST(Reactor, RunsTheOldestFirstAndSpawnedOnesInTheSameRun) {
     std::string trace;
     RReactor reactor;
     reactor.AddProcess(scripted(trace, 'a', "s"));
-    reactor.AddProcess(RASynchronousRecurrent(scripted(trace, '?', "sr"), scripted(trace, 'c', "rs")));
+    reactor.AddProcess(
+        RASynchronousRecurrent(scripted(trace, '?', "sr"), scripted(trace, 'c', "rs")));
     reactor.AddProcess(scripted(trace, 'b', "f"));
     for (int i = 0; i < 3; ++i) reactor.Run();
     EXPECT_EQ(trace, "a?bc?c?");

@@ -98,9 +98,9 @@ void measureAttackPoints(bench::Limits& limits) {
                    shipGetAttackInfo(first).data() == shipGetAttackInfo(second).data());
     const GamePath path = attackFilePath(first);
     const auto kept = attackFileRead(path);
-    limits.require("a file keeps them for the next run",
-                   kept && kept->size() == found && attackFileIsValidFor(*kept, first) &&
-                       !attackFileIsOutdated(path, first));
+    limits.require("a file keeps them for the next run", kept && kept->size() == found &&
+                                                             attackFileIsValidFor(*kept, first) &&
+                                                             !attackFileIsOutdated(path, first));
 }
 
 }  // namespace
@@ -108,9 +108,10 @@ void measureAttackPoints(bench::Limits& limits) {
 int main() {
     bench::Limits limits;
     const double yardstick = bench::yardstick();
-    Stage stage(Stage::Source{"include \"shared/space.script\"\nopenSpace()\n"
-                              "board(loadshipat(\"Varkesh Cruiser\", 0, 2000, -9000))\n"
-                              "wait 6000\nfinish()"});
+    Stage stage(
+        Stage::Source{"include \"shared/space.script\"\nopenSpace()\n"
+                      "board(loadshipat(\"Varkesh Cruiser\", 0, 2000, -9000))\n"
+                      "wait 6000\nfinish()"});
     std::optional<Battle> battle;
     std::vector<double> times;
     stage.at(0.2, [&] {

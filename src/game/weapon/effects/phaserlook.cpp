@@ -73,7 +73,8 @@ HalfWidths halfWidths(const PhaserBeam& beam, float length) {
     HalfWidths full{8, 30};
     if (beam.flags.has(BeamFlag::continuous))
         full = beam.flags.has(BeamFlag::bleedThrough) ? HalfWidths{25, 125} : HalfWidths{5, 25};
-    const auto fullLength = static_cast<float>(std::abs(vectorDot(beam.beamVector, beam.direction)));
+    const auto fullLength =
+        static_cast<float>(std::abs(vectorDot(beam.beamVector, beam.direction)));
     const float part = fullLength > 0 ? length / fullLength : 0;
     return {full.rear, full.rear + (full.front - full.rear) * part};
 }
@@ -129,8 +130,9 @@ void phaserDraw(const PhaserBeam& beam) {
         setCorners(model, quad, {-rear, rear, end + front, end - front});
     };
     const auto cap = [&](Quad quad, const Vector& centre, float reach) {
-        setCorners(model, quad,
-                   {centre + a * reach, centre + b * reach, centre - a * reach, centre - b * reach});
+        setCorners(
+            model, quad,
+            {centre + a * reach, centre + b * reach, centre - a * reach, centre - b * reach});
     };
     blade(firstBlade, a);
     blade(secondBlade, b);

@@ -40,7 +40,7 @@ MissionState<Phasers> phasers;
 
 // Every shot lowers the generators further; they recover some time after the last one.
 void brownOut(Ship& ship) {
-    if (eventIsPending(ship.brownOutEvent)) {
+    if (ship.brownOutEvent && eventIsPending(ship.brownOutEvent)) {
         eventReschedule(ship.brownOutEvent, brownOutMs);
     } else {
         ship.brownOutEvent = eventAdd(

@@ -36,15 +36,13 @@ struct Show {
 
 class FleetArms : public testing::TestWithParam<Show> {};
 
-INSTANTIATE_TEST_SUITE_P(, FleetArms,
-                         testing::Values(Show{"Allumbrine", Shoot::primary, 0.25},
-                                         Show{"Varkesh", Shoot::primary, 0.1},
-                                         Show{"Varkesh", Shoot::secondary, 0.25},
-                                         Show{"Crysand", Shoot::secondary, 0.5},
-                                         Show{"Allumbrine", Shoot::special, 1},
-                                         Show{"Varkesh", Shoot::special, 1},
-                                         Show{"Nolvari", Shoot::special, 3.4, false},
-                                         Show{"Dask", Shoot::special, 1, false}));
+INSTANTIATE_TEST_SUITE_P(
+    , FleetArms,
+    testing::Values(Show{"Allumbrine", Shoot::primary, 0.25}, Show{"Varkesh", Shoot::primary, 0.1},
+                    Show{"Varkesh", Shoot::secondary, 0.25}, Show{"Crysand", Shoot::secondary, 0.5},
+                    Show{"Allumbrine", Shoot::special, 1}, Show{"Varkesh", Shoot::special, 1},
+                    Show{"Nolvari", Shoot::special, 3.4, false},
+                    Show{"Dask", Shoot::special, 1, false}));
 
 TEST_P(FleetArms, AreSeenAndHit) {
     const Show show = GetParam();
@@ -52,7 +50,8 @@ TEST_P(FleetArms, AreSeenAndHit) {
         openSpace()
         board(loadshipat("Varkesh Fighter", 0, 0, 0))
         shipname(loadshipat("Crysand Freighter", 1900, 0, 5000), "Target")
-        shipname(loadshipat(")") + show.people + R"( Cruiser", -1900, 0, 5000), "Gun")
+        shipname(loadshipat(")") +
+                              show.people + R"( Cruiser", -1900, 0, 5000), "Gun")
         wait 4200
         finish())"});
     int before = 0;
@@ -67,9 +66,8 @@ TEST_P(FleetArms, AreSeenAndHit) {
         charge = shieldCharge(named("Target"));
         shipFireWeaponsAtTarget(named("Gun"), {show.group, Shoot::fore});
     });
-    stage.shoot(0.6 + show.seenAfter, [&](const Picture32& picture) {
-        EXPECT_GT(litPixels(picture), before + 10);
-    });
+    stage.shoot(0.6 + show.seenAfter,
+                [&](const Picture32& picture) { EXPECT_GT(litPixels(picture), before + 10); });
     stage.everyFrame([&] {
         if (charge > 0 && named("Target")) least = std::min(least, shieldCharge(named("Target")));
     });

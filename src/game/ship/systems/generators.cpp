@@ -26,7 +26,8 @@ float generatorGetCondition(const Generator* generator) {
 
 double generatorCurrentOutput(const Generator* generator) {
     if (!generator) return 0;
-    return generatorMaxOutput(generator) * generatorGetCondition(generator) * generator->outputFactor;
+    return generatorMaxOutput(generator) * generatorGetCondition(generator) *
+           generator->outputFactor;
 }
 
 double generatorMaxOutput(const Generator* generator) {

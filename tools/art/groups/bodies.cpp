@@ -13,8 +13,9 @@ namespace {
 constexpr float globeRadius = 500;  // so that a body's scale is its diameter in thousands
 
 constexpr std::pair<std::string_view, World> worlds[] = {
-    {"ice", World::ice},           {"rock", World::rock},         {"earthly", World::earthly},
-    {"blueGas", World::blueGas},   {"amberGas", World::amberGas}, {"bandedGas", World::bandedGas},
+    {"ice", World::ice},           {"rock", World::rock},
+    {"earthly", World::earthly},   {"blueGas", World::blueGas},
+    {"amberGas", World::amberGas}, {"bandedGas", World::bandedGas},
     {"sun", World::sun},           {"whiteDwarf", World::whiteDwarf}};
 
 // Targets on the ground lie evenly around the equator, each on one polygon's neighborhood.

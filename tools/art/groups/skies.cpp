@@ -88,7 +88,8 @@ Ink fallingGas(float around, float out) {
     const float heat = clamp01((1 - out) * (1 - out) * 1.1f + (streaks - 0.5f) * 0.8f);
     const Ink color = heat < 0.5f ? mix(ink(0x70180C), ink(0xFF8A28), heat * 2)
                                   : mix(ink(0xFF8A28), ink(0xFFF6DC), heat * 2 - 1);
-    return faded(color, smooth(0, 0.04f, out) * smooth(1, 0.35f, out) * clamp01(0.4f + heat * 1.4f));
+    return faded(color,
+                 smooth(0, 0.04f, out) * smooth(1, 0.35f, out) * clamp01(0.4f + heat * 1.4f));
 }
 
 Made makeRings() {
@@ -214,7 +215,8 @@ Ink glowingGas(Vector d) {
     const float dust = smooth(0.5f, 0.68f, wisps(d * 3.8f, 1.4f, 47, 6));
     const float heart = smooth(0.72f, 1.08f, d.z + (billows - 0.5f) * 0.7f);
     const Ink gas = mix(ink(0x40207A), ink(0xB04890), smooth(0.35f, 0.7f, billows));
-    const Ink lit = dim(gas, 0.7f + 0.4f * smooth(0.3f, 1, threads)) + dim(ink(0x58B4C8), heart * 0.7f);
+    const Ink lit =
+        dim(gas, 0.7f + 0.4f * smooth(0.3f, 1, threads)) + dim(ink(0x58B4C8), heart * 0.7f);
     return dim(lit, body * (1 - 0.8f * dust));
 }
 

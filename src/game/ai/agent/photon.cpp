@@ -85,6 +85,10 @@ bool UpdatePhotonAI(Shot* shot) {
     return true;
 }
 
+Ship* shotGuidanceTarget(const Shot* shot) {
+    return shot->guidance ? shot->guidance->target.get() : nullptr;
+}
+
 void DeletePhotonAI(Shot* shot) {
     if (const RPhotonAI* gone = shot ? shot->guidance : nullptr)
         photons->agents.remove_if([gone](const RPhotonAI& agent) { return &agent == gone; });

@@ -9,7 +9,8 @@
 
 // The shot stays unguided when the mount can't aim at the target.
 void AttachPhotonAI(Shot* shot, Ship* target, const WeaponMount* mount);
-bool UpdatePhotonAI(Shot* shot);  // one frame's flight; false for no shot
+bool UpdatePhotonAI(Shot* shot);             // one frame's flight; false for no shot
+Ship* shotGuidanceTarget(const Shot* shot);  // null for an unguided one
 void DeletePhotonAI(Shot* shot);
 void DeletePhotonAIsOfShip(const Ship* target);
 void DeleteAllPhotonAIs();

@@ -1,6 +1,6 @@
 #include "game/ai/motion/avoidance.h"
 
-#include "base/notyet.h"
+#include "game/ai/agent/photon.h"
 #include "game/ai/motion/agentmotion.h"
 #include "game/ai/motion/limits.h"
 #include "game/ai/motion/path.h"
@@ -17,11 +17,6 @@
 namespace {
 
 constexpr double clearanceFactor = 1.8;
-
-Ship* shotGuidanceTarget(const Shot*) {
-    NOT_YET();
-    return nullptr;
-}
 
 // One ship's look around in one frame. Each obstacle bends the course that the last one left.
 struct Lookout {

@@ -1,5 +1,6 @@
 #include "game/ai/motion/queries.h"
 
+#include "game/ai/agent/motionsync.h"
 #include "game/ai/agent/shipai.h"
 #include "game/core/debug.h"
 #include "game/core/peers.h"
@@ -98,11 +99,16 @@ Flags<AiFlag> shipClearAIFlags(Ship* ship, Flags<AiFlag> flags) {
     return ship->aiFlags;
 }
 
-void shipAIPrintActivePlan(Ship*) {}
+void shipAIPrintActivePlan(Ship* ship) {
+    if (const RPlan* root = ship->ai ? ship->ai->planner.root() : nullptr) root->PrintActivePart();
+}
 
 void shipUpdateNetPrediction(Ship* ship) { GetShipAI(ship)->UpdateNetPrediction(); }
 
-void shipNetForcePositionUpdate(Ship* ship) { peers().netSendShipMotion(ship, false); }
+void shipNetForcePositionUpdate(Ship* ship) {
+    peers().netSendShipMotion(ship, false);
+    if (ship->ai && ship->ai->motionSync) shipMotionSyncRebase(*ship->ai->motionSync, ship);
+}
 
 void shipAISetTerrainValue(Ship* ship, double value) {
     if (ship) shipAgentMotion(ship).terrainValue = value;

@@ -1,9 +1,9 @@
 #include "game/ship/life/player.h"
-#include "game/ai/motion/emergency.h"
 
 #include "base/state.h"
 #include "base/text.h"
 #include "engine3d/camera.h"
+#include "game/ai/motion/emergency.h"
 #include "game/core/bridge.h"
 #include "game/core/debug.h"
 #include "game/core/events.h"

@@ -131,3 +131,13 @@ std::string textFillNumber(std::string_view pattern, int number) {
     }
     return std::string(pattern);
 }
+
+std::vector<std::string_view> textTokens(std::string_view text, std::string_view separators) {
+    std::vector<std::string_view> tokens;
+    for (size_t end = 0;;) {
+        const size_t start = text.find_first_not_of(separators, end);
+        if (start == std::string_view::npos) return tokens;
+        end = text.find_first_of(separators, start);
+        tokens.push_back(text.substr(start, end - start));
+    }
+}

@@ -35,6 +35,8 @@ struct TextLessNoCase {
 
 std::string_view textTrim(std::string_view text);  // without blanks, tabs and line ends around it
 std::vector<std::string_view> textSplit(std::string_view text, char separator);
+// The pieces between runs of any of the separators; none is empty.
+std::vector<std::string_view> textTokens(std::string_view text, std::string_view separators);
 
 // What std::from_chars takes no notice of: blanks around a number, and a "+" in front of it.
 std::string_view textBareNumber(std::string_view text);

@@ -181,23 +181,73 @@ struct RayHit {
     Object3D* object = nullptr;
 };
 
-void castRay(const Vector& worldOrigin, const Vector& worldDirection, Object3D* node, int flags,
-             RayHit& best) {
-    for (; node; node = node->nextSibling) {
-        Vector origin, direction;
-        worldToObject(origin, node, worldOrigin);
-        worldDirectionToObject(direction, node, worldDirection);
-        for (int i = 0; i < node->polygons.size(); ++i) {
-            const Polygon& polygon = node->polygons[i];
-            if (polygon.vertexCount < 3) continue;
-            if (!polygon.has(PolygonFlag::doubleSided) && vectorDot(direction, polygon.normal) >= 0)
-                continue;
-            if (flags & hitSkipExcluded && polygon.has(PolygonFlag::excluded)) continue;
-            if (objectIsPolygonHidden(node, polygon)) continue;
-            const float t = rayPolygonHit(origin, direction, node, i);
-            if (t >= 0 && t < best.distance) best = {t, i, node};
+// On which sides of the ray each point of an object lies, seen along the ray. A polygon with all
+// its points on one side can't be met, which spares nearly all of them the costly inside test.
+class SidesOfRay {
+public:
+    void classify(const Object3D& object, const Vector& origin, const Vector& direction) {
+        constexpr float margin = 0.05f;  // for rounding
+        Vector right;
+        vectorAnyPerpendicular(direction, right);
+        const Vector up = vectorCross(direction, right);
+        const auto rightOfRay = static_cast<float>(vectorDot(origin, right));
+        const auto upOfRay = static_cast<float>(vectorDot(origin, up));
+        sides_.resize(static_cast<size_t>(object.points.size()));
+        uint8_t* side = sides_.data();
+        int shared = 0xf;
+        for (const Vector& p : object.points) {
+            const float x = p.x * right.x + p.y * right.y + p.z * right.z - rightOfRay;
+            const float y = p.x * up.x + p.y * up.y + p.z * up.z - upOfRay;
+            const int code =
+                (x > margin) | (x < -margin) << 1 | (y > margin) << 2 | (y < -margin) << 3;
+            *side++ = static_cast<uint8_t>(code);
+            shared &= code;
         }
-        castRay(worldOrigin, worldDirection, node->firstChild, flags, best);
+        passesAll_ = shared != 0;
+        pointIndexes_ = object.vertexPoints.data();
+    }
+
+    bool passesAll() const { return passesAll_; }
+
+    bool passes(const Polygon& polygon) const {
+        const uint16_t* index = pointIndexes_ + polygon.firstSlot;
+        const uint8_t* side = sides_.data();
+        int shared = 0xf;
+        for (int k = 0; k < polygon.vertexCount; ++k) shared &= side[index[k]];
+        return shared != 0;
+    }
+
+private:
+    std::vector<uint8_t> sides_;
+    const uint16_t* pointIndexes_ = nullptr;
+    bool passesAll_ = true;
+};
+
+void castAtPolygons(const Vector& worldOrigin, const Vector& worldDirection, Object3D* node,
+                    int flags, SidesOfRay& sides, RayHit& best) {
+    Vector origin, direction;
+    worldToObject(origin, node, worldOrigin);
+    worldDirectionToObject(direction, node, worldDirection);
+    sides.classify(*node, origin, direction);
+    if (sides.passesAll()) return;
+    int i = -1;
+    for (const Polygon& polygon : node->polygons) {
+        ++i;
+        if (polygon.vertexCount < 3 || sides.passes(polygon)) continue;
+        if (!polygon.has(PolygonFlag::doubleSided) && vectorDot(direction, polygon.normal) >= 0)
+            continue;
+        if (flags & hitSkipExcluded && polygon.has(PolygonFlag::excluded)) continue;
+        if (objectIsPolygonHidden(node, polygon)) continue;
+        const float t = rayPolygonHit(origin, direction, node, i);
+        if (t >= 0 && t < best.distance) best = {t, i, node};
+    }
+}
+
+void castRay(const Vector& origin, const Vector& direction, Object3D* node, int flags,
+             SidesOfRay& sides, RayHit& best) {
+    for (; node; node = node->nextSibling) {
+        if (!node->polygons.empty()) castAtPolygons(origin, direction, node, flags, sides, best);
+        castRay(origin, direction, node->firstChild, flags, sides, best);
     }
 }
 
@@ -206,7 +256,8 @@ void castRay(const Vector& worldOrigin, const Vector& worldDirection, Object3D* 
 float objectRayHit(const Vector& origin, const Vector& direction, Object3D* object, int& polygon,
                    Object3D*& hitObject, int flags) {
     RayHit best;
-    castRay(origin, direction, object, flags, best);
+    SidesOfRay sides;
+    castRay(origin, direction, object, flags, sides, best);
     polygon = best.polygon;
     hitObject = best.object;
     return best.distance;

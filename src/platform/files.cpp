@@ -386,7 +386,8 @@ std::unique_ptr<FileStream> FolderFiles::openLog(std::string_view name, bool app
 std::optional<FileInfo> FolderFiles::info(std::string_view name) {
     const auto found = statOf(find(name).real());
     if (!found) return {};
-    return FileInfo{S_ISDIR(found->st_mode), static_cast<uint64_t>(found->st_size)};
+    return FileInfo{S_ISDIR(found->st_mode), static_cast<uint64_t>(found->st_size),
+                    int64_t{found->st_mtim.tv_sec} * 1000000000 + found->st_mtim.tv_nsec};
 }
 
 bool FolderFiles::remove(std::string_view name) {

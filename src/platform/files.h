@@ -54,6 +54,7 @@ public:
 struct FileInfo {
     bool folder = false;
     uint64_t size = 0;
+    int64_t changed = 0;  // nanoseconds of the calendar
 };
 
 class Files : public MachineDevice<Files> {

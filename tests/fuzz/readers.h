@@ -15,6 +15,9 @@
 #include "game/ship/systems/resource.h"
 #include "game/text/langstring.h"
 #include "game/text/stringsfile.h"
+#include "game/weapon/attackfile.h"
+#include "game/weapon/effects/phaserlook.h"
+#include "game/weapon/effects/tractorsounds.h"
 #include "platform/fakes.h"
 #include "platform/files.h"
 #include "Wbx/audiostream.h"
@@ -257,6 +260,25 @@ inline void readBridgeScreen(std::span<const uint8_t> bytes) {
     shipParseScreenText(&ship, "main", textOf(bytes), "fuzzed.sdf");
 }
 
+inline void readBeamTypes(std::span<const uint8_t> bytes) {
+    const OneFileDatabase database(bytes);
+    for (const PhaserTypeLine& line : phaserParseTypes(textOf(bytes))) const PhaserType type(line);
+}
+
+inline void readTractorSounds(std::span<const uint8_t> bytes) { tractorParseSounds(textOf(bytes)); }
+
+inline void readAttackPoints(std::span<const uint8_t> bytes) {
+    const auto points = attackFileDecode(bytes);
+    if (!points) return;
+    Ship ship;
+    ship.weaponGroups[0].mounts.resize(2);
+    Resource* hull = resourceAttach(resourceCreate("Hull", {}), &ship, nullptr);
+    resourceAttach(resourceCreate("D01", {}), &ship, hull)->paintObjects.emplace_back();
+    attackFileIsValidFor(*points, &ship);
+    for (const AttackInfo& info : *points) info.Describe(&ship);
+    attackFileEncode(*points);
+}
+
 inline void readMacros(std::span<const uint8_t> bytes) {
     Ship ship;
     for (const char* name : {"Warp", "Cloak"})
@@ -274,6 +296,9 @@ inline constexpr FileReader fileReaders[] = {
     {"keys", readKeyFiles},
     {"bridgescreen", readBridgeScreen},
     {"lzss", readLzss},
+    {"beamtypes", readBeamTypes},
+    {"tractorsounds", readTractorSounds},
+    {"attackpoints", readAttackPoints},
     {"macros", readMacros},
     {"sound", readSound},
     {"bitmapfont", readBitmapFont},

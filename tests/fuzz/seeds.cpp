@@ -32,6 +32,20 @@ static Bytes fillTexture(bool packed) {
     return file.data;
 }
 
+// One point, with a mount that bears on it and a system that can be hit from there.
+static Bytes attackPoints() {
+    ByteWriter file;
+    const auto numbers = [&](std::initializer_list<int> values) {
+        for (const int value : values) file.u16be(uint16_t(value));
+    };
+    numbers({114, 1});
+    for (const float coordinate : {0.0f, 0.0f, 3400.0f}) file.f32be(coordinate);
+    numbers({0, 0, -1, -1, 0, 3, 1, 1});
+    file.zeros(18);
+    numbers({1, 0, 0, -1, -1, 0, 0, 3, -1});
+    return file.data;
+}
+
 int main(int count, char** arguments) {
     if (count != 2) return 1;
     bool complete = true;
@@ -74,6 +88,9 @@ int main(int count, char** arguments) {
     put("bridgescreen/good",
         make::toBytes("3d 0,0,64,48\nregion a 1,2,3,4 Helm\ninterface c 0 1,2,3,4\nradar c 0 "
                       "a,b\nanim 1,2,3,4 a\nbridgeanim g,1,2,m\n"));
+    put("beamtypes/good", make::toBytes("red: a.col a.opa b.col b.opa c.col c.opa\n\nthin d e\n"));
+    put("tractorsounds/good", make::toBytes("# sets\nWEAPONS_TRACTOR: A B NO_ALTERNATE D\nE\n"));
+    put("attackpoints/good", attackPoints());
     put("macros/good",
         make::toBytes("Title\n# a\nWarp:2:120.5:3\nCloak: 5: 0: 9\r\nWarp:0.25:1\n"));
     put("keys/good", make::toBytes("Comment \"A\" 1 2\nFunction \"B\" 1 2 3 4 VB84\n1 27 40\n"));

@@ -8,4 +8,3 @@ struct Vector;
 void UpdateSquadronAIs();
 void statBatUpdateAll();
 
-bool mountCanAimAtFloat(const Ship* ship, const Vector& point, const Resource* weapon);

@@ -3,4 +3,3 @@
 
 void UpdateSquadronAIs() {}
 void statBatUpdateAll() {}
-bool mountCanAimAtFloat(const Ship*, const Vector&, const Resource*) { return false; }

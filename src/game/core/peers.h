@@ -11,6 +11,7 @@
 #include <string_view>
 
 struct AreaHit;
+struct Blast;
 struct BoardingParty;
 struct DVector;
 struct EffectStart;
@@ -60,6 +61,7 @@ public:
     // --- Weapons and hits
     virtual void netSendEffect(Ship*, const EffectStart&) {}
     virtual void netSendWeaponFire(WeaponMount*) {}
+    virtual void netSendBlastDamage(Ship*, const Blast& /*with its centre from the ship*/) {}
     // The code: 0 engages, -1 releases, -2 tells a new hold distance.
     virtual void netSendTractor(Ship*, Ship* /*other*/, int /*code*/, WeaponMount*) {}
     virtual void netSendShieldHit(Ship*, int /*polygon*/, int /*sound*/, float /*amount*/) {}

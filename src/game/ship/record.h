@@ -24,7 +24,6 @@
 class RShipAI;
 struct AmfpEmitter;
 struct AttachNode;
-struct AttackInfo;
 struct BoardingParty;
 struct ConditionBlock;
 struct DebrisSet;
@@ -358,7 +357,6 @@ struct ShipWeapons {
     Vector aimDirection;  // in the ship's frame
     float MaxGunneryAngle = 0, minGunneryAngle = 0;
     GunnerMode gunnerMode{};
-    std::vector<std::shared_ptr<AttackInfo>> attackInfo;  // from where it can be hit
     std::shared_ptr<GddsField> gdds;
     std::shared_ptr<AmfpEmitter> amfp;
 

@@ -9,6 +9,7 @@
 #include "engine3d/objectplace.h"
 #include "game/ai/aiservices.h"
 #include "game/ai/motion/queries.h"
+#include "game/ai/gunnery/bearing.h"
 #include "game/core/clock.h"
 #include "game/ship/ship.h"
 #include "game/ship/systems/resource.h"
@@ -164,7 +165,7 @@ bool isReady(const Ship& ship, const WeaponGroup& group) {
     return std::ranges::any_of(systems, [&](const Resource* arc) {
         return arc && allWeapons(arc, isCharged) && allWeapons(arc, [&](const Resource& weapon) {
                    return !resourceIsOnline(&weapon) ||
-                          mountCanAimAtFloat(&ship, target->object->position, &weapon);
+                          mountCanAimAtFloat(&ship, target->object->position, weapon.mount);
                });
     });
 }
@@ -198,7 +199,7 @@ SfxTarget shipSoundTarget(Ship* ship, bool follow) {
             }};
 }
 
-SfxTarget mountSoundTarget(WeaponMount* mount, bool follow) {
+SfxTarget mountSoundTarget(const WeaponMount* mount, bool follow) {
     return {.kind = SfxTargetKind::mount,
             .object = mount,
             .ship = mount->group->ship,

@@ -11,7 +11,7 @@ void crewReport(int role, std::string_view fileName);
 
 // Where sounds may be: at a ship, at a hardpoint, or at a point near the player's ship.
 SfxTarget shipSoundTarget(Ship* ship, bool follow);
-SfxTarget mountSoundTarget(WeaponMount* mount, bool follow);
+SfxTarget mountSoundTarget(const WeaponMount* mount, bool follow);
 SfxTarget pointSoundTarget(const Vector& point, bool follow);
 
 // Two words of bits that tell what the player's ship flies through.

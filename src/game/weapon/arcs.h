@@ -39,6 +39,10 @@ struct MountPose {
 };
 MountPose mountTargetToLocal(const Ship* ship, const WeaponMount* mount);
 
+// Between the world and the ship's own frame.
+DVector shipFrameToWorld(const Ship* ship, const DVector& point);
+DVector shipFrameFromWorld(const Ship* ship, const DVector& point);
+
 // How a ship moves, from its places in the last frames. "Local" is its own frame.
 struct ShipMotionState {
     DVector worldVelocity, localVelocity, localAcceleration, angularVelocity;

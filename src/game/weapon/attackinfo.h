@@ -40,7 +40,7 @@ struct AttackInfo {
     DVector WorldPoint(const Ship* ship) const;
 
     Resource* NearestResource(const Ship* ship) const;
-    const ResourcePart* NearestPart(const Ship* ship) const;
+    const PaintRecord* NearestPart(const Ship* ship) const;
     Object3D* NearestPartObject(const Ship* ship) const;
 
     double MeanShieldEfficiency(const Ship* ship) const;
@@ -55,6 +55,8 @@ struct AttackInfo {
 
     friend bool operator==(const AttackInfo&, const AttackInfo&) = default;
 };
+
+std::vector<AttackInfo> attackInfoScan(const Ship* ship);  // anew, without the cache
 
 // The list lives until attackFilesFreeAll.
 std::span<const AttackInfo> shipGetAttackInfo(const Ship* ship);

@@ -6,6 +6,7 @@
 #pragma once
 
 #include "game/names.h"
+#include "game/ship/systems/resource.h"
 
 struct Vector;
 
@@ -15,8 +16,8 @@ void shipFireWeapon(Ship* ship, int mountIndex, int group, const Vector* directi
 void weaponMountFire(WeaponMount* mount);  // along its axis
 inline void weaponChoiceFire(WeaponMount* chosen) { weaponMountFire(chosen); }
 
-// The hook of every mount's system. A refusal other than 0 fires nothing.
-bool weaponFireAtShipTarget(Resource* weapon, int refusal);
+// The hook of every mount's system. With any problem it fires nothing.
+bool weaponFireAtShipTarget(Resource* weapon, ResourceProblems problems);
 
 // The fire routines. As a test they only tell whether they would fire.
 bool weaponFireBeam(WeaponMount* mount, bool testOnly);

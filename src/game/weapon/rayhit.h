@@ -44,3 +44,6 @@ struct RayResult {
 // The object is the ship's shield or the ship's own; for the hull to be met, it has to hang there
 // (HullForRays, game/weapon/shipshape.h).
 RayResult weaponBeamHitShip(Ship* ship, Object3D* object, const WeaponRay& ray);
+
+// What a hull hit of a radiation weapon does to the crew.
+void weaponIrradiate(Ship* ship, Ship* shooter);

@@ -4,6 +4,8 @@
 #include "game/names.h"
 #include "game/weapon/shootflags.h"
 
+bool shipCloakStopsFire(const Ship* ship);
+
 struct WeaponReadiness {
     bool ready = false;
     double time = -1;  // seconds until it is charged; -1: unusable or busy

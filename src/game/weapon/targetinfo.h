@@ -4,14 +4,16 @@
 #pragma once
 
 #include <array>
+#include <map>
 #include <optional>
 #include <string>
 #include <string_view>
 
 #include "game/names.h"
+#include "game/weapon/shipshape.h"
 #include "math/dvector.h"
 
-struct ResourcePart;
+struct PaintRecord;
 
 // A system's index among the ship's top-level ones, then among the children of each; -1 ends it.
 struct SystemPath {
@@ -30,8 +32,9 @@ struct RTargetInfo {
     int shield = -1;  // in the ship's table of shields
 
     Resource* GetResource(const Ship* ship) const;
-    const ResourcePart* GetPart(const Ship* ship) const;
+    const PaintRecord* GetPart(const Ship* ship) const;
     Object3D* GetPartObject(const Ship* ship) const;
+    Resource* GetShield(const Ship* ship) const;
     double GetEfficiency(const Ship* ship) const;
     double GetTargetValue(const Ship* ship) const;
 
@@ -57,15 +60,15 @@ struct RTargetInfo {
 };
 
 // A polygon's centre, and the mean of its points, in the world.
-DVector shipPartPointToWorld(const Ship* ship, const ResourcePart* part, int polygon);
-DVector shipPartPolygonCentroidToWorld(const Ship* ship, const ResourcePart* part, int polygon);
+DVector shipPartPointToWorld(const Ship* ship, const PaintRecord* part, int polygon);
+DVector shipPartPolygonCentroidToWorld(const Ship* ship, const PaintRecord* part, int polygon);
 
 struct PolygonSight {
     bool visible = false;
     double distance = 0;
     DVector centre;
 };
-PolygonSight partPolygonVisibleFrom(const Ship* ship, const ResourcePart* part, int polygon,
+PolygonSight partPolygonVisibleFrom(const Ship* ship, const PaintRecord* part, int polygon,
                                     const DVector& worldViewpoint);
 
 // Of the part's visible polygons, the one nearest to their middle. Viewpoints from here on are in
@@ -74,8 +77,25 @@ struct VisiblePolygon {
     int polygon = -1;
     double distance = 1e30;
 };
-VisiblePolygon partNearestVisiblePolygon(const Ship* ship, const ResourcePart* part,
+VisiblePolygon partNearestVisiblePolygon(const Ship* ship, const PaintRecord* part,
                                          const DVector& viewpoint);
 // The shield facing that lies between the viewpoint and the polygon, or null.
-Resource* partShieldFacingFrom(const DVector& viewpoint, const Ship* ship, const ResourcePart* part,
+Resource* partShieldFacingFrom(const DVector& viewpoint, const Ship* ship, const PaintRecord* part,
                                int polygon);
+
+// The same three from one point of the world. It remembers each ray, since most polygons belong to
+// several systems.
+class ShipView {
+public:
+    ShipView(const Ship* ship, const DVector& worldViewpoint);
+
+    const PolygonSight& sight(const PaintRecord* part, int polygon);
+    VisiblePolygon nearestVisible(const PaintRecord* part);
+    Resource* facingBefore(const PaintRecord* part, int polygon) const;
+
+private:
+    const Ship* ship_;
+    DVector viewpoint_;
+    HullForRays hull_;
+    std::map<std::pair<const Object3D*, int>, PolygonSight> known_;
+};

@@ -1,75 +1,169 @@
 #include "game/ai/gunnery/bearing.h"
 
-#include "base/notyet.h"
+#include <algorithm>
+#include <cmath>
 
-bool mountCanAimAt(const Ship*, const DVector&, const WeaponMount*) {
-    NOT_YET();
-    return {};
+#include "game/ai/agent/photon.h"
+#include "game/ai/agent/shipai.h"
+#include "game/ai/gunnery/ranges.h"
+#include "game/ai/motion/shipgeometry.h"
+#include "game/ship/flight/target.h"
+#include "game/ship/ship.h"
+#include "game/ship/systems/facings.h"
+#include "game/ship/systems/lookup.h"
+#include "game/weapon/arcs.h"
+#include "game/weapon/attackinfo.h"
+#include "math/rotation.h"
+
+namespace {
+
+constexpr double reachMargin = 500;
+constexpr double longestLife = 1e9;  // ms
+
+double angleOffAxis(const Ship* ship, const DVector& point, const WeaponMount* mount) {
+    const MountPose pose = mountTargetToLocal(ship, mount);
+    return SafeAcos(vec3Dot(vec3Normalized(point - pose.position), pose.axis));
 }
 
-bool mountCanAimAtFloat(const Ship*, const Vector&, const WeaponMount*) {
-    NOT_YET();
-    return {};
+bool groupBears(const WeaponGroup& group, const DVector& point, double allowance) {
+    return group.ammunition != 0 && std::ranges::any_of(group.mounts, [&](const WeaponMount& mount) {
+               return mount.system && !mount.system->has(ResourceFlag::destroyed) &&
+                      mountCanHitPointWithin(group.ship, point, &mount, allowance);
+           });
 }
 
-bool mountPointInArc(const Ship*, const DVector&, const WeaponMount*, double*) {
-    NOT_YET();
-    return {};
+// Without a system, all of the ship's count.
+const RTargetInfo* mostValuable(const Ship* ship, const AttackInfo& info, const Resource* within) {
+    const RTargetInfo* best = nullptr;
+    double most = 0;
+    for (const RTargetInfo& target : info.targets) {
+        const double value = target.GetTargetValue(ship);
+        if ((best && value <= most) || target.IsGone(ship)) continue;
+        if (within && !target.RefersTo(ship, within)) continue;
+        best = &target;
+        most = value;
+    }
+    return best;
 }
 
-bool mountCanHitPointWithin(const Ship*, const DVector&, const WeaponMount*, double) {
-    NOT_YET();
-    return {};
+const Resource* preferredSystem(const Ship* ship, const Ship* target) {
+    if (!shipHasMode(ship, AgentMode::preferredTarget)) return nullptr;
+    return shipFindResource(target, ship->ai->preferredTarget);
 }
 
-bool shipCanAimAtShip(const Ship*, const Ship*, double) {
-    NOT_YET();
-    return {};
+}  // namespace
+
+bool mountCanAimAt(const Ship* ship, const DVector& point, const WeaponMount* mount) {
+    return mountCanHitPointWithin(ship, point, mount, 0);
 }
 
-bool shipCanAimAtPoint(const Ship*, const DVector&, double) {
-    NOT_YET();
-    return {};
+bool mountCanAimAtFloat(const Ship* ship, const Vector& point, const WeaponMount* mount) {
+    return mountCanAimAt(ship, DVector(point), mount);
 }
 
-bool shipFiringArcTest(const Ship*, const Ship*, double) {
-    NOT_YET();
-    return {};
+bool mountPointInArc(const Ship* ship, const DVector& point, const WeaponMount* mount,
+                     double* offAxis) {
+    const double angle = angleOffAxis(ship, point, mount);
+    if (offAxis) *offAxis = angle;
+    return angle <= mount->arc;
 }
 
-bool shipHasSideArcWeapon(const Ship*) {
-    NOT_YET();
-    return {};
+bool mountCanHitPointWithin(const Ship* ship, const DVector& point, const WeaponMount* mount,
+                            double allowance) {
+    return mount && angleOffAxis(ship, point, mount) <= mount->arc + allowance;
 }
 
-int mountTargetInReach(const WeaponMount*) {
-    NOT_YET();
-    return {};
+bool shipCanAimAtShip(const Ship* ship, const Ship* other, double allowance) {
+    return shipIsValid(other) && shipCanAimAtPoint(ship, shipPosition(other), allowance);
 }
 
-const RTargetInfo* attackInfoBestPoint(const Ship*, const AttackInfo*) {
-    NOT_YET();
-    return {};
+bool shipCanAimAtPoint(const Ship* ship, const DVector& point, double allowance) {
+    return std::ranges::any_of(ship->weaponGroups, [&](const WeaponGroup& group) {
+        return groupBears(group, point, allowance);
+    });
 }
 
-const AttackInfo* shipAttackInfoOn(const Ship*, const Ship*) {
-    NOT_YET();
-    return {};
+bool shipFiringArcTest(const Ship* ship, const Ship* other, double margin) {
+    if (!shipIsValid(ship) || !shipIsValid(other)) return false;
+    const double needed = shipDistance(ship, other) - ship->radius - other->radius - reachMargin;
+    return std::ranges::any_of(other->weaponGroups, [&](const WeaponGroup& group) {
+        return group.ammunition != 0 && group.range >= needed &&
+               std::ranges::any_of(group.mounts, [&](const WeaponMount& mount) {
+                   return mountCanHitPointWithin(other, shipPosition(ship), &mount, margin);
+               });
+    });
 }
 
-DVector shipAttackPointOn(const Ship*, const Ship*) {
-    NOT_YET();
-    return {};
+bool shipHasSideArcWeapon(const Ship* ship) {
+    for (const size_t group : {0u, 1u, 2u, 4u})
+        for (const WeaponMount& mount : ship->weaponGroups[group].mounts)
+            if (weaponMountIsUsable(&mount) &&
+                weaponMountMatchesShootFlags(&mount, {Shoot::port, Shoot::starboard}))
+                return true;
+    return false;
 }
 
-Bearing shipBearingTo(const Ship*, const Ship*) {
-    NOT_YET();
-    return {};
+int mountTargetInReach(const WeaponMount* mount) {
+    const WeaponGroup& group = *mount->group;
+    const int usual = mount->flightTime > 0 ? mount->flightTime : group.flightTime;
+    const Ship* target = shipTargetShip(group.ship);
+    if (!shipIsValid(target) || group.topSpeed <= 0) return usual;
+    const double reach = group.range + group.ship->radius + target->radius;
+    if (shipDistance(group.ship, target) > reach) return usual;
+    const double life =
+        1000 * PhotonTimeToCover(reach, group.startSpeed, group.topSpeed, group.acceleration);
+    return life >= 0 && life < longestLife ? static_cast<int>(life) : usual;
 }
 
-bool shipFacingShieldIsFirst(const Ship*, const Ship*) {
-    NOT_YET();
-    return {};
+const RTargetInfo* attackInfoBestPoint(const Ship* ship, const AttackInfo* info) {
+    return info ? mostValuable(ship, *info, nullptr) : nullptr;
 }
 
-void vec3MulMat3f(DVector&, const Matrix&) { NOT_YET(); }
+const AttackInfo* shipAttackInfoOn(const Ship* ship, const Ship* target) {
+    const std::span<const AttackInfo> points = shipGetAttackInfo(target);
+    if (points.empty()) return nullptr;
+    const DVector from = shipFrameFromWorld(target, shipPosition(ship));
+    return &*std::ranges::min_element(points, {}, [&](const AttackInfo& info) {
+        return vec3dLengthSquared(info.point - from);
+    });
+}
+
+DVector shipAttackPointOn(const Ship* ship, const Ship* target) {
+    if (!shipIsValid(target)) return {};
+    const AttackInfo* info = shipAttackInfoOn(ship, target);
+    if (!info) return shipPosition(target);
+    if (const Resource* preferred = preferredSystem(ship, target))
+        if (const RTargetInfo* best = mostValuable(target, *info, preferred))
+            return best->WorldCoords(target);
+    return info->LocalPoint(target);
+}
+
+DVector shipAttackPointOnSystem(const Ship* ship, const Ship* target, const Resource* system) {
+    // From the nearest attack point that sees the system at all.
+    const DVector from = shipFrameFromWorld(target, shipPosition(ship));
+    const RTargetInfo* nearest = nullptr;
+    double least = 0;
+    for (const AttackInfo& info : shipGetAttackInfo(target)) {
+        const double distance = vec3dLengthSquared(info.point - from);
+        if (nearest && distance >= least) continue;
+        const RTargetInfo* best = mostValuable(target, info, system);
+        if (!best) continue;
+        nearest = best;
+        least = distance;
+    }
+    return nearest ? nearest->WorldCoords(target) : shipAttackPointOn(ship, target);
+}
+
+RelativeBearing shipBearingTo(const Ship* ship, const Ship* other) {
+    const DVector way = shipFrameFromWorld(ship, shipPosition(other));
+    return {way.x, way.z, std::atan2(std::hypot(way.x, way.y), way.z)};
+}
+
+bool shipFacingShieldIsFirst(const Ship* ship, const Ship* other) {
+    return !shipTargetFacingShieldDown(ship, other);
+}
+
+void vec3MulMat3f(DVector& v, const Matrix& m) {
+    v = {vec3Dot(v, DVector(m.column(0))), vec3Dot(v, DVector(m.column(1))),
+         vec3Dot(v, DVector(m.column(2)))};
+}

@@ -11,7 +11,7 @@ struct RTargetInfo;
 bool mountCanAimAt(const Ship* ship, const DVector& point, const WeaponMount* mount);
 bool mountCanAimAtFloat(const Ship* ship, const Vector& point, const WeaponMount* mount);
 bool mountPointInArc(const Ship* ship, const DVector& point, const WeaponMount* mount,
-                     double* angleOffAxis = nullptr);
+                     double* offAxis = nullptr);
 bool mountCanHitPointWithin(const Ship* ship, const DVector& point, const WeaponMount* mount,
                             double allowance);
 
@@ -27,12 +27,13 @@ int mountTargetInReach(const WeaponMount* mount);
 const RTargetInfo* attackInfoBestPoint(const Ship* ship, const AttackInfo* info);  // or null
 const AttackInfo* shipAttackInfoOn(const Ship* ship, const Ship* target);          // or null
 DVector shipAttackPointOn(const Ship* ship, const Ship* target);
+DVector shipAttackPointOnSystem(const Ship* ship, const Ship* target, const Resource* system);
 
-struct Bearing {
-    double x = 0, y = 0;  // in the ship's frame
+struct RelativeBearing {
+    double x = 0, y = 0;  // to starboard and ahead
     double angle = 0;     // off its nose
 };
-Bearing shipBearingTo(const Ship* ship, const Ship* other);
+RelativeBearing shipBearingTo(const Ship* ship, const Ship* other);
 bool shipFacingShieldIsFirst(const Ship* ship, const Ship* other);
 
 void vec3MulMat3f(DVector& v, const Matrix& m);  // the vector stands on the left

@@ -6,6 +6,8 @@
 
 struct WeaponGroup;
 
+bool weaponMountIsUsable(const WeaponMount* mount);  // neither it nor its bank is too damaged
+
 // All are 0 for a ship without such weapons.
 double shipMaxWeaponRange(const Ship* ship);
 double shipMaxMountedWeaponRange(const Ship* ship);  // 0 for a hulk too

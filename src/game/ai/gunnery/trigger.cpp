@@ -1,5 +1,49 @@
 #include "game/ai/gunnery/trigger.h"
 
-#include "base/notyet.h"
+#include "game/ai/gunnery/bearing.h"
+#include "game/ai/motion/shipgeometry.h"
+#include "game/ship/flight/target.h"
+#include "game/ship/ship.h"
+#include "game/weapon/aim.h"
+#include "game/weapon/arcs.h"
+#include "game/weapon/effects/gdds.h"
+#include "game/weapon/fire.h"
+#include "game/weapon/readiness.h"
 
-void shipFireWeaponsAtTarget(Ship*, ShootFlags) { NOT_YET(); }
+namespace {
+
+// False when the mount has nothing to aim at, or doesn't bear on it.
+bool fireAimed(Ship* ship, WeaponMount* mount) {
+    Ship* target = shipTargetShip(ship);
+    // An aimed shot would end the ship's own field.
+    if (!target || !shipsInSamePlace(ship, target) || shipGetGdds(ship) ||
+        mount->group->flags.hasAny({WeaponFlag::boreSight, WeaponFlag::gdds}))
+        return false;
+    const Resource* system = shipGetSubtargetResource(ship);
+    const DVector point =
+        system ? shipAttackPointOnSystem(ship, target, system) : shipAttackPointOn(ship, target);
+    return mountCanAimAt(ship, point, mount) && shipTryFire(ship, mount, target, point, false, false);
+}
+
+void fireGroup(Ship* ship, WeaponGroup& group, ShootFlags arcs) {
+    if (const GddsField* field = shipGetGdds(ship); field && group.flags.has(WeaponFlag::gdds)) {
+        if (gddsIsOn(field)) weaponMountFire(field->mount);
+        return;
+    }
+    // A shot may run a script, and that may delete the ship.
+    for (size_t i = 0; shipIsValid(ship) && i < group.mounts.size(); ++i) {
+        WeaponMount* mount = &group.mounts[i];
+        if (!weaponMountMatchesShootFlags(mount, arcs) || !weaponGetReadyTime(mount->system) ||
+            mount->system->has(ResourceFlag2::engageWanted))
+            continue;
+        if (!fireAimed(ship, mount)) weaponMountFire(mount);
+    }
+}
+
+}  // namespace
+
+void shipFireWeaponsAtTarget(Ship* ship, ShootFlags flags) {
+    for (int group = 0; group < weaponGroupCount && shipIsValid(ship); ++group)
+        if (flags.hasAny(shootGroup(group)))
+            fireGroup(ship, ship->weaponGroups[static_cast<size_t>(group)], flags & shootAllArcs);
+}

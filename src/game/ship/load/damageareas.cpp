@@ -61,7 +61,7 @@ private:
     }
 
     void readObject() {
-        const auto numbers = definitionTokens(next(), " \t");
+        const auto numbers = textTokens(next(), " \t");
         if (ended_) return;
         const auto index = static_cast<size_t>(textLeadingInt(definitionField(numbers, 0)));
         const int polygons = textLeadingInt(definitionField(numbers, 1));

@@ -20,7 +20,7 @@ struct NamedParams {
 };
 
 std::optional<NamedParams> parse(const DefinitionLine& line) {
-    auto tokens = definitionTokens(line.value, ":");
+    auto tokens = textTokens(line.value, ":");
     const bool tooFew = tokens.size() < 4;
     tokens.resize(4);
     for (auto& token : tokens) token = textTrim(token);

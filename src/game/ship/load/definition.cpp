@@ -117,7 +117,7 @@ void parseAnimSpeed(const Line& line) {
 
 void parseMipmapLevels(const Line& line) {
     constexpr size_t levels = 9;
-    const auto tokens = definitionTokens(line.value, ": \t");
+    const auto tokens = textTokens(line.value, ": \t");
     line.extras->mipDistances.assign(levels, 1e37f);
     for (size_t i = 0; i < std::min(tokens.size(), levels); ++i)
         line.extras->mipDistances[i] = definitionFloat(tokens[i]);
@@ -163,7 +163,7 @@ void loadFighters(const Line& line, int count, std::string_view fighterClass) {
 }
 
 void parseFighters(const Line& line) {
-    const auto tokens = definitionTokens(line.value, ": \t");
+    const auto tokens = textTokens(line.value, ": \t");
     if (tokens.empty() || tokens.size() % 2) line.fault("it takes pairs of a count and a class");
     for (size_t i = 0; i + 1 < tokens.size(); i += 2)
         loadFighters(line, textLeadingInt(tokens[i]), tokens[i + 1]);
@@ -174,7 +174,7 @@ void parseCanShootWhileCloaked(const Line& line) {
 }
 
 void parseAttributes(const Line& line) {
-    for (const std::string_view word : definitionTokens(line.value, ": \t")) {
+    for (const std::string_view word : textTokens(line.value, ": \t")) {
         if (textEqualNoCase(word, "Unboardable"))
             line.ship->flags2.set(ShipState2::unboardable);
         else

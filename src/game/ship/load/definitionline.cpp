@@ -42,17 +42,6 @@ std::vector<std::string_view> definitionFields(std::string_view value, char sepa
     return fields;
 }
 
-std::vector<std::string_view> definitionTokens(std::string_view value,
-                                               std::string_view separators) {
-    std::vector<std::string_view> tokens;
-    for (size_t start = 0; (start = value.find_first_not_of(separators, start)) != value.npos;) {
-        const size_t end = std::min(value.find_first_of(separators, start), value.size());
-        tokens.push_back(value.substr(start, end - start));
-        start = end;
-    }
-    return tokens;
-}
-
 std::string_view definitionField(const std::vector<std::string_view>& fields, size_t index) {
     return index < fields.size() ? fields[index] : std::string_view("");
 }
@@ -64,7 +53,7 @@ float definitionFloat(std::string_view text) {
 
 std::vector<float> definitionFloats(std::string_view text) {
     std::vector<float> numbers;
-    for (std::string_view token : definitionTokens(text, " \t")) {
+    for (std::string_view token : textTokens(text, " \t")) {
         token = textBareNumber(token);
         float number = 0;
         const auto [end, error] = std::from_chars(token.begin(), token.end(), number);

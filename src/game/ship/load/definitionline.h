@@ -1,6 +1,7 @@
 // One "key: value" line of a definition file, and the ways in which values are taken apart.
 #pragma once
 
+#include "base/text.h"
 #include "game/names.h"
 
 #include <optional>
@@ -24,8 +25,6 @@ std::optional<DefinitionLine> definitionSplitLine(std::string_view text, std::st
                                                   int number);
 // Splits at every separator. Blanks after one are skipped, blanks before it stay.
 std::vector<std::string_view> definitionFields(std::string_view value, char separator = ':');
-// Splits at every run of the separators; nothing is trimmed.
-std::vector<std::string_view> definitionTokens(std::string_view value, std::string_view separators);
 // The field at this place, or an empty one.
 std::string_view definitionField(const std::vector<std::string_view>& fields, size_t index);
 

@@ -148,7 +148,7 @@ void addDebrisEmitter(Ship& ship, Object3D* object, const Mark& start, const Mar
     Resource* const system = shipFindResource(&ship, object->partNames[part]);
     if (!system) return;
 
-    const auto tokens = definitionTokens(start.name.substr(start.name.find("DebrisStart")), "_!");
+    const auto tokens = textTokens(start.name.substr(start.name.find("DebrisStart")), "_!");
     auto emitter = std::make_shared<DebrisEmitter>();
     emitter->start = start.point;
     emitter->direction = direction.point - start.point;

@@ -174,7 +174,7 @@ void parseLegendaryAssociation(Ship* ship, const Line& line) {
     // In the order of their bits.
     constexpr std::string_view tags[] = {"captain", "engineer", "helm",           "weapons",
                                          "science", "security", "communications", "medical"};
-    const auto tokens = definitionTokens(line.value, ":\t");
+    const auto tokens = textTokens(line.value, ":\t");
     const std::string_view tag = definitionField(tokens, 0);
     Resource* const system = line.system(ship, definitionField(tokens, 1));
     if (!system) return;
@@ -187,7 +187,7 @@ void parseLegendaryAssociation(Ship* ship, const Line& line) {
 
 void parseMurderSuicide(Ship* ship, const Line& line) {
     constexpr size_t mostTokens = 1 + 64;
-    const auto tokens = definitionTokens(line.value, ":");
+    const auto tokens = textTokens(line.value, ":");
     Resource* const source = line.system(ship, definitionField(tokens, 0));
     if (!source) return;
     for (size_t i = 1; i + 1 < std::min(tokens.size(), mostTokens); i += 2)
@@ -200,7 +200,7 @@ void parseDeathCondition(Ship* ship, const Line& line) {
     constexpr size_t mostNames = 16;
     const size_t open = line.value.find('('), close = line.value.find(')', open);
     if (close == line.value.npos) return line.fault("death condition list not valid");
-    auto names = definitionTokens(line.value.substr(open + 1, close - open - 1), ",");
+    auto names = textTokens(line.value.substr(open + 1, close - open - 1), ",");
     if (names.size() > mostNames) {
         line.fault("namelist too long");
         names.resize(mostNames);

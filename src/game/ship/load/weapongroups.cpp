@@ -120,9 +120,7 @@ void bindMount(Ship* ship, WeaponMount& mount) {
     mount.system = shipFindResource(ship, mount.name);
     if (!mount.system) return fault("can't find resource " + mount.name + " for shotLocation.");
     mount.system->mount = &mount;
-    mount.system->onEngageRequest = [](Resource* weapon, ResourceProblems problems) {
-        return weaponFireAtShipTarget(weapon, static_cast<int>(problems.word()));
-    };
+    mount.system->onEngageRequest = weaponFireAtShipTarget;
     if (mount.group->flags.has(WeaponFlag::tractor))
         mount.system->onEngagedTick = resourceTractorReleaseCheck;
 
@@ -163,7 +161,7 @@ void shipSetWeaponDefaults(Ship* ship) {
 }
 
 void shipParseWeaponInfo(Ship* ship, const DefinitionLine& line) {
-    const auto tokens = definitionTokens(line.value, ":\t");
+    const auto tokens = textTokens(line.value, ":\t");
     const auto unrecognized = [&](const char* what, size_t index) {
         line.fault(std::string("Unrecognized ") + what + " \"" +
                    std::string(definitionField(tokens, index)) + "\".");

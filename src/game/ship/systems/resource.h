@@ -181,6 +181,7 @@ struct Resource : Referable, ResourceHooks {
     double lastRepair = 0;                              // game time, ms
     float repairTime = 0;                               // ms to the next step
     float BoardingPartyResourceMultiplier = 1;
+    float targetValue = 0;  // what hitting it is worth to an enemy
 
     // --- Power, output and charge
     ResourceFunctionParams outputParams, chargeRateParams, maxChargeParams;

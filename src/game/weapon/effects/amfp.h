@@ -3,12 +3,11 @@
 // A ship has one at a time.
 #pragma once
 
-#include "base/ref.h"
 #include "game/names.h"
 
 struct AmfpEmitter {
-    Ref<Ship> ship;
-    WeaponMount* mount = nullptr;       // only while there is a ship
+    Ship* ship = nullptr;  // owns it
+    WeaponMount* mount = nullptr;
     double startTime = 0, endTime = 0;  // seconds of the frame clock
 };
 

@@ -1,7 +1,56 @@
 #include "game/weapon/effects/cage.h"
 
-#include "base/notyet.h"
+#include <algorithm>
+#include <cmath>
+#include <numbers>
 
-void cageDraw(const Ship*, float) { NOT_YET(); }
+#include "base/log.h"
+#include "base/state.h"
+#include "engine3d/poly.h"
+#include "game/core/debug.h"
+#include "game/core/frametime.h"
+#include "game/ship/record.h"
+#include "game/weapon/effects/glowmodel.h"
 
-void cageFree() { NOT_YET(); }
+namespace {
+
+constexpr float growthSeconds = 2;
+constexpr double turnRate = 16 * std::numbers::pi / 360;
+
+struct Cage {
+    bool tried = false;
+    ObjectTree model;
+    std::vector<Vector> loaded;
+};
+MissionState<Cage> cage;
+
+void load() {
+    cage->tried = true;
+    cage->model = glowModelLoad("cage");
+    if (!cage->model) {
+        debugPrint("Unable to find objects\\cage.lwo.");
+        return logMissing("model", "objects\\cage.lwo");
+    }
+    objectSetRenderValue(cage->model.get(), 3);
+    cage->loaded.assign(cage->model->points.begin(), cage->model->points.end());
+}
+
+}  // namespace
+
+void cageDraw(const Ship* ship, float cageTime) {
+    if (!cage->tried) load();
+    if (!cage->model) return;
+    Object3D& model = *cage->model;
+    const float grown = std::min(cageTime / growthSeconds, 1.0f), size = grown * ship->radius;
+    std::ranges::transform(cage->loaded, model.points.begin(),
+                           [size](const Vector& point) { return point * size; });
+    glowModelSetRadius(model, size);
+    for (Polygon& polygon : model.polygons) polygon.diffuse = 2 * grown;
+    const double angle = std::fmod(mainGetFrameStartTime() * turnRate, 2 * std::numbers::pi);
+    matrixFromAxisAngle(model.orientation, ship->object->orientation.column(1),
+                        static_cast<float>(angle));
+    model.position = ship->object->position;
+    polyDrawObject(&model, 0);
+}
+
+void cageFree() { *cage = {}; }

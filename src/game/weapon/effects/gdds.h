@@ -5,14 +5,13 @@
 
 #include <memory>
 
-#include "base/ref.h"
 #include "game/names.h"
 
 class GddsShells;
 
 struct GddsField {
-    Ref<Ship> ship;
-    WeaponMount* mount = nullptr;                            // only while there is a ship
+    Ship* ship = nullptr;  // owns it
+    WeaponMount* mount = nullptr;
     double startTime = 0, endTime = 0, lastWarningTime = 0;  // seconds of the frame clock
     float strength = 0, initialStrength = 0;
     float previousFraction = 1, fraction = 1;  // of its strength, around the last hit

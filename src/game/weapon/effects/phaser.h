@@ -12,6 +12,7 @@
 #include "base/flags.h"
 #include "base/ref.h"
 #include "game/names.h"
+#include "game/weapon/effects/flightlist.h"
 #include "game/weapon/effects/weaponlights.h"
 #include "game/weapon/rayhit.h"
 #include "math/location.h"
@@ -32,7 +33,7 @@ enum class BeamFlag : uint32_t {
     damageDealt = 0x1000,
 };
 
-struct PhaserBeam : Referable {
+struct PhaserBeam : InFlight<PhaserBeam> {
     const PhaserType* type = nullptr;  // without one it isn't drawn
     Ref<Ship> owner, target, passedShip;
     const WeaponMount* mount = nullptr;  // only while there is an owner

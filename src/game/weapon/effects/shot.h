@@ -12,6 +12,7 @@
 #include "base/flags.h"
 #include "base/ref.h"
 #include "game/names.h"
+#include "game/weapon/effects/flightlist.h"
 #include "game/weapon/effects/weaponlights.h"
 #include "math/location.h"
 #include "math/vector.h"
@@ -27,11 +28,14 @@ enum class ShotFlag : uint32_t {
     shieldWeapon = 0x80,
 };
 
-struct Shot : Referable {
+constexpr float shotBlastSize = 15;  // of the fire where one ends
+
+struct Shot : InFlight<Shot> {
     Shot();
     ~Shot();
 
     Ref<Ship> owner, passedShieldOf;
+    Ref<Ship> target;  // the owner's, when it was fired
     const WeaponMount* mount = nullptr;  // only while there is an owner
     bool remote = false;                 // fired on another machine
     Location location;

@@ -9,6 +9,7 @@
 
 #include "base/ref.h"
 #include "game/names.h"
+#include "game/ship/systems/resource.h"
 
 class TractorBeamShape;
 
@@ -29,7 +30,7 @@ void tractorRelease(Ship* holder);
 void tractorSetReleaseVoice(bool on);  // off while the order has a spoken line of its own
 
 void tractorInstallResourceOps(Ship* ship);
-bool tractorResourceActivate(Resource* tractor, int refusal);
+bool tractorResourceActivate(Resource* tractor, ResourceProblems problems);
 
 TractorLink* shipGetTractorLink(const Ship* holder);  // or null
 Ship* shipGetTractorTarget(const Ship* holder);

@@ -13,6 +13,8 @@
 [[nodiscard]] Object3D* tractorLoadBeamObject(std::string_view name);
 void tractorFreeDefaultBeamObject();
 
+Vector tractorBeamOrigin(const Ship& holder);  // in the world
+
 // One link's own copy of a model.
 class TractorBeamShape {
 public:
@@ -24,6 +26,7 @@ public:
 
 private:
     void shape(float length);
+    void place(const Ship& holder, const Ship& held);
 
     ObjectTree object_;
     std::vector<Vector> loaded_;  // the points, with z from 0 to 1

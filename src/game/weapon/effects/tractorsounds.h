@@ -21,7 +21,9 @@ std::vector<TractorSoundSet> tractorParseSounds(std::string_view text);  // the 
 const TractorSoundSet* tractorFindSounds(const Ship* ship, const WeaponGroup* group);
 
 void tractorEngageEffects(Ship* ship, const WeaponMount* mount);
+void tractorDamageEffects(const Ship* holder, Ship* held, const WeaponMount* mount);
 void tractorStopEffects(Ship* ship, const WeaponMount* mount);
+void tractorSilence(Ship* ship, const WeaponMount* mount);  // only ends what lasts
 
 // A line of the weapons officer, unless the player has no crew around him.
 void weaponsOfficerSays(std::string_view clip);

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "game/names.h"
+#include "game/ship/systems/resource.h"
 
 void transporterInstallResourceOps(Ship* ship);
-bool transporterResourceActivate(Resource* transporter, int refusal);
+bool transporterResourceActivate(Resource* transporter, ResourceProblems problems);

@@ -1,0 +1,115 @@
+#include "game/weapon/aim.h"
+
+#include "game/ai/agent/shipai.h"
+#include "game/ai/gunnery/bearing.h"
+#include "game/ai/gunnery/ranges.h"
+#include "game/ai/gunnery/targetvalue.h"
+#include "game/ai/gunnery/trigger.h"
+#include "game/weapon/effects/gdds.h"
+#include "tests/game/weapon/range.h"
+
+class Aim : public Range {
+protected:
+    Aim() {
+        shipDefaults().scanner = {.fullDistance = 1e5, .floorDistance = 2e5, .floorQuality = 1};
+        target->impulse->outputParams = testCurve(10, 100, 20, 2000);
+        resourcePrepareTree(target->impulse);
+        shipSetTargetObject(gun, target);
+    }
+
+    Ship* gun = addBox("Gun");
+    Ship* target = addBox("Target", {0, 0, 4000});
+    static constexpr ShootFlags ahead = shootAllGroups | Shoot::fore;
+};
+
+TEST_F(Aim, TheTriggerLeadsAShipThatCrossesAndBoreSightDoesNot) {
+    WeaponMount* mount = armTorpedo(gun);
+    for (const bool boreSight : {true, false}) {
+        mount->group->flags.set(WeaponFlag::boreSight, boreSight);
+        place(target, {0, 0, 4000});
+        target->object->localVelocity = {1500, 0, 0};
+        gun->object->localVelocity = {0, 800, 0};
+        place(gun, {});
+        run(step);
+        shipFireWeaponsAtTarget(gun, ahead);
+        run(1.2);
+        EXPECT_NEAR(loss(target->ShieldAft), boreSight ? 0 : 50, 0.01);
+    }
+}
+
+TEST_F(Aim, TheMarkerStandsWhereTheShotWouldMeetTheTarget) {
+    armTorpedo(gun);
+    target->object->localVelocity = {1500, 0, 0};
+    run(step);
+    const AimSolution aim = WhereToAim(gun, {Shoot::secondary, Shoot::fore});
+    ASSERT_TRUE(aim.found);
+    EXPECT_NEAR(aim.point.x, 630, 45);
+    EXPECT_FALSE(WhereToAim(gun, ahead).found) << "of several groups";
+
+    shipClearTarget(gun);
+    Vector point;
+    EXPECT_FALSE(shipWhereToAim(gun, {Shoot::secondary, Shoot::fore}, point));
+    EXPECT_EQ(point, (Vector{0, 0, 5000}));
+}
+
+TEST_F(Aim, NothingIsSpentOutsideTheConeBeyondReachOrThroughAThirdShip) {
+    WeaponMount* mount = armTorpedo(gun);
+    const auto fires = [&](const Vector& where) {
+        place(target, where);
+        run(step);
+        return shipTryFire(gun, mount, target, DVector(where), true, true);
+    };
+    EXPECT_FALSE(fires({3000, 0, 3000}));
+    EXPECT_FALSE(fires({0, 0, 9000}));
+    Ship* third = addBox("Third", {100, 0, 2000});
+    EXPECT_FALSE(fires({0, 0, 4000}));
+    EXPECT_EQ(mount->group->ammunition, 100);
+    shipDelete(third);
+    EXPECT_TRUE(fires({0, 0, 4000}));
+}
+
+TEST_F(Aim, TheTriggerLeavesTheOwnFieldUpUntilItsKeyIsPressed) {
+    armBeam(gun);
+    arm(gun, 4, WeaponFlag::gdds, weaponFireGDDS);
+    shipFireWeaponsAtTarget(gun, {Shoot::special, Shoot::fore});
+    run(2.1);
+    shipFireWeaponsAtTarget(gun, {Shoot::primary, Shoot::fore});
+    run(0.5);
+    EXPECT_NEAR(loss(target->ShieldAft), 50, 0.01);
+    EXPECT_NE(shipGetGdds(gun), nullptr);
+    shipFireWeaponsAtTarget(gun, {Shoot::special, Shoot::fore});
+    EXPECT_EQ(shipGetGdds(gun), nullptr);
+}
+
+TEST_F(Aim, AHeldShipIsUpdatedRightAfterItsHolder) {
+    Ship* last = addBox("Last");
+    EXPECT_TRUE(shipUpdatedBefore(target, last));
+    tractorEngage(gun, last, nullptr);
+    EXPECT_TRUE(shipUpdatedBefore(gun, last));
+    EXPECT_TRUE(shipUpdatedBefore(last, target));
+    EXPECT_FALSE(shipUpdatedBefore(target, last));
+}
+
+TEST_F(Aim, GunneryKnowsRangesArcsAndHowLongAKillTakes) {
+    armBeam(gun)->group->damage = 110;
+    armTorpedo(gun, WeaponFlag::dissipating)->group->range = 6000;
+    gun->weaponGroups[1].ammunition = 0;
+    EXPECT_EQ(shipMaxWeaponRange(gun), 6000);
+    EXPECT_EQ(shipShortestWeaponRange(gun), 4500);
+    EXPECT_TRUE(shipFiringArcTest(target, gun, 0));
+    EXPECT_FALSE(shipFiringArcTest(gun, target, 3));
+    EXPECT_NEAR(shipTimeToDestroy(gun, 0, target, 1), 100, 0.01);
+    EXPECT_EQ(shipTimeToDestroy(gun, 1, target, 1), 1e30);
+    EXPECT_TRUE(shipAIOutgunnedBy(GetShipAI(target), gun));
+    EXPECT_EQ(mountTargetInReach(&gun->weaponGroups[0].mounts[0]), 534);
+}
+
+TEST(Intercept, AShotFromAMovingShipPassesThroughThePoint) {
+    const DVector target{300, -200, 4000}, before{10, 380, 0}, now{11, 400, 3};
+    const auto direction = computeInterceptDirection(target, now, before, 4100, 3900);
+    ASSERT_TRUE(direction);
+    const DVector from = before + *direction * 3900, to = now + *direction * 4100;
+    EXPECT_NEAR(vec3dLength(vec3Cross(target - from, vec3Normalized(to - from))), 0, 1e-6);
+    EXPECT_EQ(computeInterceptDirection({0, 0, 9}, {}, {}, 10, 8), DVector(0, 0, 1));
+    EXPECT_FALSE(computeInterceptDirection({0, 0, 900}, {50, 0, 0}, {}, 2, 1)) << "too slow";
+}

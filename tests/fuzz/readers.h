@@ -18,6 +18,10 @@
 #include "game/weapon/attackfile.h"
 #include "game/weapon/effects/phaserlook.h"
 #include "game/weapon/effects/tractorsounds.h"
+#include "game/world/galaxy/encounters.h"
+#include "game/world/galaxy/starsystem.h"
+#include "game/world/galaxy/sysfile.h"
+#include "game/world/galaxy/zrsfile.h"
 #include "platform/fakes.h"
 #include "platform/files.h"
 #include "Wbx/audiostream.h"
@@ -287,6 +291,26 @@ inline void readMacros(std::span<const uint8_t> bytes) {
     applyDamageMacroText(&ship, textOf(bytes), "fuzzed.dmc");
 }
 
+inline void readStarSystem(std::span<const uint8_t> bytes) {
+    encountersRead(textOf(bytes));
+    systemsAllocate(1);
+    systemParseZrs("fuzzed.zrs", textOf(bytes), 0);
+    systemOrbitExtent(starSystems()[0].location);
+    systemsFree();
+    encountersFree();
+}
+
+inline void readSysFile(std::span<const uint8_t> bytes) {
+    const OneFileDatabase database(bytes);
+    systemReadSys("a.sys");
+}
+
+inline void readObjectDefinition(std::span<const uint8_t> bytes) {
+    const ObjectData data = objectDataParse("fuzzed", textOf(bytes));
+    for (const ObjectAnimation& animation : data.animations)
+        objmgrAnimationFileName(data.animations, data.ranges[0].folder, animation.file);
+}
+
 struct FileReader {
     std::string_view name;
     void (*read)(std::span<const uint8_t> bytes);
@@ -311,4 +335,7 @@ inline constexpr FileReader fileReaders[] = {
     {"language", readTranslations},
     {"filltexture", readFillTexture},
     {"spritemask", readSpriteMask},
+    {"starsystem", readStarSystem},
+    {"sysfile", readSysFile},
+    {"objectdefinition", readObjectDefinition},
 };

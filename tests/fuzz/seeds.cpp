@@ -1,5 +1,6 @@
 // Writes a good file of each kind for libFuzzer to begin with: seeds FOLDER
 #include "base/reader.h"
+#include "game/world/galaxy/sysfile.h"
 #include "tools/formats/archive.h"
 #include "tools/formats/files.h"
 #include "tools/formats/flic.h"
@@ -97,6 +98,18 @@ int main(int count, char** arguments) {
     put("strings/good", make::packStrings({"one", "two", ""}));
     const std::string table = make::packTranslations({{"%d Kills", "%d Siege"}, {"a", "b"}});
     put("language/good", {table.begin(), table.end()});
+    put("starsystem/good",
+        make::toBytes(
+            "raid:a:A:E:W\nSystemSect: 1:1:1\nSystemSys: 4:5:6\nRandomEncounters: 1: raid\n"
+            "BodyName: A\nBodyType: Sun\nBodyName: B\nBodyType: Planet\nBodyMajor: 9\n"
+            "BodyMinor: 8\nBodyPeriod: 7\nExtra:x\nTerrainEffectsFailure: a:1:2\n"
+            "BeltNumberOfTracks: 2\nBeltTracks: a: b\nCluster: a:1:2:3\n"));
+    SysFile system{"Twin", {}, std::vector<SysBody>(3)};
+    system.bodies[1].type = ObjectType::belt;
+    system.bodies[2].type = ObjectType::moon;
+    put("sysfile/good", sysFileFormat(system));
+    put("objectdefinition/good",
+        make::toBytes("name: A\ntype: sun\nrange: far: 9\nanimation: a.sco: -a.lws: a.sco\n"));
     put("filltexture/packed", fillTexture(true));
     put("filltexture/plain", fillTexture(false));
     // A row each of: left out and copied, blended with padding, and several runs.

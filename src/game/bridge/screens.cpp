@@ -49,6 +49,11 @@ Screen* shipGetScreen(const Ship* ship) {
     return shipFindScreen(ship, ship->interfaceStack.back().screen);
 }
 
+bool shipShowsFullView(const Ship* ship) {
+    const Screen* const screen = shipGetScreen(ship);
+    return screen && textEqualNoCase(screen->name, "Fullview");
+}
+
 InterfaceControl* screenFindControl(Screen* screen, std::string_view name) {
     return screen ? findNamed(screen->controls, name, controlName) : nullptr;
 }

@@ -115,7 +115,8 @@ struct ShipScreens {
 
 void shipInitScreens(Ship* ship);  // the bottom of its interface stack, and the screen "default"
 Screen* shipFindScreen(const Ship* ship, std::string_view name);
-Screen* shipGetScreen(const Ship* ship);  // the current one
+Screen* shipGetScreen(const Ship* ship);   // the current one
+bool shipShowsFullView(const Ship* ship);  // the only screen on which all of the display works
 InterfaceControl* screenFindControl(Screen* screen, std::string_view name);
 
 Screen& shipAddScreen(Ship* ship, std::string_view name, std::string_view background);

@@ -49,7 +49,7 @@ public:
     // --- The head-up display
     virtual std::string hudTruncateText(std::string_view text) { return std::string(text); }
     // The text that goes with a spoken line. Returns its number, or -1 when none is shown.
-    virtual int hudAddSpokenMessage(std::string_view /*text*/, std::string_view /*name*/) {
+    virtual int hudAddSpokenMessage(std::string_view /*speaker*/, std::string_view /*text*/) {
         return -1;
     }
     virtual void hudCancelSpokenMessage(int /*number*/) {}

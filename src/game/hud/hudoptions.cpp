@@ -40,12 +40,6 @@ const OptionBits* bitsOf(HudOption option) {
     return row < std::size(optionBits) ? &optionBits[row] : nullptr;
 }
 
-void magnify(int level) {
-    if (level < 1 || level > std::ssize(fieldsOfView)) return;
-    display->magnify = level;
-    if (Camera* const camera = mainViewCamera()) cameraSetFov(camera, fieldsOfView[level - 1]);
-}
-
 }  // namespace
 
 bool hudShows(ControlKind element) {
@@ -79,7 +73,13 @@ void hudColorScaled(float& red, float& green, float& blue, float level) {
     blue = 40 * level;
 }
 
+void hudSetMagnify(int level) {
+    if (level < 1 || level > std::ssize(fieldsOfView)) return;
+    display->magnify = level;
+    if (Camera* const camera = mainViewCamera()) cameraSetFov(camera, fieldsOfView[level - 1]);
+}
+
 int hudGetMagnify() { return display->magnify; }
 void hudResetMagnify() { display->magnify = usualLevel; }
-void hudMagnifyIn() { magnify(display->magnify + 1); }
-void hudMagnifyOut() { magnify(display->magnify - 1); }
+void hudMagnifyIn() { hudSetMagnify(display->magnify + 1); }
+void hudMagnifyOut() { hudSetMagnify(display->magnify - 1); }

@@ -30,6 +30,7 @@ float hudPulseLevelRate(float rate);
 void hudColorScaled(float& red, float& green, float& blue, float level);
 
 // Five levels; the second is the usual one.
+void hudSetMagnify(int level);
 int hudGetMagnify();
 void hudResetMagnify();  // leaves the camera as it is
 void hudMagnifyIn();

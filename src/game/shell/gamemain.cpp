@@ -29,7 +29,7 @@
 #include "game/frontend/options.h"
 #include "game/frontend/pointer.h"
 #include "game/frontend/screenblit.h"
-#include "game/hud/hud.h"
+#include "game/hud/images.h"
 #include "game/hud/keys/controllers.h"
 #include "game/hud/keys/dispatch.h"
 #include "game/hud/keys/joykeys.h"
@@ -37,6 +37,7 @@
 #include "game/hud/keys/keys.h"
 #include "game/hud/keys/scriptkeys.h"
 #include "game/hud/keys/steering.h"
+#include "game/hud/layout.h"
 #include "game/picture/aaf.h"
 #include "game/picture/flic.h"
 #include "game/picture/icons.h"
@@ -456,7 +457,7 @@ void shutDown() {
     nwinShutdown();
     uikitShutdown();
     objectLibShutdown();
-    hudFreeReticles();
+    hudFreeImages();
     effectsFreeTables();
     flicShutdown();
     joystickStub();

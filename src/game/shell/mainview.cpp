@@ -18,9 +18,11 @@
 #include "game/core/gamestate.h"
 #include "game/frontend/movie.h"
 #include "game/frontend/pointer.h"
-#include "game/hud/hud.h"
 #include "game/hud/hudoptions.h"
 #include "game/hud/keys/debugmenus.h"
+#include "game/hud/layout.h"
+#include "game/hud/letterbox.h"
+#include "game/hud/noise.h"
 #include "game/screen/namedwindows.h"
 #include "game/shell/design/animating.h"
 #include "game/shell/design/designtools.h"
@@ -147,34 +149,6 @@ void drawScene() {
     shotDrawAll();
 }
 
-void drawHudPolygon(std::span<const HudPoint> points, const HudColor& color) {
-    if (!points.empty())
-        polyDrawHudPolygon(points, color.red, color.green, color.blue, color.alpha);
-}
-
-void drawHudLayout() {
-    const HudColor textured = hudGetTextureSettings(), plain = hudGetBkgColor();
-    for (int element = 0; element < hudElementCount; ++element) {
-        if (!hudElementVisible(element)) continue;
-        for (int polygon = 0; polygon < hudGetElementPolygonCount(element); ++polygon) {
-            if (!hudGetPolygonTexture(element, polygon)) {
-                drawHudPolygon(hudGetPolygon(element, polygon), plain);
-                continue;
-            }
-            int texture = 0;
-            const auto points = hudGetPolygonVertex(element, polygon, texture);
-            polyDrawHudPolygonEx(points, textured.red, textured.green, textured.blue,
-                                 textured.alpha, texture);
-        }
-    }
-    if (!hudMessagesActive()) return;
-    HudColor fade;
-    const auto middle = hudGetMessageLayout(fade);
-    drawHudPolygon(middle, fade);
-    for (const int bar : {hudTopBar, hudLowerBar})
-        drawHudPolygon(hudGetMessageBuffer(bar), {0, 0, 0, 1});
-}
-
 void drawSensorStatic(StaticNoise& noise) {
     Ship* const player = shipGetPlayer();
     const Camera* const camera = cameraGetCurrent();
@@ -196,7 +170,7 @@ void drawOverlays() {
     netDrawOverlay();
     cameraDrawOverlayNow();
     shipDrawHud();
-    hudDrawJammingDots();
+    hudDrawScreenStatic();
     movieSpritesDrawClip(currentView());
 }
 
@@ -219,7 +193,8 @@ void drawPicture() {
     const bool hasScene = !plasmaBlendTableMissing();
     if (hasScene) {
         drawScene();
-        drawHudLayout();
+        hudDrawPolygons();
+        hudDrawLetterbox();
         polyFinishFrame();
         pointmgrDrawAll();
         beltDrawParticles();

@@ -9,8 +9,11 @@
 #include "game/core/options.h"
 #include "game/core/paths.h"
 #include "game/frontend/movie.h"
-#include "game/hud/hud.h"
 #include "game/hud/keys/keys.h"
+#include "game/hud/letterbox.h"
+#include "game/hud/noise.h"
+#include "game/hud/reticle.h"
+#include "game/hud/spoken.h"
 #include "game/screen/dialog.h"
 #include "game/screen/widget.h"
 #include "game/shell/mainview.h"
@@ -46,7 +49,18 @@ class ShellBridge final : public Bridge {
     void hudClearVoiceQueue(int completed, int value) override {
         ::hudClearVoiceQueue(completed, value);
     }
+    std::string hudTruncateText(std::string_view text) override { return ::hudTruncateText(text); }
+    int hudAddSpokenMessage(std::string_view speaker, std::string_view text) override {
+        return ::hudAddSpokenMessage(speaker, text, hudUntilCancelled, 1);
+    }
+    void hudCancelSpokenMessage(int key) override { ::hudCancelSpokenMessage(key); }
+    void hudMessagesStart() override { ::hudMessagesStart(); }
     bool hudMessagesActive() override { return ::hudMessagesActive(); }
+    void hudSetMessageOption(float level) override { hudSetScreenStaticLevel(level); }
+    void hudDrawTargetCorners(int left, int top, int right, int bottom, bool lit) override {
+        ::hudDrawTargetCorners(left, top, right, bottom, lit);
+    }
+    ViewRect hudGetTargetViewRect() override { return ::hudGetTargetViewRect(); }
 
     void mainSetViewShip(Ship* ship) override { ::mainSetViewShip(ship); }
     void keyEnableFunctions(bool on) override { ::keyEnableFunctions(on); }

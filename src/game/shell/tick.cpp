@@ -13,8 +13,8 @@
 #include "game/frontend/menu.h"
 #include "game/frontend/movie.h"
 #include "game/frontend/options.h"
-#include "game/hud/hud.h"
 #include "game/hud/keys/steering.h"
+#include "game/hud/letterbox.h"
 #include "game/screen/screeninput.h"
 #include "game/screen/widget.h"
 #include "game/script/interpret.h"
@@ -179,6 +179,7 @@ void moveAndDraw(double realStep) {
     mainEndFrame();
     widgetRegisterTick();
     netTick();
+    if (!state->drawing) hudTellEndedMessages();
 }
 
 void runTick() {

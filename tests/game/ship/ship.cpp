@@ -126,6 +126,7 @@ TEST_F(ShipList, AFullCallbackListEndsTheGame) {
 TEST_F(ShipList, ScriptsMakeAndFindShips) {
     putClass("bird", "Name: Little Bird\n");
     builtinsInstall();
+    scriptTestStart();
     Script script(R"(
         var near  var edge  var far  var walked  var status  var team  var a  var b
         a = loadship("little bird")
@@ -144,7 +145,7 @@ TEST_F(ShipList, ScriptsMakeAndFindShips) {
         team = getTeamByIndex("none")
         loadship("Dodo")
     )");
-    run(3);
+    run(60);
     const int expected[] = {-1, 0, 1, 1, 3, -1};
     for (int i = 0; i < 6; ++i) EXPECT_EQ(script.global(i), expected[i]) << i;
     const Ship* const wren = shipFindIndexed("A001");

@@ -17,7 +17,7 @@ Files makeFonts(const Faces& faces) {
         {12},       {14, true},              // 104 credits, 105 buttons
         {20, true}, {24, true},              // 106, 107 titles
         {12},       {13},                    // 108, 109 read-outs
-        {11},                                // 110 head-up display
+        {10},                                // 110 head-up display
         {11},       {13},       {15}, {19},  // 111 to 114 stations
     };
     Files files;

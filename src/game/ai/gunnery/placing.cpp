@@ -67,10 +67,10 @@ Ship* shipNearestTerrainObject(const Ship* ship) {
     return nearest;
 }
 
-SystemBody* shipFindEnclosingTerrain(const Ship* ship) {
+const SystemBody* shipFindEnclosingTerrain(const Ship* ship) {
     for (const Ship& other : ships()) {
         if (!isTerrainAround(ship, other)) continue;
-        for (SystemBody* body : {terrainObjectBeltBody(&other).body, terrainObjectAtmosphere(&other)})
+        for (const SystemBody* body : {static_cast<const SystemBody*>(terrainObjectBeltBody(&other).body), terrainObjectAtmosphere(&other)})
             if (body && bodyInsideFraction(ship, *body) > 0) return body;
     }
     return nullptr;

@@ -16,4 +16,4 @@ void shipJumpToPointAtDistance(Ship* ship, const DVector& point, double distance
 // Null when there is none.
 const NearbyRock* shipNearestAsteroid(const Ship* ship);
 Ship* shipNearestTerrainObject(const Ship* ship);
-SystemBody* shipFindEnclosingTerrain(const Ship* ship);  // a belt or a shell
+const SystemBody* shipFindEnclosingTerrain(const Ship* ship);  // a belt or a shell

@@ -45,6 +45,15 @@ DVector followPoint(const Pilot& camera, const Sighting& subject, double distanc
     return entry.at(s).point;
 }
 
+// The external camera has no drive, and would never get anywhere: it flies as its subject can.
+Pilot withDrive(const Pilot& camera, const Ship* subject) {
+    if (camera.ship->impulse) return camera;
+    Pilot driven(subject, camera.dt);
+    driven.position = camera.position;
+    driven.forward = camera.forward;
+    return driven;
+}
+
 CameraLimits limitsToFollow(const Ship* subject) {
     const Vector& rates = subject->MaxAngularVelocity;
     return {std::max(1.2 * aiShipMaxSpeed(subject), 800.0), 1.2 * subject->MaxAcceleration.z,
@@ -80,14 +89,14 @@ DVector cameraLimitMotion(const Pilot& camera, const CameraLimits& limits, const
     const auto& history = camera.ship->positionHistory;
     const double dt = camera.dt, maxRate = 1.5 * limits.turnRate;
     const double lastDt = camera.ship->lastFrameMs > 0 ? camera.ship->lastFrameMs / 1000.0 : dt;
-    DVector travel = camera.position - DVector(history[1]);
+    DVector travel = camera.position - history[1];
     const double lastMove = dvectorNormalize(travel);
 
     DVector way = vec3Normalized(wanted - camera.position);
     if (lastMove > 0) {
         if (way != DVector())
             way = turnDirectionToward(travel, way, dt, maxRate, limits.turnAcceleration);
-        const DVector before = vec3Normalized(DVector(history[1]) - DVector(history[0]));
+        const DVector before = vec3Normalized(history[1] - history[0]);
         const DVector lastSpin = turnRateBetween(before, travel, lastDt);
         DVector spin = turnRateBetween(travel, way, dt);
         for (int i = 0; i < 3; ++i)
@@ -101,10 +110,10 @@ DVector cameraLimitMotion(const Pilot& camera, const CameraLimits& limits, const
 
 ProcessPtr RCameraFollow(ShipCell subject, NumberCell distance, NumberCell angle, VectorCell point,
                          VectorCell heading) {
-    return solverProcessBy("RCameraFollow", subject, {subject, distance, angle}, {point, heading},
-                           [=](const ShipStep&, const Pilot& camera, const Sighting& seen) {
-                               return cameraFollowSolution(camera, seen, distance.get(), angle.get());
-                           });
+    const auto follow = [=](const ShipStep&, const Pilot& camera, const Sighting& seen) {
+        return cameraFollowSolution(withDrive(camera, subject.get()), seen, distance.get(), angle.get());
+    };
+    return solverProcessBy("RCameraFollow", subject, {subject, distance, angle}, {point, heading}, follow);
 }
 
 ProcessPtr RCameraFollow2(ShipCell subject, NumberCell x, NumberCell y, NumberCell z,

@@ -1,14 +1,58 @@
 // Spoken and timed messages.
 #include "game/builtin/table.h"
+#include "game/hud/letterbox.h"
+#include "game/sound/voices.h"
 
 namespace {
 
+void queueLine(const Arguments& arguments) {
+    constexpr const char* complaint = "Invalid arg to scriptAddHudDialog";
+    VoiceLine line;
+    line.type = voiceDialogue;
+    line.owner = arguments.program();
+    line.duration = arguments.fraction(4);
+    line.endProcedure = arguments.integer(7, complaint);
+    line.startProcedure = arguments.integer(6, complaint);
+    line.priority = arguments.integer(5, complaint);
+    line.fileName = arguments.text(3, complaint);
+    line.hudName = arguments.text(2, complaint);
+    line.hudText = arguments.text(1, complaint);
+    sfxQueueVoice(line);
+}
+
+void addDialog(const Arguments& arguments) {
+    constexpr const char* complaint = "Invalid arg to addlbxdialog";
+    const float seconds = arguments.fraction(3);
+    const ProcRef ended = arguments.procedure(4, complaint);
+    const std::string voice = arguments.text(2, complaint);
+    hudAddDialogMessage(arguments.text(1, complaint), voice, seconds, ended);
+}
+
+template <void (*add)(std::string_view, double, ProcRef)>
+void addMessage(const Arguments& arguments) {
+    const std::string complaint = std::string("Invalid arg to ") + arguments.builtin();
+    const float seconds = arguments.fraction(2);
+    const ProcRef ended = arguments.procedure(3, complaint.c_str());
+    add(arguments.text(1, complaint.c_str()), seconds, ended);
+}
+
+void startScene(const Arguments&) { hudMessagesStart(); }
+void endScene(const Arguments&) { hudClearTimedMessages(); }
+
 using enum Gives;
 constexpr BuiltinRow rows[] = {
-    {0x81F3, "scriptAddHudDialog", 7, none},   {0x8215, "addlbxdialog", 4, none},
-    {0x8216, "op_addLBXTitle", 3, none},       {0x8217, "op_addLBXStardate", 3, none},
-    {0x8218, "hudmessagesstart", 0, none},     {0x8219, "hudcleartimedmessages", 0, none},
-    {0x8227, "clearDebriefBlocks", 0, none},   {0x8229, "clearDebriefNames", 0, none},
+    {0x81F3, "scriptAddHudDialog", 7, none, queueLine,
+     "(speaker, text, voice, seconds, priority, mayStart, ended) queues a spoken line"},
+    {0x8215, "addlbxdialog", 4, none, addDialog,
+     "(text, voice, seconds, ended) a line in a scene's lower bar"},
+    {0x8216, "op_addLBXTitle", 3, none, addMessage<hudAddTitleMessage>,
+     "(text, seconds, ended) a title in a scene's upper bar"},
+    {0x8217, "op_addLBXStardate", 3, none, addMessage<hudAddStardateMessage>,
+     "(text, seconds, ended) a date that is typed into a scene"},
+    {0x8218, "hudmessagesstart", 0, none, startScene, "() begins a scene between two black bars"},
+    {0x8219, "hudcleartimedmessages", 0, none, endScene, "() ends the scene"},
+    {0x8227, "clearDebriefBlocks", 0, none},
+    {0x8229, "clearDebriefNames", 0, none},
     {0x822B, "clearObjectiveBlocks", 0, none},
 };
 

@@ -1,5 +1,4 @@
 // Where ships are and how they move.
-#include "base/notyet.h"
 #include "base/text.h"
 #include "engine3d/objecthit.h"
 #include "engine3d/scene.h"
@@ -20,6 +19,7 @@
 #include "game/ship/life/services.h"
 #include "game/ship/ship.h"
 #include "game/ship/systems/lookup.h"
+#include "game/world/galaxy/sysfile.h"
 #include "game/world/objectfile.h"
 #include "game/world/objects.h"
 
@@ -328,17 +328,12 @@ void getObjectName(const Arguments& arguments) {
         arguments.give(object->name);
 }
 
-int bodyPlanetNumber(const BodyRecord*) {
-    NOT_YET();
-    return 0;
-}
-
 void getPlanet(const Arguments& arguments) {
     const int number = arguments.integer(1, "Invalid arg 1 to getplanet");
     const auto found = objectHandles([number](const WorldObject* object) {
         if (number == 0) return object->type == ObjectType::sun;
         return object->type == ObjectType::planet && object->userData &&
-               bodyPlanetNumber(object->userData.get()) == number;
+               object->userData->slot == number;
     });
     if (!found.empty()) arguments.give(found.front());
 }

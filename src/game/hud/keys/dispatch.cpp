@@ -9,7 +9,6 @@
 #include "game/core/frametime.h"
 #include "game/core/gamestate.h"
 #include "game/core/options.h"
-#include "game/hud/hud.h"
 #include "game/hud/hudoptions.h"
 #include "game/hud/keys/controllers.h"
 #include "game/hud/keys/flightcontrols.h"
@@ -17,6 +16,8 @@
 #include "game/hud/keys/keycodes.h"
 #include "game/hud/keys/keys.h"
 #include "game/hud/keys/steering.h"
+#include "game/hud/letterbox.h"
+#include "game/hud/spoken.h"
 #include "game/hud/verbal/engine.h"
 #include "game/ship/ship.h"
 #include "game/world/viewcamera.h"
@@ -58,9 +59,7 @@ void putOutCapsLock() {
 
 bool isShown(ControlKind element) {
     const Ship* const player = shipGetPlayer();
-    const Screen* const screen = shipGetScreen(player);
-    return screen && cameraIsAttachedTo(player->object) &&
-           textEqualNoCase(screen->name, "Fullview") && hudShows(element);
+    return shipShowsFullView(player) && cameraIsAttachedTo(player->object) && hudShows(element);
 }
 
 // Each of the following steps tells whether it has used the code up.

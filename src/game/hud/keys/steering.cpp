@@ -3,8 +3,8 @@
 
 #include "base/state.h"
 #include "game/frontend/options.h"
-#include "game/hud/hud.h"
 #include "game/hud/keys/joystick.h"
+#include "game/hud/letterbox.h"
 #include "game/ship/flight/commands.h"
 #include "game/ship/ship.h"
 #include "Wbx/mouse.h"

@@ -2,11 +2,6 @@
 
 #include "base/notyet.h"
 
-VerbalMenu verbalBuildEngineeringMenu(Ship&) {
-    NOT_YET();
-    return {};
-}
-
 VerbalMenu verbalBuildHelmMenu(Ship&) {
     NOT_YET();
     return {};
@@ -27,17 +22,7 @@ VerbalMenu verbalBuildMedicalMenu(Ship&) {
     return {};
 }
 
-VerbalMenu verbalBuildScienceMenu(Ship&) {
-    NOT_YET();
-    return {};
-}
-
 VerbalMenu verbalBuildStationMenu(Ship&) {
-    NOT_YET();
-    return {};
-}
-
-VerbalMenu verbalBuildTractorPowerMenu(Ship&) {
     NOT_YET();
     return {};
 }

@@ -1,13 +1,10 @@
-// The menus of the stations, but for weapons and targets.
+// The menus of the stations that take no orders yet.
 #pragma once
 
 #include "game/hud/verbal/menu.h"
 
-VerbalMenu verbalBuildEngineeringMenu(Ship& ship);
 VerbalMenu verbalBuildHelmMenu(Ship& ship);
 VerbalMenu verbalBuildCommMenu(Ship& ship);
 VerbalMenu verbalBuildSecurityMenu(Ship& ship);
 VerbalMenu verbalBuildMedicalMenu(Ship& ship);
-VerbalMenu verbalBuildScienceMenu(Ship& ship);
 VerbalMenu verbalBuildStationMenu(Ship& ship);
-VerbalMenu verbalBuildTractorPowerMenu(Ship& ship);

@@ -7,6 +7,8 @@
 #include "game/core/clock.h"
 #include "game/core/gamestate.h"
 #include "game/hud/verbal/departments.h"
+#include "game/hud/verbal/engineering.h"
+#include "game/hud/verbal/science.h"
 #include "game/hud/verbal/targets.h"
 #include "game/hud/verbal/weapons.h"
 #include "game/script/calls.h"

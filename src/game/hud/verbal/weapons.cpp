@@ -4,7 +4,7 @@
 #include "game/ai/order/creworders.h"
 #include "game/core/netstate.h"
 #include "game/core/peers.h"
-#include "game/hud/verbal/departments.h"
+#include "game/hud/verbal/engineering.h"
 #include "game/ship/flight/cloak.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/ship.h"
@@ -274,7 +274,8 @@ VerbalMenu verbalBuildWeaponsMenu(Ship& ship) {
                verbalCloak)
             .when(isUsable(ship.cloak)),
         tractorItem(ship),
-        submenu("Tractor Control", verbalBuildTractorPowerMenu),
+        verbalPowerItem("Tractor Control",
+                        {"Tractor Beam", {}, {}, "vweap15", "vweap14", "vweap16", "vweap17"}),
         submenu("Targeting Mode", verbalBuildTargetingModeMenu),
         toggle(ship.flags2.has(ShipState2::gunnery), "Switch to Gunnery Chair",
                "Switch to Tactical HUD", verbalGunneryChair),

@@ -229,9 +229,10 @@ void burstLater(Ship* ship, size_t area, bool permanent) {
 }
 
 // It tumbles and drifts, and its lights die down.
-void setAdrift(Object3D* object) {
+void setAdrift(Ship* ship) {
     constexpr float spin = 0.3141593f, drift = 50;
-    for (int kick = 0; kick < 2; ++kick) objectAddSpinChangeVector(object, randomVector(spin));
+    Object3D* const object = ship->object;
+    for (int kick = 0; kick < 2; ++kick) ship->currentAngularVelocity += randomVector(spin);
     objectAddLocalVelocityVector(object, randomVector(drift));
     const float glowMs = 1000 * object->radius / 100 * randFloat(10);
     object->flashTime = object->flashDuration =
@@ -247,7 +248,7 @@ bool becomeHulk(Ship* ship, float explosionChance, bool wasPlayers) {
         if (!ship->damageAreaNodes.empty())
             burstLater(ship, ship->damageAreaNodes.size() - 1, explosionChance < 0);
         shipSayDeathMessage(ship);
-        setAdrift(ship->object);
+        setAdrift(ship);
     }
     blastNeighbours(ship, ship->explosionEnergy * 0.1f, ship->explosionEnergy * 2.02703f);
     ship->explosionEnergy *= 0.9f;

@@ -15,6 +15,7 @@
 #include "game/ship/ship.h"
 #include "game/ship/shipcallbacks.h"
 #include "game/ship/shipload.h"
+#include "game/world/galaxy/loading.h"
 #include "game/world/galaxy/locations.h"
 #include "game/world/galaxy/starsystem.h"
 
@@ -48,7 +49,7 @@ void bodyShipDamaged(Ship* ship, int, float, Ship* attacker) {
 }
 
 Ship* bringIn(const EncounterShip& one, const Location& location, const DVector& near) {
-    Ship* const ship = loadShipSystems(one.className, false, 0, outOfTheWay, 0);
+    Ship* const ship = systemLoadShip(one.className, {0, outOfTheWay, 0});
     if (!ship) return nullptr;
     shipSetLocationAndSend(ship, location);
     shipMoveToUnoccupiedSpaceNear(ship, near);

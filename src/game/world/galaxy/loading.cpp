@@ -12,6 +12,7 @@
 #include "game/core/teams.h"
 #include "game/ship/flight/place.h"
 #include "game/ship/life/services.h"
+#include "game/ship/load/classes.h"
 #include "game/ship/load/model.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipload.h"
@@ -120,9 +121,7 @@ void putInOrbit(const StarSystem& system, int index, int date) {
 }
 
 bool loadShip(const StarSystem& system, SystemBody& body) {
-    const Vector& at = body.coordinates;
-    Ship* const ship =
-        body.fileName.empty() ? nullptr : loadShipSystems(body.fileName, false, at.x, at.y, at.z);
+    Ship* const ship = systemLoadShip(body.fileName, body.coordinates);
     if (!ship) return false;
     ship->location = locationMasked(system.location);
     ship->galaxyPosition = locationCombine(ship->location);
@@ -159,6 +158,13 @@ void unloadBody(SystemBody& body) {
 }
 
 }  // namespace
+
+Ship* systemLoadShip(std::string_view className, const Vector& position) {
+    if (shipClassFindByFile(className))
+        return loadShipSystems(className, false, position.x, position.y, position.z);
+    if (!className.empty()) logMissing("ship class", className);
+    return nullptr;
+}
 
 void bodyPlaceLights(const SystemBody& body) {
     if (!body.ship) return;

@@ -13,6 +13,8 @@ bool spaceSetPositionByName(std::string_view system);
 void spaceResetLocation();  // a mission's world begins at location 0
 void spaceClearLocation();
 
+// Null for a class that doesn't exist, of which the ship loader would make a ship without a model.
+Ship* systemLoadShip(std::string_view className, const Vector& position);
 void spaceLoadExtrasAt(const Location& location);
 // Moves the location by so many systems, and brings the system there to life.
 void spaceLoadSystemRelative(const Location::Triple& offset, Location& location);

@@ -116,7 +116,8 @@ TEST_F(Death, AllMachinesDrawTheSameHulkFromItsSeed) {
         shipDie(ship, 0);
         EXPECT_EQ(randGetSeed(), running);
     }
-    EXPECT_NE(here->object->localVelocity, Vector());
+    EXPECT_NE(here->currentAngularVelocity, Vector());
+    EXPECT_EQ(here->currentAngularVelocity, there->currentAngularVelocity);
     EXPECT_EQ(here->object->localVelocity, there->object->localVelocity);
 }
 

@@ -1,0 +1,32 @@
+// What the sensors make of another ship, for the head-up display and the stations alike.
+//
+// The quality is the player's shipDetectionLevel of it. Weak readings jitter; under a SteadyNoise
+// they keep still for two seconds at a time.
+#pragma once
+
+#include "game/names.h"
+
+#include <string>
+
+constexpr float hudKnowsDetails = 0.5f, hudKnowsClass = 0.01f;  // from this quality on
+
+bool hudSensorsDown(const Ship* ship);
+std::string hudScanNameByQuality(const Ship* ship, float quality);
+
+int hudFrameIndex7Hz(double realTime);
+// Until the end of a block, the game's random numbers begin at that seed.
+class SteadyNoise {
+public:
+    SteadyNoise();
+    ~SteadyNoise();
+    SteadyNoise(const SteadyNoise&) = delete;
+    SteadyNoise& operator=(const SteadyNoise&) = delete;
+};
+
+float hudNoisyValue(float share, float quality);  // 0 to 1
+float hudNoisyResourceReading(const Resource* resource, bool useChildren, float quality);
+float hudRoughError(float quality);  // the share by which a distance or a speed is off
+float hudSurfaceDistance(const Ship* a, const Ship* b, float quality);
+
+std::string hudDistanceText(float distance);
+std::string hudPercentText(float share);  // without the sign

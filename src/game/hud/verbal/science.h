@@ -1,0 +1,6 @@
+// The orders under "Science" (6): sensors, scans, probes, magnification and the radar's mode.
+#pragma once
+
+#include "game/hud/verbal/menu.h"
+
+VerbalMenu verbalBuildScienceMenu(Ship& ship);

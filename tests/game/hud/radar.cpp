@@ -1,0 +1,58 @@
+#include "game/bridge/radar.h"
+
+#include "game/ship/ship.h"
+#include "tools/stage/stage.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+enum class Side { none, friendly, neutral, enemy };
+
+// By the colour that stands out round a place; the frames are amber.
+Side blipNear(const Picture32& picture, int x, int y) {
+    for (int row = y - 1; row <= y + 1; ++row)
+        for (int column = x - 1; column <= x + 1; ++column) {
+            const uint32_t pixel =
+                picture.pixels[static_cast<size_t>(row * picture.width + column)];
+            const int red = pixel >> 16 & 255, green = pixel >> 8 & 255, blue = pixel & 255;
+            if (green > 150 && green > 2 * red) return Side::friendly;
+            if (red > 150 && red > 1.9 * green) return Side::enemy;
+            if (red > 150 && green > 0.85 * red && blue < red / 2) return Side::neutral;
+        }
+    return Side::none;
+}
+
+struct Point {
+    int x, y;
+};
+struct Places {
+    double second;
+    Point friendly, neutral, astern, ahead;
+};
+
+TEST(Radar, BlipsLieWhereTheShipsAreAndTellTheirSide) {
+    // Worked out by hand from the ships' places in the scene, at a range of 20,000.
+    constexpr Places radars[] = {
+        {3, {518, 40}, {582, 83}, {535, 80}, {557, 41}},   // the heads of the stalks
+        {6, {547, 47}, {89, 69}, {43, 53}, {589, 56}},     // two discs
+        {8, {565, 51}, {595, 71}, {573, 77}, {583, 47}},   // from above
+        {11, {267, 31}, {427, 43}, {190, 34}, {329, 36}},  // the gunner's strip
+    };
+    Stage stage("radar");
+    stage.at(7, [] { shipGetPlayer()->radarMode = static_cast<int>(RadarMode::plan); });
+    int seen = 0;
+    for (const Places& places : radars)
+        stage.shoot(places.second, [&](const Picture32& picture) {
+            SCOPED_TRACE(places.second);
+            EXPECT_EQ(blipNear(picture, places.friendly.x, places.friendly.y), Side::friendly);
+            EXPECT_EQ(blipNear(picture, places.neutral.x, places.neutral.y), Side::neutral);
+            EXPECT_EQ(blipNear(picture, places.astern.x, places.astern.y), Side::enemy);
+            EXPECT_EQ(blipNear(picture, places.ahead.x, places.ahead.y), Side::enemy);
+            ++seen;
+        });
+    EXPECT_EQ(stage.run().failure, "");
+    EXPECT_EQ(seen, 4);
+}
+
+}  // namespace

@@ -1,0 +1,100 @@
+#include "game/world/galaxy/terrain.h"
+
+#include "game/ai/motion/queries.h"
+#include "game/core/bridge.h"
+#include "game/core/teams.h"
+#include "game/world/gascloud.h"
+#include "tests/game/world/space.h"
+
+namespace {
+
+const std::string air = globe("Sol", "Sun") +
+                        "BodyName: Air\nBodyType: Atmosphere\nAtmosphereParent: Sol\n"
+                        "AtmosphereObject: lump.lwo\nAtmosphereRadius: 2000:1000:2000\n";
+constexpr Vector threeQuartersDeep{1000, 0, 0};
+
+}  // namespace
+
+TEST_F(Space, DepthFollowsTheShapeOfEachKindOfBody) {
+    putLump("rocks/a/r_100.lwo", 10);
+    install(air +
+            "BodyName: Belt\nBodyType: Belt\nBeltParent: Sol\nBeltInnerRadius: 10000\n"
+            "BeltOutterRadius: 20000\nBeltHeight: 2000\nBeltNumberOfTracks: 1\n"
+            "BeltTracks: rocks\nBeltSegmentRockCounts: 1\nBeltTrackVelocities: 0\n"
+            "BodyName: Veil\nBodyType: Nebula\nNebulaObject: lump.lwo\nNebulaRadius: 1000\n"
+            "NebulaPosition: 0:50000:0\nNebulaOrientation: 3.14159:0:0\n");
+    Ship* const ship = arrive({});
+    puffsDraw();
+    const struct {
+        int body;
+        Vector at;
+        double depth;
+    } cases[] = {
+        {0, {}, 0},
+        {1, {}, 1},
+        {1, {0, 500, 0}, 0.75},
+        {1, {0, 1000, 0}, 0},
+        {2, {0, 0, 15000}, 1},
+        {2, {10000, 0, 0}, 0.5},
+        {2, {15000, 1001, 0}, 0},
+        {3, {0, 50000, -700}, 0.95},
+        {3, {0, 50000, 700}, 0},   // behind the turned dome
+        {3, {0, 50000, -300}, 0},  // in its hollow
+    };
+    for (const auto& one : cases) {
+        ship->object->position = one.at;
+        EXPECT_NEAR(bodyInsideFraction(ship, body(one.body)), one.depth, 1e-6) << &one - cases;
+    }
+    EXPECT_EQ(spaceGetShipRadius(body(0).ship.get()), 2000);
+    shipDelete(body(0).ship.get());
+    ship->object->position = {};
+    EXPECT_EQ(bodyInsideFraction(ship, body(1)), 0);
+}
+
+TEST_F(Space, TerrainActsByDepthAndFrameTime) {
+    struct : Bridge {
+        float noise = -1;
+        void hudSetMessageOption(float strength) override { noise = strength; }
+    } screen;
+    install(air +
+            "TerrainEffectsDamage: 1: 1\nTerrainEffectsInterference: Scanners: 0.1: 0.5\n"
+            "TerrainEffectsInterference: scanners: 0.1: 0.1\nTerrainEffectsStatic: 0: 4\n"
+            "TerrainEffectsBreakdownChance: 0.75: 0.75\nTerrainEffectsJamming: 0.5\n"
+            "TerrainEffectsFailure: Impulse: 1: 0\nTerrainEffectsECM: 2: 6\n"
+            "TerrainEffectsWeaponBonus: Phasers: 1.5: 1.5\n");
+    Ship* const ship = arrive(threeQuartersDeep);
+    setFrameTime(500);
+    bridgeInstall(&screen);
+    spaceUpdateShipTerrain(ship);
+    bridgeInstall(nullptr);
+    systemApplyEnvironment();
+
+    EXPECT_EQ(ship->terrain, 0x900u);
+    EXPECT_NEAR(ship->hull->efficiency, 0.75, 1e-4);
+    EXPECT_NEAR(shipFindResource(ship, "Scanners")->interference, 0.5, 0.05);
+    EXPECT_NEAR(ship->breakdownChance, 0.5, 1e-4);
+    EXPECT_FALSE(ship->impulse->has(ResourceFlag::switchedOn));
+    EXPECT_EQ(screen.noise, 3);
+    EXPECT_EQ(teamGetJamming(teamEnvironment), 0.5);
+    EXPECT_EQ(spaceGetTerrainEffect(ship, "", TerrainKind::ECM), 5);
+    EXPECT_EQ(spaceGetTerrainEffect(ship, "PHASERS", TerrainKind::WeaponBonus), 1.5);
+    EXPECT_EQ(spaceGetTerrainEffect(ship, "Photons", TerrainKind::WeaponBonus), 0);
+    EXPECT_EQ(spaceGetTerrainEffect(body(0).ship.get(), "", TerrainKind::ECM), 0);
+    ship->location = away;
+    EXPECT_EQ(spaceGetTerrainEffect(ship, "", TerrainKind::ECM), 0);
+}
+
+TEST_F(Space, FeedbackAndFailureReachTheSystemsBelowTheNamedOne) {
+    install(air + "TerrainEffectsFeedback: Phasers: 100\nTerrainEffectsFailure: Phasers: 1: 50\n");
+    Ship* const ship = arrive(threeQuartersDeep);
+    setFrameTime(20);
+    Resource* const gun = shipFindResource(ship, "Fwd Phasers 1");
+    spaceApplyWeaponFeedback(ship->impulse);
+    spaceApplyWeaponFeedback(gun);
+    EXPECT_NEAR(ship->hull->efficiency, 0.9, 1e-4);
+    EXPECT_TRUE(spaceCheckSystemFailure(ship->impulse, true));
+    EXPECT_FALSE(spaceCheckSystemFailure(gun, false));
+    EXPECT_EQ(gun->efficiency, 1);
+    EXPECT_FALSE(spaceCheckSystemFailure(gun, true));
+    EXPECT_LT(gun->efficiency, 1);
+}

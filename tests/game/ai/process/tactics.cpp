@@ -150,7 +150,7 @@ protected:
             return vec3Dot(shipVectorTo(other, ship), direction) > 0.9999 && facing() > 0.9999;
         };
         const auto atGap = [this] { return std::abs(range() - 1200) < 1 && facing() > 0.999; };
-        const auto facingIt = [this] { return facing() > 0.998; };
+        const auto facingIt = [this] { return range() == 0 || facing() > 0.998; };
 
         Manoeuvre all[] = {
             {RFlyToRelativePosition(target, way, n(3000), point, heading), running, atSite(0.01)},
@@ -287,6 +287,7 @@ TEST_F(Tactics, ADiveEndsInTimeToTurnAwayAndToDecloak) {
     cloak();
     ship->object->visibility = 0;
     ship->DecloakTime = 40;
+    ship->MinTimeInSecToRecloak = 0;
     place(ship, {});
     EXPECT_EQ(step(dive()), Status::running);
     EXPECT_NEAR(speed(), 19500 / (0.95 * 40 + 1), 0.1);
@@ -378,7 +379,10 @@ TEST_F(Tactics, ACloakWaitsUntilItIsSafe) {
     torpedoes.range = 5000;
     torpedoes.ammunition = 1;
     WeaponMount& tube = torpedoes.mounts.emplace_back();
-    tube = {.direction = {0, 0, 1}, .arc = 0.1f, .arcCos = std::cos(0.1f), .group = &torpedoes};
+    tube.direction = {0, 0, 1};
+    tube.arc = 0.1f;
+    tube.arcCos = std::cos(tube.arc);
+    tube.group = &torpedoes;
     tube.system = other->weaponSystems[1] = addSystem(other, "Torpedoes");
     constexpr uint32_t nebula = 0x40, corona = 0x500;
     const struct {
@@ -448,6 +452,7 @@ TEST_F(Tactics, ACoastingShipSlowsOnlyAfterItsTime) {
 
 TEST_F(Tactics, TheTractorIsChargedEngagedWatchedAndReleased) {
     shipDefaults().MaxTractorRange = 8000;
+    shipDefaults().MinimumSensorLevelForSeeingShips = 0.5;
     place(other, {0, 0, 3000});
     const ProcessPtr keepTrying = TractorShipSucceedWhenTractored(target, N(900));
     EXPECT_EQ(step(keepTrying), Status::failed) << "without a beam";

@@ -111,7 +111,8 @@ bool shipFavourableAttackTest(RShipAI* agent, Ship* other) {
     const double ahead = std::cos(45.0);  // radians: some 58 degrees off the nose
     const Ship* ship = agent->ship;
     if (shipAICountEnemiesWithin(agent, nearby) > 2 || !shipIsValid(other)) return false;
-    if (!weaponGroupRangeExceeds(ship, secondaryWeapons, shipGapDistance(ship, other))) return false;
+    if (!weaponGroupRangeExceeds(ship, secondaryWeapons, shipGapDistance(ship, other)))
+        return false;
     if (vec3Dot(shipAxisZ(ship), shipVectorTo(ship, other)) < ahead) return false;
     const int side = agent->FacingTowardUs(other);
     return shipTimeToDestroy(other, side, ship, side) >= shipTimeToDestroy(ship, fore, other, side);

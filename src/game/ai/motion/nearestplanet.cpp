@@ -33,5 +33,6 @@ NearestBody shipFindClosestNearbyPlanet(const Ship* ship, double maxDistance) {
 bool terrainHasAtmosphereFlags(const Ship* object) {
     if (!object || !object->flags2.has(ShipState2::celestialBody)) return false;
     const SystemBody* shell = terrainObjectAtmosphereBody(object).body;
-    return shell && shell->shell.flags.hasAny({AtmosphereFlag::gradualFalloff, AtmosphereFlag::opaque});
+    return shell &&
+           shell->shell.flags.hasAny({AtmosphereFlag::gradualFalloff, AtmosphereFlag::opaque});
 }

@@ -20,18 +20,19 @@ ProcessPtr place(const HelmCells& helm, ShipCell subject = {}) {
 Plan CameraFollowPlan(Ship* ship, double distance, double angle) {
     return shipPlan("CameraFollowPlan", [=, subject = ShipCell(ship)](RShipAI& agent) {
         const HelmCells helm(agent.ship);
-        return RSequential(
-            RDisabling(SucceedWhenShipNoLongerExists(subject),
-                       RCameraFollow(subject, NumberCell(distance), NumberCell(angle), helm.point, helm.heading),
-                       place(helm, subject)),
-            RDisabling(RStopX(helm.point, helm.heading), place(helm)));
+        return RSequential(RDisabling(SucceedWhenShipNoLongerExists(subject),
+                                      RCameraFollow(subject, NumberCell(distance),
+                                                    NumberCell(angle), helm.point, helm.heading),
+                                      place(helm, subject)),
+                           RDisabling(RStopX(helm.point, helm.heading), place(helm)));
     });
 }
 
 Plan CameraFollowPlan2(Ship* ship, DVector offset) {
     return shipPlan("CameraFollowPlan2", [=, subject = ShipCell(ship)](RShipAI& agent) {
         const HelmCells helm(agent.ship);
-        return RDisabling(RCameraFollow2(subject, NumberCell(offset.x), NumberCell(offset.y), NumberCell(offset.z), helm.point, helm.heading),
+        return RDisabling(RCameraFollow2(subject, NumberCell(offset.x), NumberCell(offset.y),
+                                         NumberCell(offset.z), helm.point, helm.heading),
                           place(helm, subject));
     });
 }
@@ -39,7 +40,8 @@ Plan CameraFollowPlan2(Ship* ship, DVector offset) {
 Plan CameraFlyByPlan(DVector direction, DVector offset, Ship* ship) {
     return shipPlan("CameraFlyByPlan", [=, subject = ShipCell(ship)](RShipAI& agent) {
         const HelmCells helm(agent.ship);
-        return RDisabling(RCameraFlyBy(subject, VectorCell(direction), VectorCell(offset), helm.point, helm.heading),
+        return RDisabling(RCameraFlyBy(subject, VectorCell(direction), VectorCell(offset),
+                                       helm.point, helm.heading),
                           place(helm, subject));
     });
 }
@@ -47,7 +49,8 @@ Plan CameraFlyByPlan(DVector direction, DVector offset, Ship* ship) {
 Plan CameraPanPlan(DVector from, DVector offset, DVector to, double seconds) {
     return shipPlan("CameraPanPlan", [=](RShipAI& agent) {
         const HelmCells helm(agent.ship);
-        return RDisabling(RCameraPan(VectorCell(from), VectorCell(offset), VectorCell(to), NumberCell(seconds), helm.point, helm.heading),
+        return RDisabling(RCameraPan(VectorCell(from), VectorCell(offset), VectorCell(to),
+                                     NumberCell(seconds), helm.point, helm.heading),
                           place(helm));
     });
 }

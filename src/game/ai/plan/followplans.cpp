@@ -37,7 +37,8 @@ Plan ProbeFollowShipPlan(Ship*, double) {
 Plan XFollowPlan(Ship* ship, double behind, double side) {
     return shipPlan("XFollowPlan", [=, other = ShipCell(ship)](RShipAI& agent) {
         const HelmCells helm(agent.ship);
-        return RDisabling(RFlyToPointBehindX(other, NumberCell(behind), NumberCell(side), helm.point, helm.heading),
+        return RDisabling(RFlyToPointBehindX(other, NumberCell(behind), NumberCell(side),
+                                             helm.point, helm.heading),
                           RUpdateShipCoordsX(other, helm.point, helm.heading));
     });
 }

@@ -40,14 +40,16 @@ Plan StopPlan() {
 
 Plan StopThenAIOffPlan() {
     return shipPlan("StopThenAIOff", [](RShipAI& agent) {
-        return RSequential(RDisabling(SucceedWhenStopped(), slowDownGently(agent.ship)), TurnShipAIOff());
+        return RSequential(RDisabling(SucceedWhenStopped(), slowDownGently(agent.ship)),
+                           TurnShipAIOff());
     });
 }
 
 Plan XStopPlan() {
     return shipPlan("XStop", [](RShipAI& agent) {
         const HelmCells helm(agent.ship);
-        return RDisabling(RStopX(helm.point, helm.heading), RUpdateShipCoordsX({}, helm.point, helm.heading));
+        return RDisabling(RStopX(helm.point, helm.heading),
+                          RUpdateShipCoordsX({}, helm.point, helm.heading));
     });
 }
 

@@ -18,11 +18,13 @@ namespace {
 
 // Well clear of the centre's hull, air and pull, at a pace that leaves the helm room to correct.
 ProcessPtr circleAround(const Ship* ship, ShipCell centre) {
-    const double radius = 1.5 * std::max(SafeDistanceFromShip(ship, centre.get()), shipGravityLimitRadius(ship, centre.get()));
+    const double radius = 1.5 * std::max(SafeDistanceFromShip(ship, centre.get()),
+                                         shipGravityLimitRadius(ship, centre.get()));
     const double speed = 0.5 * std::min(aiShipMaxSpeed(ship), radius * shipMaxTurnRate(ship));
     const HelmCells helm(ship);
     const VectorCell hint(helm.heading.get());
-    return RDisabling(RFlyToOrbit(centre, NumberCell(radius), NumberCell(speed), hint, helm.point, helm.heading, hint),
+    return RDisabling(RFlyToOrbit(centre, NumberCell(radius), NumberCell(speed), hint, helm.point,
+                                  helm.heading, hint),
                       helmFor(helm, centre));
 }
 
@@ -31,7 +33,8 @@ ProcessPtr circleAround(const Ship* ship, ShipCell centre) {
 Plan GoToPlan(DVector point) {
     return shipPlan("GoToPlan", [=](RShipAI& agent) {
         const HelmCells helm(agent.ship, agent.ship == shipGetPlayer() ? 0 : HelmCells::avoidAll);
-        return RDisabling(MonitorCloaking(), RGoTo(VectorCell(point), helm.point, helm.heading), helmFor(helm));
+        return RDisabling(MonitorCloaking(), RGoTo(VectorCell(point), helm.point, helm.heading),
+                          helmFor(helm));
     });
 }
 
@@ -43,7 +46,9 @@ Plan GoToPtAvoidingEnemiesPlan(DVector) {
 Plan FlyInDirectionPlan(DVector direction, double speed) {
     return shipPlan("FlyInDirectionPlan", [=](RShipAI& agent) {
         const HelmCells helm(agent.ship, HelmCells::avoidAll | int(SteerFlag::reachableHeading));
-        return RDisabling(RFlyInDirection(VectorCell(direction), NumberCell(speed), helm.point, helm.heading), helmFor(helm));
+        return RDisabling(
+            RFlyInDirection(VectorCell(direction), NumberCell(speed), helm.point, helm.heading),
+            helmFor(helm));
     });
 }
 
@@ -80,8 +85,9 @@ Plan LoiterAroundCurrentLocationPlan() {
 Plan OrbitPlan(Ship* ship) {
     return shipPlan("Orbit", [centre = ShipCell(ship)](RShipAI& agent) {
         if (!centre.get()) return slowDownGently(agent.ship);
-        return RSequential(RDisabling(SucceedWhenShipNoLongerExists(centre), circleAround(agent.ship, centre)),
-                           slowDownGently(agent.ship));
+        return RSequential(
+            RDisabling(SucceedWhenShipNoLongerExists(centre), circleAround(agent.ship, centre)),
+            slowDownGently(agent.ship));
     });
 }
 
@@ -98,10 +104,11 @@ Plan WaitInOrbitForEnemyToGetClosePlan(Ship*, double) {
 Plan FleeShipPlan(Ship* ship, double clearance) {
     return shipPlan("FleeShipPlan", [=, other = ShipCell(ship)](RShipAI& agent) {
         const HelmCells helm(agent.ship);
-        return RSequential(RDisabling(SucceedWhenShipNoLongerExists(other),
-                                      RFleeShip(other, NumberCell(clearance), helm.point, helm.heading),
-                                      helmNear(helm, other)),
-                           slowDownGently(agent.ship));
+        return RSequential(
+            RDisabling(SucceedWhenShipNoLongerExists(other),
+                       RFleeShip(other, NumberCell(clearance), helm.point, helm.heading),
+                       helmNear(helm, other)),
+            slowDownGently(agent.ship));
     });
 }
 

@@ -16,7 +16,8 @@ bool resourceBelowLimitAndOn(const Resource* resource) {
 double resourceCombinedLevel(const Resource* resource) {
     if (!resource) return 0;
     const double capacity = resourceGetMaxCharge(resource);
-    return resourceGetChargedOutput(resource) + (capacity > 0 ? resourceGetCharge(resource) / capacity : 0) + resource->efficiency;
+    return resourceGetChargedOutput(resource) +
+           (capacity > 0 ? resourceGetCharge(resource) / capacity : 0) + resource->efficiency;
 }
 
 double shipPowerFraction(const Ship* ship) {

@@ -111,9 +111,11 @@ DVector cameraLimitMotion(const Pilot& camera, const CameraLimits& limits, const
 ProcessPtr RCameraFollow(ShipCell subject, NumberCell distance, NumberCell angle, VectorCell point,
                          VectorCell heading) {
     const auto follow = [=](const ShipStep&, const Pilot& camera, const Sighting& seen) {
-        return cameraFollowSolution(withDrive(camera, subject.get()), seen, distance.get(), angle.get());
+        return cameraFollowSolution(withDrive(camera, subject.get()), seen, distance.get(),
+                                    angle.get());
     };
-    return solverProcessBy("RCameraFollow", subject, {subject, distance, angle}, {point, heading}, follow);
+    return solverProcessBy("RCameraFollow", subject, {subject, distance, angle}, {point, heading},
+                           follow);
 }
 
 ProcessPtr RCameraFollow2(ShipCell subject, NumberCell x, NumberCell y, NumberCell z,

@@ -16,11 +16,12 @@ DVector cameraLimitMotion(const Pilot& camera, const CameraLimits& limits, const
 
 ProcessPtr RCameraFollow(ShipCell subject, NumberCell distance, NumberCell angle, VectorCell point,
                          VectorCell heading);
-// At an offset in the subject's frame. It jumps there, and then is a little nimbler than the subject.
+// At an offset in the subject's frame. It jumps there, and then is a little nimbler than the
+// subject.
 ProcessPtr RCameraFollow2(ShipCell subject, NumberCell x, NumberCell y, NumberCell z,
                           VectorCell point, VectorCell heading);
-// It stands at an offset in the frame that the subject has at first, and watches it go by. Without a
-// subject the offset is from its own place, in the world, and it looks along the direction.
+// It stands at an offset in the frame that the subject has at first, and watches it go by. Without
+// a subject the offset is from its own place, in the world, and it looks along the direction.
 ProcessPtr RCameraFlyBy(ShipCell subject, VectorCell direction, VectorCell offset, VectorCell point,
                         VectorCell heading);
 // It stands at an offset from its own place, and turns from one direction to the other.

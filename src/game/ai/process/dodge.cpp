@@ -27,7 +27,8 @@ std::optional<DVector> shipEvasionDirection(Ship* ship, const Sighting& other,
     const DVector path = unitOr(other.velocity, unitOr(-pilot.velocity, -toOther));
     DVector across = vec3Cross(vec3dPerpendicularToward(path, toOther), path);
     if (vec3Dot(across, pilot.forward) < 0) across = -across;
-    const DVector swerve = turnDirectionTowardAtRate(pilot.forward, across, shipMaxTurnRate(ship), dt);
+    const DVector swerve =
+        turnDirectionTowardAtRate(pilot.forward, across, shipMaxTurnRate(ship), dt);
     if (contact.time < lastMoment) shipStartEmergencyTurn(ship);
     return vec3dTurnTowardLimited(unitOr(proposed, pilot.forward), swerve, urgency);
 }
@@ -56,8 +57,9 @@ DVector shipPassingPoint(const Ship* ship, const Ship* other) {
     if (gap >= shipTurnStandoffDistance(ship, other, radii + turnClearance))
         return shipPosition(other);
     const double clear = radii + passClearance, distance = gap + radii;
-    const double offset =
-        clear + 1e-6 >= distance ? squareOff : clear / std::sqrt(distance * distance - clear * clear);
+    const double offset = clear + 1e-6 >= distance
+                              ? squareOff
+                              : clear / std::sqrt(distance * distance - clear * clear);
     return shipSidePassPoint(ship, other, offset);
 }
 

@@ -113,7 +113,8 @@ ProcessPtr RPrepareFlybyApproachC(ShipCell target, VectorCell axis, VectorCell p
         secondsLeft.set(solved ? eta.estimate().value_or(never) : never);
         return succeedWhen(solved && solved->linedUp);
     };
-    return shipProcess("RPrepareFlybyApproachC", {target, axis}, {point, heading, secondsLeft}, fly);
+    return shipProcess("RPrepareFlybyApproachC", {target, axis}, {point, heading, secondsLeft},
+                       fly);
 }
 
 ProcessPtr RPrepareFlybyApproach(ShipCell target, VectorCell axis, Cell unused, VectorCell point,

@@ -177,10 +177,11 @@ ProcessPtr FlyToShipThenSucceedProcess(ShipCell other, NumberCell gap, VectorCel
 
 ProcessPtr RFlyToPointBehind(ShipCell other, NumberCell behind, NumberCell side, VectorCell point,
                              VectorCell heading) {
-    return solverProcessBy("RFlyToPointBehind", other, {other, behind, side}, {point, heading},
-                           [=](const ShipStep& step, const Pilot&, const Sighting&) {
-                               return solveBehind(step, other.get(), side.get(), behind.get()).course;
-                           });
+    return solverProcessBy(
+        "RFlyToPointBehind", other, {other, behind, side}, {point, heading},
+        [=](const ShipStep& step, const Pilot&, const Sighting&) {
+            return solveBehind(step, other.get(), side.get(), behind.get()).course;
+        });
 }
 
 ProcessPtr RFlyToPointBehindThenSucceed(ShipCell other, NumberCell behind, NumberCell side,
@@ -192,7 +193,8 @@ ProcessPtr RFlyToPointBehindThenSucceed(ShipCell other, NumberCell behind, Numbe
         CourseCells{point, heading}.set(solved.course);
         return succeedWhen(solved.arrived);
     };
-    return shipProcess("RFlyToPointBehindThenSucceed", {other, behind, side}, {point, heading}, fly);
+    return shipProcess("RFlyToPointBehindThenSucceed", {other, behind, side}, {point, heading},
+                       fly);
 }
 
 ProcessPtr RFlyToPointBehindX(ShipCell other, NumberCell behind, NumberCell side, VectorCell point,

@@ -46,7 +46,8 @@ Course formationSolution(const Pilot& pilot, const Sighting& leader, const DVect
     return course;
 }
 
-ProcessPtr RFollowPattern(ShipCell leader, VectorCell offset, VectorCell point, VectorCell heading) {
+ProcessPtr RFollowPattern(ShipCell leader, VectorCell offset, VectorCell point,
+                          VectorCell heading) {
     return solverProcessBy("RFollowPattern", leader, {leader, offset}, {point, heading},
                            [=](const ShipStep&, const Pilot& pilot, const Sighting& seen) {
                                return formationSolution(pilot, seen, offset.get());

@@ -23,8 +23,7 @@ public:
           berth_(enemy.position, ring_.axis, 2 * pilot.radius + 1.5 * planetRadius),
           separation_(vec3dLength(planet - enemy.position)),
           height_(vec3dLength(pilot.position - planet)) {
-        const double slope =
-            SafeAsin((ring_.radius - berth_.radius) / std::max(separation_, 1e-6));
+        const double slope = SafeAsin((ring_.radius - berth_.radius) / std::max(separation_, 1e-6));
         tangent_ = lee_ * std::cos(slope) + side_ * std::sin(slope);
         tangentRadial_ = side_ * std::cos(slope) - lee_ * std::sin(slope);
         tangentLength_ = separation_ * std::cos(slope);
@@ -110,15 +109,16 @@ private:
                                                          pilot_.thrust);
         if (s < arc) return entry.at(s);
         if (s < arc + tangentLength_)
-            return {berth_.centre + tangentRadial_ * berth_.radius + tangent_ * (s - arc), tangent_};
+            return {berth_.centre + tangentRadial_ * berth_.radius + tangent_ * (s - arc),
+                    tangent_};
         return ring_.along(tangentRadial_, s - arc - tangentLength_);
     }
 
     const Pilot& pilot_;
     const Sighting& enemy_;
-    DVector radial_, lee_;  // from the planet toward the ship, and away from the enemy
-    DVector side_;          // across the lee, where the ship is
-    Circle ring_, berth_;   // about the planet and about the enemy
+    DVector radial_, lee_;        // from the planet toward the ship, and away from the enemy
+    DVector side_;                // across the lee, where the ship is
+    Circle ring_, berth_;         // about the planet and about the enemy
     double separation_, height_;  // of the enemy and of the ship from the planet's centre
     DVector tangent_, tangentRadial_;
     double tangentLength_ = 0;
@@ -151,11 +151,10 @@ ProcessPtr RHideFromShipBehindPlanet(ShipCell enemy, ShipCell planet, VectorCell
 }
 
 ProcessPtr RFindClosestNearbyPlanet(NumberCell maxDistance, ShipCell planet) {
-    return shipProcess("RFindClosestNearbyPlanet", {maxDistance}, {planet},
-                       [=](const ShipStep& step) {
-                           Ship* const body =
-                               shipFindClosestNearbyPlanet(step.ship, maxDistance.get()).body;
-                           planet.set(body);
-                           return succeedElseFail(body != nullptr);
-                       });
+    return shipProcess(
+        "RFindClosestNearbyPlanet", {maxDistance}, {planet}, [=](const ShipStep& step) {
+            Ship* const body = shipFindClosestNearbyPlanet(step.ship, maxDistance.get()).body;
+            planet.set(body);
+            return succeedElseFail(body != nullptr);
+        });
 }

@@ -108,7 +108,8 @@ ProcessPtr RTractorFight1(ShipCell target, VectorCell point, VectorCell up, Vect
         const Attitude attitude = presenting(step.ship, side, fromEnemy);
         timer = choosing ? timeToKeepSide(step.ship, attitude.heading) : timer - step.dt;
 
-        const bool backOff = !step.ship->tractorHolder && shipGapDistance(step.ship, enemy) < standoff;
+        const bool backOff =
+            !step.ship->tractorHolder && shipGapDistance(step.ship, enemy) < standoff;
         up.set(attitude.up);
         return out.set({backOff ? place + fromEnemy * standoff : pilot.position,
                         pilot.reach(attitude.heading)});

@@ -15,7 +15,8 @@ ProcessPtr RFlyToOrbit(ShipCell centre, NumberCell radius, NumberCell speed, Vec
                        VectorCell point, VectorCell heading, VectorCell headingCopy);
 
 // As fast as the ship can, in a plane that wanders at random.
-ProcessPtr RBuzzAroundShip(ShipCell centre, NumberCell radius, VectorCell point, VectorCell heading);
+ProcessPtr RBuzzAroundShip(ShipCell centre, NumberCell radius, VectorCell point,
+                           VectorCell heading);
 ProcessPtr RBuzzAroundPoint(VectorCell centre, NumberCell radius, VectorCell point,
                             VectorCell heading);
 ProcessPtr LoiterAroundCurrentLocation(NumberCell radius, VectorCell point, VectorCell heading);

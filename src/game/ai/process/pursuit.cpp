@@ -22,7 +22,8 @@ DVector turnPlainly(const Pilot& pilot, const DVector& wished) {
 }
 
 DVector trackTurning(RShipAI& agent, const Ship* other, const DVector& toward, double dt) {
-    return shipReachableHeadingWithSpin(agent.ship, toward, shipLineOfSightRateTo(agent, other), dt);
+    return shipReachableHeadingWithSpin(agent.ship, toward, shipLineOfSightRateTo(agent, other),
+                                        dt);
 }
 
 // Along the tangent to the sphere about the target, and then over it to the station.
@@ -30,7 +31,8 @@ Course aroundToStation(const Pilot& pilot, const DVector& target, const DVector&
                        double radius) {
     DVector radial = pilot.position - target;
     const double distance = dvectorNormalize(radial);
-    const Circle sphere(target, vec3Cross(radial, vec3dPerpendicularToward(radial, outward)), radius);
+    const Circle sphere(target, vec3Cross(radial, vec3dPerpendicularToward(radial, outward)),
+                        radius);
     const CircleEntry entry(sphere, radial, distance);
     const double arc = sphere.arcBetween(entry.joint, outward);
     return entry.at(arc + pilot.profile(entry.length + arc, pilot.topSpeed));
@@ -43,7 +45,8 @@ Course toStation(const Pilot& pilot, const DVector& target, const DVector& outwa
         if (vec3dLength(toTarget) > radius) return aroundToStation(pilot, target, outward, radius);
         if (vec3Dot(way, toTarget) > 0) {
             const DVector aside = vec3dPerpendicularToward(vec3Normalized(toTarget), outward);
-            return {pilot.position + aside * pilot.progress(vec3dLength(way), pilot.topSpeed), aside};
+            return {pilot.position + aside * pilot.progress(vec3dLength(way), pilot.topSpeed),
+                    aside};
         }
     }
     return pilot.straightTo(station, pilot.topSpeed);
@@ -138,16 +141,16 @@ Course relativePositionSolution(const Pilot& pilot, const Sighting& target,
 
 ProcessPtr RStickToTargetShip(ShipCell target, NumberCell standoff, VectorCell point,
                               VectorCell heading) {
-    return solverProcessBy(
-        "RStickToTargetShip", target, {target, standoff}, {point, heading},
-        [=](const ShipStep& step, const Pilot&, const Sighting&) {
-            Ship *ship = step.ship, *other = target.get();
-            if (ship->flags.hasAny({ShipState::cloaked, ShipState::cloaking}) &&
-                shipGapDistance(ship, other) <= shipMaxWeaponRange(ship))
-                shipAIRequestUncloak(&step.agent);
-            return shipPursuitSolution(step.agent, other, shipPassingPoint(ship, other),
-                                       standoff.get(), shipExpectedSpeed(ship, other));
-        });
+    return solverProcessBy("RStickToTargetShip", target, {target, standoff}, {point, heading},
+                           [=](const ShipStep& step, const Pilot&, const Sighting&) {
+                               Ship *ship = step.ship, *other = target.get();
+                               if (ship->flags.hasAny({ShipState::cloaked, ShipState::cloaking}) &&
+                                   shipGapDistance(ship, other) <= shipMaxWeaponRange(ship))
+                                   shipAIRequestUncloak(&step.agent);
+                               return shipPursuitSolution(
+                                   step.agent, other, shipPassingPoint(ship, other), standoff.get(),
+                                   shipExpectedSpeed(ship, other));
+                           });
 }
 
 ProcessPtr RFlyToRelativePosition(ShipCell target, VectorCell direction, NumberCell distance,
@@ -155,7 +158,8 @@ ProcessPtr RFlyToRelativePosition(ShipCell target, VectorCell direction, NumberC
     return solverProcessBy(
         "RFlyToRelativePosition", target, {target, direction, distance}, {point, heading},
         [=](const ShipStep&, const Pilot& pilot, const Sighting& seen) {
-            const Course way = relativePositionSolution(pilot, seen, direction.get(), distance.get());
+            const Course way =
+                relativePositionSolution(pilot, seen, direction.get(), distance.get());
             return Course{way.point, turnPlainly(pilot, way.heading)};
         });
 }

@@ -24,12 +24,13 @@ HelmCells::HelmCells(const Ship* ship, int steerFlags)
     : point(shipPosition(ship)), up(DVector()), heading(shipAxisZ(ship)), flags(steerFlags) {}
 
 ProcessPtr AdjustCollisionAvoidanceFlags(ShipCell target, IntCell flags) {
-    return shipProcess("AdjustCollisionAvoidanceFlags", {target}, {flags}, [=](const ShipStep& step) {
-        const bool steady = target.get() && (pressesAttack(step.agent, target.get()) ||
-                                             shipSpecialWeaponFlagged(step.ship));
-        flags.set(steady ? int(SteerFlag::avoidShips) : HelmCells::avoidAll);
-        return Status::running;
-    });
+    return shipProcess(
+        "AdjustCollisionAvoidanceFlags", {target}, {flags}, [=](const ShipStep& step) {
+            const bool steady = target.get() && (pressesAttack(step.agent, target.get()) ||
+                                                 shipSpecialWeaponFlagged(step.ship));
+            flags.set(steady ? int(SteerFlag::avoidShips) : HelmCells::avoidAll);
+            return Status::running;
+        });
 }
 
 ProcessPtr SetFullCollisionAvoidanceFlags(IntCell flags) {

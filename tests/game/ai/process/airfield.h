@@ -59,7 +59,8 @@ protected:
     }
 
     // The ships think and move as in the game, but nothing collides.
-    void fly(double seconds, const std::function<void()>& afterFrame = [] {}) {
+    void fly(
+        double seconds, const std::function<void()>& afterFrame = [] {}) {
         for (long frames = std::lround(seconds / dt); frames > 0; --frames) {
             mainCountFrame();
             for (Ship& ship : ships()) {

@@ -226,7 +226,8 @@ TEST_F(Manoeuvres, ASpinTiltsItsPlaneOntoTheTarget) {
     setStep(1.f / 60);
     Ship *ship = launch(), *target = launch({0, 2000, 4000});
     ship->MaxAngularAcceleration = {0.5, 0.5, 0.5};
-    order(ship, shipPlan("Spin", [&](RShipAI&) { return RSpinAt(ShipCell(target), NumberCell(0.4)); }));
+    order(ship,
+          shipPlan("Spin", [&](RShipAI&) { return RSpinAt(ShipCell(target), NumberCell(0.4)); }));
     fly(8);
     EXPECT_NEAR(vec3Dot(shipAxisY(ship), shipVectorTo(ship, target)), 0, 0.03);
     EXPECT_NEAR(ship->currentAngularVelocity.y, 0.4, 0.01);
@@ -284,11 +285,11 @@ TEST_F(Manoeuvres, WaitsRunOnGameTime) {
         Status atOnce, afterThree;
     };
     Ship* ship = launch();
-    for (const Case& each : {Case{0.0009, Status::failed, Status::failed},
-                             Case{2.9, Status::running, Status::failed},
-                             Case{3.1, Status::running, Status::running},
-                             Case{4294968, Status::running, Status::running},
-                             Case{-1, Status::running, Status::running}}) {
+    for (const Case& each :
+         {Case{0.0009, Status::failed, Status::failed}, Case{2.9, Status::running, Status::failed},
+          Case{3.1, Status::running, Status::running},
+          Case{4294968, Status::running, Status::running},
+          Case{-1, Status::running, Status::running}}) {
         const ProcessPtr wait = FailAfterWaitingNSeconds(NumberCell(each.seconds));
         EXPECT_EQ(step(ship, *wait), each.atOnce) << each.seconds;
         passTime(3);

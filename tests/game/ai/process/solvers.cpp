@@ -156,13 +156,17 @@ TEST_F(Solvers, StraightWaysEndAtTheirGoals) {
         const DVector goal = anyWithin(3000), arrival = anyAt(1);
         follow(
             ship, [&](const Pilot& pilot) { return flyToPointSolution(pilot, goal, arrival); },
-            [&] { return distanceTo(ship, goal) == 0 && vec3Dot(shipAxisZ(ship), arrival) > 0.999; });
+            [&] {
+                return distanceTo(ship, goal) == 0 && vec3Dot(shipAxisZ(ship), arrival) > 0.999;
+            });
         follow(
             ship,
             [&](const Pilot& pilot) {
                 return shipBehindPointSolution(pilot, moving, topSpeed, 0, 4000).course;
             },
-            [&] { return distanceTo(ship, {0, 0, -4000}) <= 400; });
+            [&] {
+                return distanceTo(ship, {0, 0, -4000}) <= 400;
+            });
         follow(
             ship, [&](const Pilot& pilot) { return fleeSolution(pilot, resting, 8000); },
             [&] { return distanceTo(ship, {}) >= 8200; });
@@ -271,7 +275,9 @@ TEST_F(Solvers, AHiderKeepsClearOfEnemyAndPlanet) {
     fromEverywhere(ship, 6200, [&] {
         follow(
             ship, [&](const Pilot& pilot) { return hideSolution(pilot, afar, {}, 3000); },
-            [&] { return distanceTo(ship, {0, 0, 6200}) < 1e-3; });
+            [&] {
+                return distanceTo(ship, {0, 0, 6200}) < 1e-3;
+            });
     });
 }
 

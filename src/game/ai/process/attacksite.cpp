@@ -66,7 +66,8 @@ double flyOn(const Pilot& pilot, const SiteArc& arc, double exit) {
 }
 
 SiteStep lineUp(const Pilot& pilot, const DVector& target, const DVector& axis, double radius) {
-    const SiteArc arc(pilot, {.position = target, .velocity{}, .orientation{}}, {axis, 2 * radius, radius});
+    const SiteArc arc(pilot, {.position = target, .velocity{}, .orientation{}},
+                      {axis, 2 * radius, radius});
     const double exit = arc.siteOnCircle(), place = flyOn(pilot, arc, exit);
     SiteStep step = arc.stepTo(place, exit);
     step.passed = place >= exit;
@@ -75,7 +76,8 @@ SiteStep lineUp(const Pilot& pilot, const DVector& target, const DVector& axis, 
 
 }  // namespace
 
-SiteStep flyThroughSiteSolution(const Pilot& pilot, const Sighting& target, const AttackSite& site) {
+SiteStep flyThroughSiteSolution(const Pilot& pilot, const Sighting& target,
+                                const AttackSite& site) {
     const SiteArc arc(pilot, target, site);
     const double exit = arc.site() + pi / 2 * arc.radius();
     return arc.stepTo(flyOn(pilot, arc, exit), exit);
@@ -86,10 +88,10 @@ SiteStep stopAtSiteSolution(const Pilot& pilot, const Sighting& target, const At
     const SiteArc arc(pilot, target, site);
     const double stop = arc.siteOnCircle(), left = stop - arc.ship();
     const double speed = pilot.turnSpeed(arc.radius());
-    const double beyond = arc.startsInside()
-                              ? pilot.profile(left, speed)
-                              : PositionTimeDtFromNowForStepDown2x(-left, pilot.dt, -stop, creep,
-                                                                   speed, pilot.topSpeed, pilot.braking);
+    const double beyond = arc.startsInside() ? pilot.profile(left, speed)
+                                             : PositionTimeDtFromNowForStepDown2x(
+                                                   -left, pilot.dt, -stop, creep, speed,
+                                                   pilot.topSpeed, pilot.braking);
     return arc.stepTo(stop + beyond, stop);
 }
 
@@ -102,7 +104,8 @@ ProcessPtr RFlyToAttackSite(ShipCell target, NumberCell distance, NumberCell arc
         [=, eta = ETA()](const ShipStep& step) mutable {
             secondsLeft.set(never);
             if (!target.get()) return out.hold(step.ship);
-            const SiteStep way = flyThroughSiteSolution(Pilot(step), perceive(step.agent, target.get()),
+            const SiteStep way =
+                flyThroughSiteSolution(Pilot(step), perceive(step.agent, target.get()),
                                        {direction.get(), distance.get(), arcRadius.get()});
             out.set(way.course);
             eta.addSample(way.remaining, step.dt);
@@ -115,28 +118,29 @@ ProcessPtr RStickToAttackSite(ShipCell target, NumberCell distance, NumberCell a
                               VectorCell direction, VectorCell point, VectorCell heading) {
     constexpr double decloakWay = 3500;
     const CourseCells out{point, heading};
-    return shipProcess(
-        "RStickToAttackSite", {target, distance, arcRadius, direction}, {point, heading},
-        [=](const ShipStep& step) {
-            if (!target.get()) return out.hold(step.ship);
-            const SiteStep way = stopAtSiteSolution(Pilot(step), perceive(step.agent, target.get()),
-                                   {direction.get(), distance.get(), arcRadius.get()});
-            if (step.ship->cloak && (way.withinArc || way.remaining <= decloakWay))
-                shipAIRequestUncloak(&step.agent);
-            out.set(way.course);
-            return succeedWhen(way.passed);
-        });
+    return shipProcess("RStickToAttackSite", {target, distance, arcRadius, direction},
+                       {point, heading}, [=](const ShipStep& step) {
+                           if (!target.get()) return out.hold(step.ship);
+                           const SiteStep way = stopAtSiteSolution(
+                               Pilot(step), perceive(step.agent, target.get()),
+                               {direction.get(), distance.get(), arcRadius.get()});
+                           if (step.ship->cloak && (way.withinArc || way.remaining <= decloakWay))
+                               shipAIRequestUncloak(&step.agent);
+                           out.set(way.course);
+                           return succeedWhen(way.passed);
+                       });
 }
 
 ProcessPtr RPrepareFlybyApproachB(ShipCell target, VectorCell axis, NumberCell radius,
                                   VectorCell point, VectorCell heading) {
     const CourseCells out{point, heading};
-    return shipProcess(
-        "RPrepareFlybyApproachB", {target, axis, radius}, {point, heading}, [=](const ShipStep& step) {
-            if (!target.get()) return out.hold(step.ship);
-            const SiteStep way = lineUp(Pilot(step), perceive(step.agent, target.get()).position,
-                                        axis.get(), radius.get());
-            out.set(way.course);
-            return succeedWhen(way.passed);
-        });
+    return shipProcess("RPrepareFlybyApproachB", {target, axis, radius}, {point, heading},
+                       [=](const ShipStep& step) {
+                           if (!target.get()) return out.hold(step.ship);
+                           const SiteStep way =
+                               lineUp(Pilot(step), perceive(step.agent, target.get()).position,
+                                      axis.get(), radius.get());
+                           out.set(way.course);
+                           return succeedWhen(way.passed);
+                       });
 }

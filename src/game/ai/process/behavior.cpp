@@ -29,16 +29,32 @@ ProcessPtr setFamily(const char* name, Family family) {
 
 }  // namespace
 
-ProcessPtr SetAttackingFlagProcess() { return setFamily("SetAttackingFlagProcess", Family::attacking); }
+ProcessPtr SetAttackingFlagProcess() {
+    return setFamily("SetAttackingFlagProcess", Family::attacking);
+}
 ProcessPtr SetFleeingFlagProcess() { return setFamily("SetFleeingFlagProcess", Family::fleeing); }
 ProcessPtr SetFakingFlagProcess() { return setFamily("SetFakingFlagProcess", Family::faking); }
-ProcessPtr SetLoiteringFlagProcess() { return setFamily("SetLoiteringFlagProcess", Family::loitering); }
-ProcessPtr SetFightingTractoringFlagProcess() { return setFamily("SetFightingTractoringFlagProcess", Family::fightingTractoring); }
-ProcessPtr SetFacingAndShootingFlagProcess() { return setFamily("SetFacingAndShootingFlagProcess", Family::facingAndShooting); }
-ProcessPtr SetEscortingFlagProcess() { return setFamily("SetEscortingFlagProcess", Family::escorting); }
-ProcessPtr SetLeavingTerrainToWarpFlagProcess() { return setFamily("SetLeavingTerrainToWarpFlagProcess", Family::leavingTerrainToWarp); }
-ProcessPtr SetRetrievingFightersFlagProcess() { return setFamily("SetRetrievingFightersFlagProcess", Family::retrievingFighters); }
-ProcessPtr SetSearchingForCloakedShipFlagProcess() { return setFamily("SetSearchingForCloakedShipFlagProcess", Family::searchingForCloaked); }
+ProcessPtr SetLoiteringFlagProcess() {
+    return setFamily("SetLoiteringFlagProcess", Family::loitering);
+}
+ProcessPtr SetFightingTractoringFlagProcess() {
+    return setFamily("SetFightingTractoringFlagProcess", Family::fightingTractoring);
+}
+ProcessPtr SetFacingAndShootingFlagProcess() {
+    return setFamily("SetFacingAndShootingFlagProcess", Family::facingAndShooting);
+}
+ProcessPtr SetEscortingFlagProcess() {
+    return setFamily("SetEscortingFlagProcess", Family::escorting);
+}
+ProcessPtr SetLeavingTerrainToWarpFlagProcess() {
+    return setFamily("SetLeavingTerrainToWarpFlagProcess", Family::leavingTerrainToWarp);
+}
+ProcessPtr SetRetrievingFightersFlagProcess() {
+    return setFamily("SetRetrievingFightersFlagProcess", Family::retrievingFighters);
+}
+ProcessPtr SetSearchingForCloakedShipFlagProcess() {
+    return setFamily("SetSearchingForCloakedShipFlagProcess", Family::searchingForCloaked);
+}
 
 ProcessPtr RTurnAIOn() {
     return shipProcess("RTurnAIOn", {}, {}, [](const ShipStep& step) {

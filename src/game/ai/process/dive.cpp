@@ -46,7 +46,8 @@ Status evasiveDive(const ShipStep& step, Ship* target, double wishedDistance, do
     up.set(GetAIDifficulty() > 0 ? shipUpVectorForTurn(step.ship, sight) : DVector());
     if (GetAIDifficulty() > 0) shipAIConsiderEmergencyTurn(&step.agent, target);
     const DVector sightRate = shipLineOfSightRateTo(step.agent, target);
-    out.set({dive.course.point, shipReachableHeadingWithSpin(step.ship, sight, sightRate, step.dt)});
+    out.set(
+        {dive.course.point, shipReachableHeadingWithSpin(step.ship, sight, sightRate, step.dt)});
     if (dive.arrived || tooClose) return Status::succeeded;
     shipAIRequestUncloak(&step.agent);
     return Status::running;
@@ -106,7 +107,8 @@ VeerStep turnAlong(const Pilot& pilot, const VeerArc& arc, double aside, double 
     const double next = PositionTimeDtFromNowForStepDownThenUp(
         here, pilot.dt, arc.length, speed, pilot.topSpeed, pilot.braking, pilot.thrust);
     const Course course = arc.at(next);
-    return {{pilot.position + course.point - arc.at(here).point, course.heading}, next < arc.length};
+    return {{pilot.position + course.point - arc.at(here).point, course.heading},
+            next < arc.length};
 }
 
 // The ship may be off the arc's plane, since the target moves.
@@ -119,8 +121,9 @@ VeerStep join(const Pilot& pilot, const VeerArc& arc, double speed) {
     DVector way = circle.centre + joint * circle.radius - pilot.position;
     const double straight = dvectorNormalize(way), jointAt = circle.arcBetween(arc.start, joint);
     const double here = jointAt - straight;
-    const double next = arc.length + PositionTimeDtFromNowForStepUp(here - arc.length, pilot.dt, speed,
-                                                                   pilot.topSpeed, pilot.thrust);
+    const double next =
+        arc.length + PositionTimeDtFromNowForStepUp(here - arc.length, pilot.dt, speed,
+                                                    pilot.topSpeed, pilot.thrust);
     if (next < jointAt) return {{pilot.position + way * (next - here), way}};
     return {arc.at(next), true};
 }
@@ -130,7 +133,8 @@ VeerStep leave(const Pilot& pilot, const VeerArc& arc, double aside, double spee
     const double advance =
         arc.isOutsideExit(pilot.position)
             ? pilot.topSpeed * pilot.dt
-            : PositionTimeDtFromNowForStepUp(here, pilot.dt, speed, pilot.topSpeed, pilot.thrust) - here;
+            : PositionTimeDtFromNowForStepUp(here, pilot.dt, speed, pilot.topSpeed, pilot.thrust) -
+                  here;
     return {{pilot.position + arc.end.heading * advance, arc.end.heading}};
 }
 
@@ -208,7 +212,8 @@ ProcessPtr REvasiveDive(ShipCell target, NumberCell distance, NumberCell endSpee
     return shipProcess("REvasiveDive", {target, distance, endSpeed}, {point, up, heading},
                        [=](const ShipStep& step) {
                            if (Ship* other = target.get())
-                               return evasiveDive(step, other, distance.get(), endSpeed.get(), out, up);
+                               return evasiveDive(step, other, distance.get(), endSpeed.get(), out,
+                                                  up);
                            up.set({});
                            return out.hold(step.ship);
                        });
@@ -227,15 +232,16 @@ ProcessPtr REvasiveVeer(ShipCell target, NumberCell radius, NumberCell angle, Nu
 ProcessPtr RDiveDirectlyAt(ShipCell target, NumberCell distance, NumberCell endSpeed,
                            VectorCell point, VectorCell heading) {
     const CourseCells out{point, heading};
-    return shipProcess(
-        "RDiveDirectlyAt", {target, distance, endSpeed}, {point, heading}, [=](const ShipStep& step) {
-            if (!target.get()) return out.hold(step.ship);
-            const Pilot pilot(step);
-            const DiveStep dive = diveSolution(pilot, perceive(step.agent, target.get()).position,
-                                               distance.get(), pilot.topSpeed, endSpeed.get());
-            out.set(dive.course);
-            return succeedWhen(dive.arrived);
-        });
+    return shipProcess("RDiveDirectlyAt", {target, distance, endSpeed}, {point, heading},
+                       [=](const ShipStep& step) {
+                           if (!target.get()) return out.hold(step.ship);
+                           const Pilot pilot(step);
+                           const DiveStep dive =
+                               diveSolution(pilot, perceive(step.agent, target.get()).position,
+                                            distance.get(), pilot.topSpeed, endSpeed.get());
+                           out.set(dive.course);
+                           return succeedWhen(dive.arrived);
+                       });
 }
 
 ProcessPtr RVeerAway(ShipCell target, NumberCell radius, NumberCell angle, NumberCell speed,
@@ -258,8 +264,9 @@ ProcessPtr RDiveToSide(ShipCell target, NumberCell distance, VectorCell point, V
     return shipProcess("RDiveToSide", {target, distance}, {point, heading},
                        [=, side = DVector()](const ShipStep& step) mutable {
                            if (!target.get()) return out.hold(step.ship);
-                           const DiveStep dive = diveToSide(
-                               Pilot(step), perceive(step.agent, target.get()), distance.get(), side);
+                           const DiveStep dive =
+                               diveToSide(Pilot(step), perceive(step.agent, target.get()),
+                                          distance.get(), side);
                            out.set(dive.course);
                            return succeedWhen(dive.arrived);
                        });

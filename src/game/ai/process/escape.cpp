@@ -128,7 +128,8 @@ ProcessPtr RFlyBeelineFrom(ShipCell other, NumberCell inner, NumberCell outer, V
                            VectorCell heading) {
     return solverProcessBy("RFlyBeelineFrom", other, {other, inner, outer}, {point, heading},
                            [=](const ShipStep&, const Pilot& pilot, const Sighting& seen) {
-                               return beelineSolution(pilot, seen.position, inner.get(), outer.get());
+                               return beelineSolution(pilot, seen.position, inner.get(),
+                                                      outer.get());
                            });
 }
 
@@ -141,7 +142,8 @@ ProcessPtr RCircularFlyAway(ShipCell other, NumberCell radius, NumberCell angle,
             const Pilot pilot(step);
             if (step.first) turn.reset();
             if (!turn && !other.get()) return out.hold(step.ship);
-            if (!turn) turn.emplace(pilot, perceive(step.agent, other.get()).position, radius.get());
+            if (!turn)
+                turn.emplace(pilot, perceive(step.agent, other.get()).position, radius.get());
             return out.set(circularFlyAwaySolution(pilot, *turn, radius.get(), angle.get()));
         });
 }

@@ -84,7 +84,8 @@ protected:
         for (double time = 0; time < seconds; time += dt) {
             const Status status = step(process);
             lastSpeed = speed();
-            if (!(lastSpeed <= topSpeed * 1.001 && std::abs(vec3dLength(heading.get()) - 1) < 1e-4)) {
+            if (!(lastSpeed <= topSpeed * 1.001 &&
+                  std::abs(vec3dLength(heading.get()) - 1) < 1e-4)) {
                 ADD_FAILURE() << process->name() << " at " << time << " s: speed " << lastSpeed;
                 return Status::failed;
             }
@@ -142,7 +143,9 @@ protected:
         const VectorCell way(direction);
         const auto n = [size](double value) { return N(value * size); };
         const auto atSite = [=, this](double within) {
-            return [=, this] { return distanceOf(shipPosition(ship), siteAt(direction, 3000)) < within; };
+            return [=, this] {
+                return distanceOf(shipPosition(ship), siteAt(direction, 3000)) < within;
+            };
         };
         const auto beyond = [this](double least) { return [=, this] { return range() > least; }; };
         const auto within = [this](double most) { return [=, this] { return range() < most; }; };
@@ -159,13 +162,18 @@ protected:
             {REvasiveDive(target, n(3000), n(300), point, side, heading), succeeded, within(4001)},
             {RDiveDirectlyAt(target, n(3000), n(0), point, heading), succeeded, within(3001)},
             {RDiveToSide(target, n(3000), point, heading), succeeded, within(3200)},
-            {REvasiveVeer(target, n(1000), n(pi / 2), n(500), n(2000), point, heading, side), succeeded, beyond(4000)},
-            {RVeerAway(target, n(1000), n(2), n(500), n(2000), point, heading, side), succeeded, beyond(4000)},
+            {REvasiveVeer(target, n(1000), n(pi / 2), n(500), n(2000), point, heading, side),
+             succeeded, beyond(4000)},
+            {RVeerAway(target, n(1000), n(2), n(500), n(2000), point, heading, side), succeeded,
+             beyond(4000)},
             {RStickToTargetShip(target, n(1000), point, heading), running, atGap},
-            {RFlyToAttackSite(target, n(3000), n(700), way, point, heading, secondsLeft), succeeded, atSite(700)},
-            {RStickToAttackSite(target, n(3000), n(700), way, point, heading), succeeded, atSite(700)},
+            {RFlyToAttackSite(target, n(3000), n(700), way, point, heading, secondsLeft), succeeded,
+             atSite(700)},
+            {RStickToAttackSite(target, n(3000), n(700), way, point, heading), succeeded,
+             atSite(700)},
             {RPrepareFlybyApproachB(target, way, n(700), point, heading), succeeded, onAxis},
-            {REvasiveEscape(target, N(2), N(4), n(25000), point, heading), succeeded, beyond(24800)},
+            {REvasiveEscape(target, N(2), N(4), n(25000), point, heading), succeeded,
+             beyond(24800)},
             {RStopAndFace(target, n(2500), point, heading), running, beyond(2499)},
             {RStopFaceSucceed(target, point, heading), succeeded, facingIt},
         };
@@ -202,7 +210,8 @@ TEST_F(Tactics, NoStateGivesANumberThatIsNotFinite) {
     for (int round = 0; round < 300; ++round) {
         const DVector centre = anyDirection() * oftenZero(4e7);
         place(other, centre, anyDirection(), float(oftenZero(3000)));
-        place(ship, centre + anyDirection() * oftenZero(6000), anyDirection(), float(oftenZero(1000)));
+        place(ship, centre + anyDirection() * oftenZero(6000), anyDirection(),
+              float(oftenZero(1000)));
         const float turn = float(oftenZero(1)), thrust = float(oftenZero(400));
         ship->MaxAngularVelocity = ship->MaxAngularAcceleration = {turn, turn, turn};
         ship->MaxAcceleration = {thrust, thrust, thrust};
@@ -304,7 +313,8 @@ TEST_F(Tactics, ADiveEndsInTimeToTurnAwayAndToDecloak) {
 
 TEST_F(Tactics, AnAttackSiteIsPassedNoseOnAtTheTimeForetold) {
     const VectorCell top({0, 5, 0});
-    const ProcessPtr pass = RFlyToAttackSite(target, N(3700), N(2000), top, point, heading, secondsLeft);
+    const ProcessPtr pass =
+        RFlyToAttackSite(target, N(3700), N(2000), top, point, heading, secondsLeft);
     follow(pass, dt);
     EXPECT_EQ(secondsLeft.get(), never);
     follow(pass, 1);
@@ -337,8 +347,8 @@ TEST_F(Tactics, AStationBehindTheTargetIsReachedAroundItAndFacesIt) {
 TEST_F(Tactics, ThePursuitLawClosesKeepsPaceAndBacksOff) {
     const struct {
         double distance, receding, speed;
-    } rows[] = {{50000, 0, 800},   {50000, 900, 800}, {50000, -500, 800}, {1800, 300, 693.75},
-                {1000, 300, 300},  {500, 0, -200},    {500, -900, -200},  {964, 100, -7.5}};
+    } rows[] = {{50000, 0, 800},  {50000, 900, 800}, {50000, -500, 800}, {1800, 300, 693.75},
+                {1000, 300, 300}, {500, 0, -200},    {500, -900, -200},  {964, 100, -7.5}};
     for (const auto& [distance, receding, expected] : rows) {
         const Pursuit pursuit{{0, 0, distance}, {70, 0, receding}, 1000, 800, 200};
         EXPECT_NEAR(pursuitAdvance(Pilot(ship, dt), pursuit) / dt, expected, 1e-6) << distance;
@@ -389,8 +399,8 @@ TEST_F(Tactics, ACloakWaitsUntilItIsSafe) {
         double angle, distance;
         uint32_t terrain;
         bool may;
-    } rows[] = {{0, 5100, 0, false},   {0, 5300, 0, true},        {0.55, 3000, 0, false},
-                {0.7, 3000, 0, true},  {2, 3000, nebula, false},  {2, 3000, corona, true}};
+    } rows[] = {{0, 5100, 0, false},  {0, 5300, 0, true},       {0.55, 3000, 0, false},
+                {0.7, 3000, 0, true}, {2, 3000, nebula, false}, {2, 3000, corona, true}};
     for (const auto& [angle, distance, terrain, may] : rows) {
         place(ship, siteAt({std::sin(angle), 0, std::cos(angle)}, distance));
         ship->terrain = terrain;

@@ -98,7 +98,9 @@ BehindPoint shipBehindPointSolution(const Pilot& pilot, const Sighting& other, d
     const DVector heading = distance < 2 * near
                                 ? vec3dTurnTowardLimited(toOther, way, (distance - near) / near)
                                 : pilot.reach(way);
-    return {{pilot.position + heading * pilot.progress(distance, speed), heading}};
+    // While it turns to face the other from too close, it backs up: or it would circle for ever.
+    const bool backsUp = distance < 2 * near && vec3Dot(toOther, way) < 0;
+    return {{pilot.position + (backsUp ? way : heading) * pilot.progress(distance, speed), heading}};
 }
 
 Course fleeSolution(const Pilot& pilot, const Sighting& other, double clearance) {

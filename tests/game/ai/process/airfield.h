@@ -44,6 +44,7 @@ protected:
         Ship* planet = addShip("Planet", position);
         planet->flags2.set(ShipState2::celestialBody);
         planet->radius = radius;
+        planet->positionHistory.fill(DVector(position));
         return planet;
     }
 
@@ -78,7 +79,7 @@ protected:
         auto& attitudes = ship.orientationHistory;
         places = {places[1], places[2], shipPosition(&ship)};
         attitudes = {attitudes[1], attitudes[2], ship.object->orientation};
-        ship.lastFrameMs = mainGetFrameTimeMs();
+        ship.previousFrameMs = ship.lastFrameMs = mainGetFrameTimeMs();
     }
 
     static double distanceTo(const Ship* ship, const DVector& point) {

@@ -34,16 +34,16 @@ protected:
     static double speedOf(const Ship* ship) { return vec3dLength(shipWorldVelocity(ship)); }
     static bool isOn(const Ship* ship) { return ship->aiFlags.has(AiFlag::AI_ON); }
 
-    // A mount that is ready, and covers the arc around that direction.
-    static Resource* arm(Ship* ship, size_t group, const Vector& direction, float damage) {
+    static constexpr size_t fore = 0, toStarboard = 3;
+    // A mount that is ready.
+    static Resource* arm(Ship* ship, size_t group, size_t arc, float damage) {
         Resource* bank = switchOn(addSystem(ship, "Bank"));
         WeaponGroup& weapons = ship->weaponGroups[group];
         weapons.ship = ship;
         weapons.damage = damage;
         weapons.ammunition = unlimitedAmmunition;
         WeaponMount& mount = weapons.mounts.emplace_back();
-        mount.direction = direction;
-        mount.arcCos = std::cos(mount.arc = 0.3f);
+        weapons.arcSystems[arc] = bank;
         mount.group = &weapons;
         return mount.system = switchOn(addSystem(ship, "Mount", bank));
     }
@@ -72,7 +72,7 @@ TEST_F(Manoeuvres, AGoToGetsBehindAPlanet) {
     order(ship, GoToPlan({0, 0, 32000}));
     double nearest = 1e30;
     for (int second = 0; second < 120 && isOn(ship); ++second)
-        fly(1, [&] { nearest = std::min(nearest, shipGapDistance(ship, planet)); });
+        fly(1, [&] { nearest = std::min(nearest, shipGapDistance(ship, planet)); }), printf("%.0f %.0f %.0f v %.0f gap %.0f\n", shipPosition(ship).x, shipPosition(ship).y, shipPosition(ship).z, speedOf(ship), shipGapDistance(ship, planet)); //DBG
     EXPECT_GT(nearest, 0);
     EXPECT_LT(distanceTo(ship, {0, 0, 32000}), 10);
 }
@@ -111,6 +111,7 @@ TEST_F(Manoeuvres, StoppingAtRestDoesNotPullTowardTheOrigin) {
     Ship *resting = launch({0, 0, -9000}), *moving = launch({9000, 0, 0});
     resting->positionHistory.fill(shipPosition(resting));
     setSpeed(moving, 100);
+    recordHistory(*moving);
     order(resting, StopPlan());
     order(moving, StopThenAIOffPlan());
     fly(2.5);
@@ -180,6 +181,7 @@ TEST_F(Manoeuvres, AWingmanThatIsDetachedHoldsItsCourseAndHasLostItsLeader) {
 TEST_F(Manoeuvres, TheCameraFollowsWithoutADriveOfItsOwn) {
     Ship *subject = launch(), *camera = addShip("External Camera", {0, 0, 3000});
     shipSetCameraShip(camera);
+    camera->MaxVelocity = 600;
     order(camera, CameraFollowPlan(subject, 1000, 0));
     fly(25);
     EXPECT_LT(distanceTo(camera, {0, 0, -1000}), 1);
@@ -192,7 +194,7 @@ TEST_F(Manoeuvres, TheCameraFollowsWithoutADriveOfItsOwn) {
     fly(10);
     EXPECT_LT(distanceTo(camera, shipPosition(subject) + offset), 60);
     order(subject, FlyInDirectionPlan({1, 0, 0}, 600));
-    fly(25);
+    for(int i=0;i<50;++i){fly(0.5); auto d=shipPosition(camera)-shipPosition(subject)-shipOrientation(subject)*offset; printf("%.0f %.0f %.0f | up %.2f\n",d.x,d.y,d.z,shipAxisY(subject).y);} //DBG2
     EXPECT_LT(distanceTo(camera, shipPosition(subject) + shipOrientation(subject) * offset), 150);
     EXPECT_LT(angleBetween(shipAxisZ(camera), shipVectorTo(camera, subject)), 0.03);
 
@@ -235,8 +237,8 @@ TEST_F(Manoeuvres, ASpinTiltsItsPlaneOntoTheTarget) {
 
 TEST_F(Manoeuvres, ATractorFightKeepsTheStrongestSideToTheEnemy) {
     Ship *ship = launch(), *enemy = launch({0, 0, 2000});
-    arm(ship, 0, {0, 0, 1}, 10);
-    Resource* starboard = arm(ship, 1, {1, 0, 0}, 20);
+    arm(ship, 0, fore, 10);
+    Resource* starboard = arm(ship, 1, toStarboard, 20);
     runSystems(30, 1);
     const HelmCells helm(ship);
     const auto fight = [&] { return RTractorFight1({}, helm.point, helm.up, helm.heading); };
@@ -257,7 +259,7 @@ TEST_F(Manoeuvres, ATractorFightKeepsTheStrongestSideToTheEnemy) {
 
 TEST_F(Manoeuvres, ABreakdownDoesNotCountAsLosingTheWeapons) {
     Ship* ship = launch();
-    Resource* mount = arm(ship, 0, {0, 0, 1}, 10);
+    Resource* mount = arm(ship, 0, fore, 10);
     runSystems(30, 1);
     const ProcessPtr watch = FailWhenWeaponsNotOperable();
     shipBreakdown(ship, 3);

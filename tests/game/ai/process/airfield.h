@@ -13,12 +13,12 @@ class Airfield : public ShipTest {
 protected:
     static constexpr double topSpeed = 1000;
 
-    Airfield() { setStep(1.f / 60); }
+    Airfield() { setStep(33); }
     ~Airfield() override { mainForgetFrame(); }
 
-    void setStep(float seconds) {
-        dt = seconds;
-        mainRestoreFrame({.step = uint32_t(std::lround(seconds * 1000)), .stepSeconds = seconds});
+    void setStep(uint32_t ms) {
+        dt = float(ms) / 1000;
+        mainRestoreFrame({.step = ms, .stepSeconds = float(dt)});
     }
 
     // With a radius of 100, a thrust of 200, turns of 0.5, and scanners that see everything.

@@ -26,8 +26,6 @@ namespace {
 
 class Manoeuvres : public Airfield {
 protected:
-    Manoeuvres() { setStep(1.f / 30); }
-
     static void setSpeed(Ship* ship, float speed) {
         ship->velocity.z = ship->object->localVelocity.z = speed;
     }
@@ -72,8 +70,8 @@ TEST_F(Manoeuvres, AGoToGetsBehindAPlanet) {
     order(ship, GoToPlan({0, 0, 32000}));
     double nearest = 1e30;
     for (int second = 0; second < 120 && isOn(ship); ++second)
-        fly(1, [&] { nearest = std::min(nearest, shipGapDistance(ship, planet)); }), printf("%.0f %.0f %.0f v %.0f gap %.0f\n", shipPosition(ship).x, shipPosition(ship).y, shipPosition(ship).z, speedOf(ship), shipGapDistance(ship, planet)); //DBG
-    EXPECT_GT(nearest, 0);
+        fly(1, [&] { nearest = std::min(nearest, shipGapDistance(ship, planet)); });
+    EXPECT_GT(nearest, 200);
     EXPECT_LT(distanceTo(ship, {0, 0, 32000}), 10);
 }
 
@@ -194,7 +192,7 @@ TEST_F(Manoeuvres, TheCameraFollowsWithoutADriveOfItsOwn) {
     fly(10);
     EXPECT_LT(distanceTo(camera, shipPosition(subject) + offset), 60);
     order(subject, FlyInDirectionPlan({1, 0, 0}, 600));
-    for(int i=0;i<50;++i){fly(0.5); auto d=shipPosition(camera)-shipPosition(subject)-shipOrientation(subject)*offset; printf("%.0f %.0f %.0f | up %.2f\n",d.x,d.y,d.z,shipAxisY(subject).y);} //DBG2
+    fly(25);
     EXPECT_LT(distanceTo(camera, shipPosition(subject) + shipOrientation(subject) * offset), 150);
     EXPECT_LT(angleBetween(shipAxisZ(camera), shipVectorTo(camera, subject)), 0.03);
 
@@ -225,7 +223,7 @@ TEST_F(Manoeuvres, ADodgeTurnsAwayOnlyFromAnImminentCollision) {
 }
 
 TEST_F(Manoeuvres, ASpinTiltsItsPlaneOntoTheTarget) {
-    setStep(1.f / 60);
+    setStep(16);
     Ship *ship = launch(), *target = launch({0, 2000, 4000});
     ship->MaxAngularAcceleration = {0.5, 0.5, 0.5};
     order(ship,

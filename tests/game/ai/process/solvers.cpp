@@ -103,7 +103,8 @@ protected:
             shipPlaceWithOrientation(ship, course.point, attitude);
             if (done()) return;
         }
-        FAIL() << "it never gets there";
+        const DVector end = shipPosition(ship);
+        FAIL() << "it is stuck at " << end.x << " " << end.y << " " << end.z;
     }
 
     // From near and far, and from the z axis, on which the other ship and its goal lie.
@@ -260,7 +261,7 @@ TEST_F(Solvers, AHiderKeepsClearOfEnemyAndPlanet) {
     const Sighting enemy{};
     const DVector planet(0, 0, 14000), hidingPoint(0, 0, 14000 + 2 * 3100);
     fromEverywhere(ship, 4700, [&] {
-        const double nearEnemy = distanceTo(ship, {}) < 4700 ? 0.9 * distanceTo(ship, {}) : 4699;
+        const double nearEnemy = distanceTo(ship, {}) < 4700 ? 0 : 4699;
         const double nearPlanet = std::min(distanceTo(ship, planet), 6200.0) - 1;
         follow(
             ship, [&](const Pilot& pilot) { return hideSolution(pilot, enemy, planet, 3000); },

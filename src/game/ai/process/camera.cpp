@@ -111,8 +111,7 @@ DVector cameraLimitMotion(const Pilot& camera, const CameraLimits& limits, const
 ProcessPtr RCameraFollow(ShipCell subject, NumberCell distance, NumberCell angle, VectorCell point,
                          VectorCell heading) {
     const auto follow = [=](const ShipStep&, const Pilot& camera, const Sighting& seen) {
-        return cameraFollowSolution(camera, seen, distance.get(),
-                                    angle.get());
+        return cameraFollowSolution(camera, seen, distance.get(), angle.get());
     };
     return solverProcessBy("RCameraFollow", subject, {subject, distance, angle}, {point, heading},
                            follow);

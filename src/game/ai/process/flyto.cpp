@@ -52,7 +52,8 @@ Course flyAhead(const Pilot& pilot, const DVector& direction, double distance) {
 // Any faster, and the point would lie inside the ship's tightest turn, which would go around it.
 double speedToTurnInto(const Pilot& pilot, const DVector& way, double distance) {
     const double across = vec3dLength(vec3Cross(pilot.forward, way));
-    return std::max(shipMaxTurnRate(pilot.ship), leastTurnRate) * distance / std::max(2 * across, 1e-6);
+    return std::max(shipMaxTurnRate(pilot.ship), leastTurnRate) * distance /
+           std::max(2 * across, 1e-6);
 }
 
 BehindPoint solveBehind(const ShipStep& step, Ship* other, double side, double behind) {
@@ -103,7 +104,8 @@ BehindPoint shipBehindPointSolution(const Pilot& pilot, const Sighting& other, d
         return {{pilot.position, pilot.reach(toOther)}, shipHasStopped(pilot.ship)};
     const double advance = pilot.progress(distance, speed);
     if (distance >= 2 * near)
-        return {flyAhead(pilot, way, std::min(advance, speedToTurnInto(pilot, way, distance) * pilot.dt))};
+        return {flyAhead(pilot, way,
+                         std::min(advance, speedToTurnInto(pilot, way, distance) * pilot.dt))};
 
     const DVector heading = vec3dTurnTowardLimited(toOther, way, (distance - near) / near);
     // While it turns to face the other from too close, it backs up: or it would circle for ever.

@@ -15,6 +15,7 @@
 #include "game/ship/record.h"
 #include "game/ship/systems/macros.h"
 #include "game/ship/systems/resource.h"
+#include "game/hud/layout.h"
 #include "game/text/langstring.h"
 #include "game/text/stringsfile.h"
 #include "game/weapon/attackfile.h"
@@ -266,6 +267,11 @@ inline void readBridgeScreen(std::span<const uint8_t> bytes) {
     shipParseScreenText(&ship, "main", textOf(bytes), "fuzzed.sdf");
 }
 
+inline void readHudLayout(std::span<const uint8_t> bytes) {
+    const OneFileDatabase database(bytes);
+    hudLayoutLoad("vhud.sdf");
+}
+
 inline void readBeamTypes(std::span<const uint8_t> bytes) {
     const OneFileDatabase database(bytes);
     for (const PhaserTypeLine& line : phaserParseTypes(textOf(bytes))) const PhaserType type(line);
@@ -335,6 +341,7 @@ inline constexpr FileReader fileReaders[] = {
     {"archive", readArchive},
     {"keys", readKeyFiles},
     {"bridgescreen", readBridgeScreen},
+    {"hudlayout", readHudLayout},
     {"memory", readMemory},
     {"conditions", readConditions},
     {"lzss", readLzss},

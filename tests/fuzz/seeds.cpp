@@ -89,6 +89,9 @@ int main(int count, char** arguments) {
     put("bridgescreen/good",
         make::toBytes("3d 0,0,64,48\nregion a 1,2,3,4 Helm\ninterface c 0 1,2,3,4\nradar c 0 "
                       "a,b\nanim 1,2,3,4 a\nbridgeanim g,1,2,m\n"));
+    put("hudlayout/good",
+        make::toBytes("hudBlendColor = 0 0 9\nhudEntryColor = 7 1 2 3 1\npipLeft = 0 1 2\n"
+                      "pipLeftTexture = 0 a b\n"));
     put("beamtypes/good", make::toBytes("red: a.col a.opa b.col b.opa c.col c.opa\n\nthin d e\n"));
     put("tractorsounds/good", make::toBytes("# sets\nWEAPONS_TRACTOR: A B NO_ALTERNATE D\nE\n"));
     put("attackpoints/good", attackPoints());

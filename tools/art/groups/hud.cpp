@@ -326,7 +326,7 @@ Made makeGroup(const fs::path&) {
     addPictures(files, pictures);
     for (const People& people : peoples)
         files[textFormat("screens/%chud.sdf", people.letter)] =
-            toBytes("hudBlendColor = 0 0 0\nhudBkgColor = " + colourText(ink(people.panel, 1)) +
+            toBytes("hudBlendColor = 0 0 0\nhudBkgColor = " + colourText(dim(ink(people.panel, 1), 0.7f)) +
                     " 0.5\n" + colourRows(people) + polygons());
     return files;
 }

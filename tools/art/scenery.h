@@ -9,6 +9,9 @@ namespace make {
 // Black, few stars, and a soft band of dust that rises from left to right.
 void paintSpace(Canvas&, uint32_t seed);
 
+float noiseAt(Vector place, uint32_t seed, int octaves);
+float wisps(Vector place, float stir, uint32_t seed, int octaves);  // noise that was stirred
+
 enum class World { ice, rock, earthly, blueGas, amberGas, bandedGas, sun, whiteDwarf };
 
 // The colour of a place on the surface, by its direction from the middle.

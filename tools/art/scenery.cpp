@@ -24,7 +24,7 @@ constexpr Look looks[] = {
     {ink(0x7A4A24), ink(0xC98D4E), ink(0xF0D9AC), ink(0xFFD09A), 1.4f, 1, 0.6f},     // amberGas
     {ink(0x5B3140), ink(0xB87A5E), ink(0xE8D2B8), ink(0xF0B8A0), 1.2f, 1, 0.6f},     // bandedGas
     {ink(0xE06A10), ink(0xFFB03A), ink(0xFFF3C8), ink(0xFFC060), 5.0f, 0, 1},        // sun
-    {ink(0xD8E4FF), ink(0xF4F8FF), ink(0xFFFFFF), ink(0xD0E4FF), 5.0f, 0, 1},        // whiteDwarf
+    {ink(0xF0E4CC), ink(0xFFFAF0), ink(0xFFFFFF), ink(0xD0E4FF), 5.0f, 0, 1},        // whiteDwarf
 };
 
 bool shines(World world) { return world == World::sun || world == World::whiteDwarf; }

@@ -122,7 +122,7 @@ Model makeRock(uint32_t seed, float radius, int cells) {
     Modeller rock;
     const Skin skin =
         rock.mappedSkin({.name = "stone",
-                         .colour = levelsOf(0xE0CCB0),  // of the dots that stand for far rocks
+                         .colour = levelsOf(0xC0947C),  // of the dots that stand for far rocks
                          .luminosity = 0.14f,
                          .smoothAngle = 0.45f},
                         {"stone.bmp", "stone.bmp", "stone.bmp"}, Vector{1, 1, 1} * (2.2f * radius));
@@ -212,7 +212,7 @@ Ink glowingGas(Vector d) {
 
 // The half behind the dome is black: it shows only from within the fog, whose color it takes.
 Made makeNebula() {
-    ModelSurface surface = glowing("gas", 0x50307C);
+    ModelSurface surface = glowing("gas", 0x3C2660);
     surface.texture = Texture{.image = "veil"};
     Model dome = makeSphere({.cells = 12, .tiles = 2, .inward = true, .surface = surface});
     for (ModelSurface& tile : dome.surfaces) {

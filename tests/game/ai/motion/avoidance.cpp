@@ -13,6 +13,8 @@ protected:
     Avoidance() {
         gun = addBox("Gun");
         ship = addBox("Ship", {60, 0, 4000});
+        ship->impulse->outputParams = testCurve(10, 0, 20, 1000);
+        resourcePrepareTree(ship->impulse);
     }
 
     // How far the helm moves the desired point and the heading to starboard.

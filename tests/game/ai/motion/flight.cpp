@@ -264,25 +264,22 @@ TEST_F(Flight, WhatLiesDeadAheadIsPassedUntouched) {
 }
 
 TEST_F(Flight, APlanetIsPassedWhereverTheCourseMeetsIt) {
-    for (const float drift : {0.f, 2.f}) {
-        for (const float aside : {1000.f, 3000.f, 6000.f, 9000.f}) {
-            Ship* ship = launch({aside, 0, 0}, 600);
-            Ship* planet = addShip("Planet", {0, 0, 15000});
-            planet->radius = 10000;
-            planet->object->localVelocity.y = drift;
-            planet->Mass = 1;
-            planet->flags2.set(ShipState2::celestialBody);
-            double gap = 1e9;
-            fly(150, [&] {
-                steerTo(ship, {aside, 0, 1e6}, {SteerFlag::avoidShips, SteerFlag::reachableHeading});
-                gap = std::min(gap, shipGapDistance(ship, planet));
-            });
-            EXPECT_GT(gap, 0) << aside << " " << drift;
-            EXPECT_GT(shipPosition(ship).z, 25000) << aside << " " << drift;
-            printf("aside %g drift %g gap %g z %g\n", aside, drift, gap, shipPosition(ship).z);
-            shipDelete(ship);
-            shipDelete(planet);
-        }
+    setFrameRate(30);
+    for (const float aside : {1000.f, 4000.f, 8000.f}) {
+        Ship* ship = launch({aside, 0, 0}, 600);
+        Ship* planet = addShip("Planet", {0, 0, 15000});
+        planet->radius = 10000;
+        planet->object->localVelocity.y = 2;  // on its orbit
+        planet->flags2.set(ShipState2::celestialBody);
+        double gap = 1e9;
+        fly(100, [&] {
+            steerTo(ship, {aside, 0, 1e6}, {SteerFlag::avoidShips, SteerFlag::reachableHeading});
+            gap = std::min(gap, shipGapDistance(ship, planet));
+        });
+        EXPECT_GT(gap, 200) << aside;
+        EXPECT_GT(shipPosition(ship).z, 25000) << aside;
+        shipDelete(ship);
+        shipDelete(planet);
     }
 }
 

@@ -18,7 +18,9 @@ ProcessPtr setFamily(const char* name, AgentMode family) {
 ProcessPtr SetAttackingFlagProcess() {
     return setFamily("SetAttackingFlagProcess", AgentMode::attacking);
 }
-ProcessPtr SetFleeingFlagProcess() { return setFamily("SetFleeingFlagProcess", AgentMode::fleeing); }
+ProcessPtr SetFleeingFlagProcess() {
+    return setFamily("SetFleeingFlagProcess", AgentMode::fleeing);
+}
 ProcessPtr SetFakingFlagProcess() { return setFamily("SetFakingFlagProcess", AgentMode::faking); }
 ProcessPtr SetLoiteringFlagProcess() {
     return setFamily("SetLoiteringFlagProcess", AgentMode::loitering);

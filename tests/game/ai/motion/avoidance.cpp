@@ -60,8 +60,9 @@ TEST_F(Avoidance, InWarpOnlyShipsOnThisSideOfTheWarpPointCount) {
     place(gun, {0, 0, 4900});
     gun->flags.set(ShipState::cloaked);
     for (const double warpPoint : {4500, 9000}) {
-        const auto [point, heading] = bend(
-            [&](Course& course) { shipWarpCollisionAvoidance(ship, {60, 0, warpPoint}, course); });
+        const auto [point, heading] = bend([&](Course& course) {
+            shipWarpCollisionAvoidance(ship, {60, 0, warpPoint}, course);
+        });
         EXPECT_EQ(heading > 0, warpPoint > 4900) << heading;
     }
 }

@@ -1,4 +1,7 @@
 // The small world's own systems, where a scene can't tell.
+#include "game/ship/flight/place.h"
+#include "game/ship/ship.h"
+#include "game/ship/systems/resource.h"
 #include "game/world/galaxy/starsystem.h"
 #include "tools/stage/stage.h"
 
@@ -31,6 +34,22 @@ TEST(Places, TheVeilsFogFillsThePictureAndEndsWithTheGas) {
     stage.shoot(0.8, [&](const Picture32& seen) { EXPECT_GT(shareOf(seen, isViolet), 0.8); });
     stage.shoot(1.6, [&](const Picture32& seen) { EXPECT_LT(shareOf(seen, isViolet), 0.05); });
     stage.endAt(1.8);
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+// His hull is tested polygon by polygon, unlike the others'.
+TEST(Places, ARockHurtsThePlayerWhoFliesIntoIt) {
+    Stage stage(tour("arriveIn(\"Kelmarr\")\nflyAt(\"Old Brannoch\", 0, -25000, -123000, 0, 0)\n"));
+    stage.at(0.3, [] { shipGetPlayer()->rockWatchRadius = 12000; });
+    stage.at(0.5, [] {
+        Ship* const ship = shipGetPlayer();
+        ASSERT_FALSE(ship->nearbyRocks.empty());
+        ASSERT_EQ(ship->hull->efficiency, 1);
+        const NearbyRock rock = std::ranges::max(ship->nearbyRocks, {}, &NearbyRock::radius);
+        shipPlaceAt(ship, rock.position - Vector{0, 0, rock.radius + ship->radius});
+    });
+    stage.at(2, [] { EXPECT_LT(shipGetPlayer()->hull->efficiency, 0.97); });
+    stage.endAt(2.1);
     EXPECT_EQ(stage.run().failure, "");
 }
 

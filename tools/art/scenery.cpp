@@ -77,12 +77,17 @@ Ink landAndSea(const Look& look, Vector d, uint32_t seed) {
 }
 
 Ink weather(Ink ground, Vector d, uint32_t seed) {
-    for (const Vector eye : {Vector{-0.5f, 0.5f, -0.7f}, {0.3f, -0.55f, -0.8f}, {-0.9f, -0.4f, 0.1f},
-                             {0.8f, 0.5f, 0.2f}, {0, -0.5f, 0.9f}, {-0.3f, 0.6f, 0.8f}})
+    for (const Vector eye : {Vector{-0.5f, 0.5f, -0.7f},
+                             {0.3f, -0.55f, -0.8f},
+                             {-0.9f, -0.4f, 0.1f},
+                             {0.8f, 0.5f, 0.2f},
+                             {0, -0.5f, 0.9f},
+                             {-0.3f, 0.6f, 0.8f}})
         d = swirled(d, eye, 0.42f, std::copysign(2.6f, eye.y));
     const float fronts = wisps({d.x * 3, d.y * 6.5f, d.z * 3}, 1.6f, seed + 31, 6);
     const float cloud = fronts + (noiseAt(d * 34, seed + 37, 3) - 0.5f) * 0.16f;
-    const Ink shaded = dim(mix(ground, ink(0x7FB4E8), 0.07f), 1 - 0.2f * smooth(0.48f, 0.56f, cloud));
+    const Ink shaded =
+        dim(mix(ground, ink(0x7FB4E8), 0.07f), 1 - 0.2f * smooth(0.48f, 0.56f, cloud));
     return mix(shaded, ink(0xFFFFFF), smooth(0.5f, 0.72f, cloud) * 0.92f);
 }
 

@@ -1,8 +1,8 @@
 // Space and what hangs in it: stars, dust, planets and suns.
 #pragma once
 
-#include "tools/paint/canvas.h"
 #include "tools/formats/lightwave.h"
+#include "tools/paint/canvas.h"
 
 namespace make {
 

@@ -27,9 +27,10 @@ double shareOf(const Picture32& picture, bool (*fits)(int red, int green, int bl
 
 TEST(Places, TheVeilsFogFillsThePictureAndEndsWithTheGas) {
     // It looks back, at the black half of the sky.
-    Stage stage(tour("arriveIn(\"Issuvane\")\nmoveobject(ship, 150000, 50000, 850000)\n"
-                     "shipsetrelv(ship, 0, 3.14, 0, 0)\nwait 1000\n"
-                     "moveobject(ship, 150000, 50000, 700000)\n"));
+    Stage stage(
+        tour("arriveIn(\"Issuvane\")\nmoveobject(ship, 150000, 50000, 850000)\n"
+             "shipsetrelv(ship, 0, 3.14, 0, 0)\nwait 1000\n"
+             "moveobject(ship, 150000, 50000, 700000)\n"));
     const auto isViolet = [](int red, int green, int blue) { return blue > 50 && red > green; };
     stage.shoot(0.8, [&](const Picture32& seen) { EXPECT_GT(shareOf(seen, isViolet), 0.8); });
     stage.shoot(1.6, [&](const Picture32& seen) { EXPECT_LT(shareOf(seen, isViolet), 0.05); });
@@ -54,9 +55,10 @@ TEST(Places, ARockHurtsThePlayerWhoFliesIntoIt) {
 }
 
 TEST(Places, ARaiderHuntsAFreighterAtKelmarrAndNoClassIsScanned) {
-    Stage stage(tour("wait 200\narriveIn(\"Kelmarr\")\nwait 200\n"
-                     "expect(shipIsEnemyOfMine(ship, findobj(\"Gnash\")), \"a raider\")\n"
-                     "expect(findobj(\"Late Harvest\"), \"a freighter\")\nfinish()\n"));
+    Stage stage(
+        tour("wait 200\narriveIn(\"Kelmarr\")\nwait 200\n"
+             "expect(shipIsEnemyOfMine(ship, findobj(\"Gnash\")), \"a raider\")\n"
+             "expect(findobj(\"Late Harvest\"), \"a freighter\")\nfinish()\n"));
     stage.at(0.1, [] { systemFindByName("Kelmarr")->encounterChance = 1; });
     EXPECT_EQ(stage.run().failure, "");
     EXPECT_FALSE(std::filesystem::exists(stage.userFolder() / "ships"));

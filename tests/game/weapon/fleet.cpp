@@ -104,15 +104,15 @@ TEST(FleetArms, HitsAreSeen) {
         for (const Light* light : lightActive())
             hullLit |= light->range < 5000 && vectorDistance(light->position, hull) < light->range;
     });
-    stage.shoot(4.45, [&](const Picture32& picture) {
-        whiteCore = countInMiddle(picture, [](int r, int g, int b) { return r + g + b > 735; });
-    });
+    const auto isWhite = [](int r, int g, int b) { return r + g + b > 700; };
+    stage.shoot(4.25, [&](const Picture32& before) { whiteCore -= countInMiddle(before, isWhite); });
+    stage.shoot(4.45, [&](const Picture32& during) { whiteCore += countInMiddle(during, isWhite); });
     stage.endAt(4.6);
     EXPECT_EQ(stage.run().failure, "");
     EXPECT_LT(grey, 1000) << "the shield hides its ship";
     EXPECT_TRUE(hullLit);
     EXPECT_GE(mostSparks, 20u);
-    EXPECT_GT(whiteCore, 200) << "of the beam";
+    EXPECT_GT(whiteCore, 80) << "of the beam";
 }
 
 TEST(FleetArms, TheFieldPaysForTheTorpedoAndTheCageStopsBothShips) {

@@ -34,12 +34,17 @@ bool groupBears(const WeaponGroup& group, const DVector& point, double allowance
 
 // Without a system, all of the ship's count.
 const RTargetInfo* mostValuable(const Ship* ship, const AttackInfo& info, const Resource* within) {
+    const auto offCentre = [ship](const RTargetInfo& target) {
+        return vec3dLengthSquared(target.WorldCoords(ship) - shipPosition(ship));
+    };
     const RTargetInfo* best = nullptr;
     double most = 0;
     for (const RTargetInfo& target : info.targets) {
         const double value = target.GetTargetValue(ship);
-        if ((best && value <= most) || target.IsGone(ship)) continue;
+        if ((best && value < most) || target.IsGone(ship)) continue;
         if (within && !target.RefersTo(ship, within)) continue;
+        // Of equals the one nearest the middle: shots at the tip of a hull would often pass it.
+        if (best && value == most && offCentre(target) >= offCentre(*best)) continue;
         best = &target;
         most = value;
     }

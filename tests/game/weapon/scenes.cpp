@@ -36,7 +36,7 @@ int countInMiddle(const Picture32& picture, auto test) {
     return count;
 }
 
-TEST(FleetArms, EachSpendsItsChargeAndDrainsOnlyTheFacingThatItMeets) {
+TEST(FiringRange, EachSpendsItsChargeAndDrainsOnlyTheFacingThatItMeets) {
     struct Row {
         const char* ship;
         int group;
@@ -83,7 +83,7 @@ TEST(FleetArms, EachSpendsItsChargeAndDrainsOnlyTheFacingThatItMeets) {
     EXPECT_EQ(stage.run().failure, "");
 }
 
-TEST(FleetArms, HitsAreSeen) {
+TEST(FiringRange, HitsAreSeen) {
     Stage stage("range");
     int grey = 0, whiteCore = 0;
     stage.shoot(1.2, [&](const Picture32& picture) {
@@ -115,7 +115,7 @@ TEST(FleetArms, HitsAreSeen) {
     EXPECT_GT(whiteCore, 80) << "of the beam";
 }
 
-TEST(FleetArms, TheFieldPaysForTheTorpedoAndTheCageStopsBothShips) {
+TEST(FiringRange, TheFieldPaysForTheTorpedoAndTheCageStopsBothShips) {
     Stage stage("devices");
     stage.at(5.5, [] {
         const GddsField* field = shipGetGdds(shipGetPlayer());
@@ -133,7 +133,7 @@ TEST(FleetArms, TheFieldPaysForTheTorpedoAndTheCageStopsBothShips) {
 }
 
 // Each fires all that it has at the next, and is replaced when its turn comes.
-TEST(FleetArms, ShipsMayBeDeletedWithAllTheirArmsUnderWay) {
+TEST(FiringRange, ShipsMayBeDeletedWithAllTheirArmsUnderWay) {
     constexpr const char* classes[] = {"vcru", "acru", "ncru", "dcru", "ccru", "mcru", "test"};
     std::array<Ref<Ship>, std::size(classes)> line;
     DecorRandom random;

@@ -51,7 +51,7 @@ TEST(FiringRange, EachSpendsItsChargeAndDrainsOnlyTheFacingThatItMeets) {
                   {"vfig", 0, 15, unlimitedAmmunition}};
     Stage stage(onlooker(2));
     stage.at(0.1, [&] {
-        for (float x = 0; Row& row : rows) {
+        for (float x = 0; Row & row : rows) {
             row.gun = loadShipSystems(row.ship, false, x += 3000, 0, 0);
             row.target = loadShipSystems("dcru", false, x, 0, 3000);
             shipSetTargetObject(row.gun, row.target);
@@ -99,14 +99,17 @@ TEST(FiringRange, HitsAreSeen) {
     stage.everyFrame([&] {
         if (!watching) return;
         const size_t sparks = pointmgrCount(), before = std::exchange(sparksBefore, sparks);
-        if (before > 0 || hullLit) mostSparks = std::max(mostSparks, sparks - std::min(sparks, before));
+        if (before > 0 || hullLit)
+            mostSparks = std::max(mostSparks, sparks - std::min(sparks, before));
         const Vector hull = shipTargetShip(shipGetPlayer())->object->position;
         for (const Light* light : lightActive())
             hullLit |= light->range < 5000 && vectorDistance(light->position, hull) < light->range;
     });
     const auto isWhite = [](int r, int g, int b) { return r + g + b > 700; };
-    stage.shoot(4.25, [&](const Picture32& before) { whiteCore -= countInMiddle(before, isWhite); });
-    stage.shoot(4.45, [&](const Picture32& during) { whiteCore += countInMiddle(during, isWhite); });
+    stage.shoot(4.25,
+                [&](const Picture32& before) { whiteCore -= countInMiddle(before, isWhite); });
+    stage.shoot(4.45,
+                [&](const Picture32& during) { whiteCore += countInMiddle(during, isWhite); });
     stage.endAt(4.6);
     EXPECT_EQ(stage.run().failure, "");
     EXPECT_LT(grey, 1000) << "the shield hides its ship";
@@ -153,7 +156,8 @@ TEST(FiringRange, ShipsMayBeDeletedWithAllTheirArmsUnderWay) {
             }
             for (size_t i = 0; i < line.size(); ++i) {
                 shipSetTargetObject(line[i].get(), line[(i + 1) % line.size()].get());
-                shipFireWeaponsAtTarget(line[i].get(), shootAllGroups.without(Shoot::heavy2) | shootAllArcs);
+                shipFireWeaponsAtTarget(line[i].get(),
+                                        shootAllGroups.without(Shoot::heavy2) | shootAllArcs);
             }
         });
     EXPECT_EQ(stage.run().failure, "");

@@ -26,7 +26,8 @@ double angleOffAxis(const Ship* ship, const DVector& point, const WeaponMount* m
 }
 
 bool groupBears(const WeaponGroup& group, const DVector& point, double allowance) {
-    return group.ammunition != 0 && std::ranges::any_of(group.mounts, [&](const WeaponMount& mount) {
+    return group.ammunition != 0 &&
+           std::ranges::any_of(group.mounts, [&](const WeaponMount& mount) {
                return mount.system && !mount.system->has(ResourceFlag::destroyed) &&
                       mountCanHitPointWithin(group.ship, point, &mount, allowance);
            });
@@ -128,9 +129,8 @@ const AttackInfo* shipAttackInfoOn(const Ship* ship, const Ship* target) {
     const std::span<const AttackInfo> points = shipGetAttackInfo(target);
     if (points.empty()) return nullptr;
     const DVector from = shipFrameFromWorld(target, shipPosition(ship));
-    return &*std::ranges::min_element(points, {}, [&](const AttackInfo& info) {
-        return vec3dLengthSquared(info.point - from);
-    });
+    return &*std::ranges::min_element(
+        points, {}, [&](const AttackInfo& info) { return vec3dLengthSquared(info.point - from); });
 }
 
 DVector shipAttackPointOn(const Ship* ship, const Ship* target) {

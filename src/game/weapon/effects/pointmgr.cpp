@@ -108,8 +108,8 @@ bool isEmitting(const PlasmaEmitter& emitter) {
 Vector pointInFrame(const PlasmaEmitter& emitter) {
     const Object3D* model = emitter.modelObject.get();
     const int polygon = emitter.settings.polygon;
-    const bool anchored =
-        polygon >= 0 && polygon < model->polygons.size() && model->polygons[polygon].vertexCount > 0;
+    const bool anchored = polygon >= 0 && polygon < model->polygons.size() &&
+                          model->polygons[polygon].vertexCount > 0;
     Vector point;
     objectPointToAncestor(
         point, emitter.frameObject.get(),
@@ -189,7 +189,8 @@ void findOnScreen(GlowPoint& point, const Camera& camera, const BackBufferLock& 
     if (depth == 0) return;
     // Far away one step of depth is more than a spark's height above the hull that it comes from.
     if (buffer.depth &&
-        depthRead(buffer.depth, buffer.depthPitch, point.screenX, point.screenY) + depthStep < depth)
+        depthRead(buffer.depth, buffer.depthPitch, point.screenX, point.screenY) + depthStep <
+            depth)
         return;
     point.flags.set(inView.z > farthestPoint ? GlowFlag::removed : GlowFlag::visible);
 }

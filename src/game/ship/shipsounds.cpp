@@ -7,7 +7,6 @@
 #include "base/text.h"
 #include "engine3d/object.h"
 #include "engine3d/objectplace.h"
-#include "game/ai/aiservices.h"
 #include "game/ai/motion/queries.h"
 #include "game/ai/gunnery/bearing.h"
 #include "game/core/clock.h"

@@ -34,7 +34,7 @@ class ShellBridge final : public Bridge {
     }
     void shipReleaseInterface(Ship* ship) override { shipReleaseMenuPictures(shipGetScreen(ship)); }
     void targetChanged(Ship* ship) override {
-        if (InterfaceControl* control = shipFindInterfaceControl(ship, ControlKind::target))
+        if (InterfaceControl* control = shipFindInterfaceControl(ship, ControlKind::targetDamage))
             control->dirty = true;
     }
     void targetRangeChanged(Ship* ship) override { targetChanged(ship); }

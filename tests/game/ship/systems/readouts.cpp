@@ -1,5 +1,6 @@
 #include "engine3d/light.h"
 #include "game/core/netstate.h"
+#include "game/resource/people.h"
 #include "game/ship/life/services.h"
 #include "game/ship/lifecycle.h"
 #include "game/ship/navobjectives.h"

@@ -19,7 +19,7 @@ TEST(Practice, ATargetThatIsShotScoresAndComesBack) {
         first = freighter
         damageShipSys(freighter, "Hull", 95)
     )";
-    Stage stage(Stage::Source{script, "0.5 key F\n0.6 key Space\n17 key Esc\n"});
+    Stage stage(Stage::Source{script, "2 key F 3\n2 key Space 5\n17 key Esc\n"});
     EXPECT_EQ(stage.run().failure, "");
 }
 

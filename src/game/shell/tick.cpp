@@ -3,6 +3,7 @@
 #include "base/state.h"
 #include "engine3d/renderer.h"
 #include "game/ai/aiservices.h"
+#include "game/bridge/viewer.h"
 #include "game/core/callbacks.h"
 #include "game/core/clock.h"
 #include "game/core/deadline.h"

@@ -194,6 +194,7 @@ void shipsFreeAll() {
     interpretHandlesFree();
     tractorFreeAll();
     shipListFreeDeleted();
+    bridge().viewerFreeModels();
     sceneFreeCache();
 
     shipRemoveDeleteCallback(shipOnDeleteClearPlayer);

@@ -20,5 +20,3 @@ ViewDirection viewGetDirection();
 Object3D* cameraGetRootObject();
 bool cameraIsAttachedTo(const Object3D* object);
 
-int viewerSetActive(int active);
-bool viewerIsActive();

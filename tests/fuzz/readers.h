@@ -3,6 +3,8 @@
 #pragma once
 
 #include "base/reader.h"
+#include "game/ai/agent/conditions.h"
+#include "game/ai/core/memory.h"
 #include "game/bridge/screenfile.h"
 #include "game/hud/keys/bindings.h"
 #include "game/hud/keys/controllers.h"
@@ -311,6 +313,20 @@ inline void readObjectDefinition(std::span<const uint8_t> bytes) {
         objmgrAnimationFileName(data.animations, data.ranges[0].folder, animation.file);
 }
 
+inline void readMemory(std::span<const uint8_t> bytes) {
+    MemoryDirectory directory("a");
+    MemoryFile(directory, "b").read(bytes, true);
+}
+
+inline void readConditions(std::span<const uint8_t> bytes) {
+    Ship ship;
+    resourceAttach(resourceCreate("Hull", ResourceFlag::working), &ship, nullptr);
+    for (LineReader lines(textOf(bytes)); const auto line = lines.next();) {
+        ParseConditionLine(&ship, ship.fleeConditions, *line);
+        shipFleeConditionHolds(&ship);
+    }
+}
+
 struct FileReader {
     std::string_view name;
     void (*read)(std::span<const uint8_t> bytes);
@@ -319,6 +335,8 @@ inline constexpr FileReader fileReaders[] = {
     {"archive", readArchive},
     {"keys", readKeyFiles},
     {"bridgescreen", readBridgeScreen},
+    {"memory", readMemory},
+    {"conditions", readConditions},
     {"lzss", readLzss},
     {"beamtypes", readBeamTypes},
     {"tractorsounds", readTractorSounds},

@@ -48,6 +48,7 @@ TEST_F(Bodies, ABeltObstructsItsPlane) {
     belt.belt.outerRadius = 3e4;
     belt.belt.height = 1000;
     Ship *sun = addShip("Sun"), *own = addShip("Own", {0, 9e4, 0});
+    sun->location = own->location = {};
     sun->flags2.set(ShipState2::celestialBody);
     EXPECT_EQ(shipPointObstructed(own, system, {0, 0, 25000}, true, 0), sun);
     EXPECT_EQ(shipPointObstructed(own, system, {0, 25000, 0}, true, 0), nullptr);

@@ -90,9 +90,6 @@ void lightUpdateActive();
 void lightClearLinks();
 void lightLinkLights(float distance);  // lights that are nearer to each other form pairs
 std::span<Light* const> lightActive();
-// Until the pop these lights are the active ones: for a view beside the scene's. No nesting.
-void lightPushActive(std::vector<Light*> own);
-void lightPopActive();
 void lightsToObjectFrame(const Object3D* object);
 // Tells whether a light's location is the one on the screen; installed by the game.
 void lightSetLocationHook(std::function<bool(const Location&)> isCurrent);

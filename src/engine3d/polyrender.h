@@ -13,7 +13,6 @@ int polyGetRenderLevel();
 
 // Wires in one palette colour, shaded; -colour: flat; -1: they don't show.
 void polySetColourOverride(int colour);
-void polySetOwnWireColours(bool on);  // without an override they show, in their polygons' colours
 
 // Textures sway: the shift stretches the waves, the amplitude index halves them at each step.
 void polySetRipple(int shift, int amplitudeIndex);

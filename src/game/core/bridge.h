@@ -36,7 +36,6 @@ public:
     virtual void stationRequestExit() {}
     virtual void engineeringClearSelection() {}
     virtual void engineeringSetDirty() {}
-    virtual void viewerFreeModels() {}
 
     // --- Messages
     virtual void widgetStatusBarProgress(double /*fraction*/) {}

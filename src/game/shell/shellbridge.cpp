@@ -5,7 +5,6 @@
 #include "game/bridge/screenfile.h"
 #include "game/bridge/screenshow.h"
 #include "game/bridge/stationmenu.h"
-#include "game/bridge/viewer.h"
 #include "game/core/bridge.h"
 #include "game/core/options.h"
 #include "game/core/paths.h"
@@ -41,7 +40,6 @@ class ShellBridge final : public Bridge {
         ::shipSelectScreen(ship, textTrim(name));
     }
 
-    void viewerFreeModels() override { ::viewerFreeModels(); }
     bool stationIsActive(const Ship* ship) override { return ::stationIsActive(ship); }
     void stationRequestExit() override { ::stationRequestExit(); }
 

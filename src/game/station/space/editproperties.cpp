@@ -25,7 +25,6 @@ constexpr int firstRowY = syseditRowHeight + margin;
 constexpr int longestText = 38;
 constexpr int titleRole = 2, valueRole = 15;
 constexpr int lastStarClass = 6, firstPlanetClass = 8, lastPlanetClass = 14;
-constexpr int byDefault = -1;  // a box's place
 
 struct Draft {
     ObjectType type;
@@ -42,14 +41,14 @@ struct Draft {
 
 bool askNumber(int& value, int least, int most, std::string_view prompt) {
     int answer = value;
-    if (winsysNumberDialog(answer, least, most, 0, prompt, byDefault, byDefault) != 0) return false;
+    if (winsysNumberDialog(answer, least, most, 0, prompt, syseditBoxX, syseditBoxY) != 0) return false;
     value = answer;
     return true;
 }
 
 bool askText(std::string& text, std::string_view prompt) {
     std::string answer = text;
-    if (winsysStringDialog(answer, longestText, prompt, byDefault, byDefault) != 0) return false;
+    if (winsysStringDialog(answer, longestText, prompt, syseditBoxX, syseditBoxY) != 0) return false;
     text = answer;
     return true;
 }
@@ -157,16 +156,10 @@ std::vector<Row> rowsOf(Draft& draft) {
 
 // --- The window
 
-int rowY(size_t row) { return syseditScaleY(firstRowY + static_cast<int>(row) * syseditRowHeight); }
+int rowY(size_t row) { return firstRowY + static_cast<int>(row) * syseditRowHeight; }
 
-void addButton(std::string_view label, int x, int y) {
-    nwinAddButton(label, syseditScaleX(x), y, syseditScaleX(syseditButtonWidth),
-                  syseditScaleY(syseditButtonHeight), {});
-    nwinSetButtonText(label, label);
-    const auto postKey = [](int key, int event) {
-        if (event == eventRelease) inputPostEvent(key);
-    };
-    nwinSetButtonCallback(label, postKey, label.front());
+void postKey(int key, int event) {
+    if (event == eventRelease) inputPostEvent(key);
 }
 
 bool openWindow(std::string_view title, std::span<const Row> rows) {
@@ -178,9 +171,9 @@ bool openWindow(std::string_view title, std::span<const Row> rows) {
     nwinSelect(index);
     winsysWindowDrawBorder(nwinGetWbxId());
     syseditDrawTitle(title, margin, margin, windowWidth - 2 * margin);
-    for (size_t row = 0; row < rows.size(); ++row) addButton(rows[row].label, margin, rowY(row));
-    addButton(keepLabel, margin, rowY(rows.size() + 1));
-    addButton(dropLabel, windowWidth - margin - syseditButtonWidth, rowY(rows.size() + 1));
+    for (size_t row = 0; row < rows.size(); ++row) syseditAddButton(rows[row].label, margin, rowY(row), postKey);
+    syseditAddButton(keepLabel, margin, rowY(rows.size() + 1), postKey);
+    syseditAddButton(dropLabel, windowWidth - margin - syseditButtonWidth, rowY(rows.size() + 1), postKey);
     return true;
 }
 
@@ -196,7 +189,7 @@ void syseditDrawRow(const Row& row, int y) {
 
 void syseditDrawProperties(std::span<const Row> rows) {
     if (!nwinPushSelect(windowName)) return;
-    for (size_t row = 0; row < rows.size(); ++row) syseditDrawRow(rows[row], rowY(row));
+    for (size_t row = 0; row < rows.size(); ++row) syseditDrawRow(rows[row], syseditScaleY(rowY(row)));
     nwinRefresh();
     nwinPopSelect();
 }
@@ -251,4 +244,16 @@ int syseditScaleY(int y) { return (y * nwinScreenHeight() + 479) / 480; }
 void syseditDrawTitle(std::string_view title, int x, int y, int width) {
     nwinDrawString(title, syseditScaleX(width), syseditScaleX(x), syseditScaleY(y),
                    stationPlayerColorIndex(titleRole) | textNoBackground);
+}
+
+void syseditAddButton(std::string_view label, int x, int y, void (*callback)(int, int)) {
+    nwinAddButton(label, syseditScaleX(x), syseditScaleY(y), syseditScaleX(syseditButtonWidth),
+                  syseditScaleY(syseditButtonHeight), {});
+    nwinSetButtonCallback(label, callback, label.front());
+    const int flags = nwinGetTextFlags();
+    nwinSetTextFlags(textNoBackground);
+    nwinSetTextColor(0.04f, 0.04f, 0.1f);
+    nwinSetButtonText(label, label);
+    nwinResetTextColor();
+    nwinSetTextFlags(flags);
 }

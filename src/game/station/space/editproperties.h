@@ -15,4 +15,8 @@ int syseditScaleY(int y);
 constexpr int syseditButtonWidth = 120, syseditButtonHeight = 16, syseditGap = 4;
 constexpr int syseditRowHeight = syseditButtonHeight + syseditGap;
 
-void syseditDrawTitle(std::string_view title, int x, int y, int width);  // in the current window
+constexpr int syseditBoxX = 40, syseditBoxY = 200;  // of questions and messages, below the panel
+
+// In the current window. A button's callback gets the first letter of its label.
+void syseditDrawTitle(std::string_view title, int x, int y, int width);
+void syseditAddButton(std::string_view label, int x, int y, void (*callback)(int key, int event));

@@ -22,7 +22,7 @@ constexpr int panelLeft = 16, panelTop = 40, commandsInColumn = 3;
 constexpr int stripTop = panelTop - syseditButtonHeight, stripHeight = 4 * syseditRowHeight;
 constexpr int longestName = 38, longestTypedFileName = 30;
 constexpr size_t longestFileName = 12;
-constexpr int byDefault = -1;  // a box's place and color
+constexpr int byDefault = -1;  // a box's color
 
 struct Editor {
     bool modified = false;
@@ -34,11 +34,11 @@ struct Editor {
 };
 MissionState<Editor> editor;
 
-void tell(std::string_view text) { winsysMessageBox(text, byDefault, byDefault, byDefault); }
+void tell(std::string_view text) { winsysMessageBox(text, syseditBoxX, syseditBoxY, byDefault); }
 void refuseName(const std::string& name) { tell('"' + name + "\" is an invalid name."); }
 
 bool ask(std::string& text, int maxLength, std::string_view prompt) {
-    return winsysStringDialog(text, maxLength, prompt, byDefault, byDefault) == 0;
+    return winsysStringDialog(text, maxLength, prompt, syseditBoxX, syseditBoxY) == 0;
 }
 
 Ship* player() {
@@ -109,7 +109,7 @@ void syseditCmdSave() {
 }
 
 void offerToSave(std::string_view question) {
-    if (editor->modified && winsysYesNoBox(question, byDefault, byDefault, byDefault) > 0)
+    if (editor->modified && winsysYesNoBox(question, syseditBoxX, syseditBoxY, byDefault) > 0)
         syseditCmdSave();
 }
 
@@ -273,11 +273,7 @@ void syseditDrawMain() {
         syseditDrawTitle(title, columnX(column++), stripTop, syseditButtonWidth);
     for (int i = 0; const EditorCommand& command : commands) {
         const int column = i / commandsInColumn, row = i++ % commandsInColumn;
-        nwinAddButton(command.name, syseditScaleX(columnX(column)),
-                      syseditScaleY(panelTop + row * syseditRowHeight),
-                      syseditScaleX(syseditButtonWidth), syseditScaleY(syseditButtonHeight), {});
-        nwinSetButtonCallback(command.name, syseditButtonCallback, command.name.front());
-        nwinSetButtonText(command.name, command.name);
+        syseditAddButton(command.name, columnX(column), panelTop + row * syseditRowHeight, syseditButtonCallback);
     }
     nwinRefresh();
     nwinPopSelect();

@@ -28,10 +28,10 @@ constexpr const char* cues = R"(
     1.2 key N
     1.4 key =
     2 key 3
-    2.3 click 320 240
+    2.3 click 320 250
     3 key 4
     4 key 5
-    4.3 click 320 240
+    4.3 click 320 250
     5 key Esc
 )";
 

@@ -61,13 +61,13 @@ protected:
     int pick = -1;
 };
 
-// A camera that flies along z, from -3000 to -2000 in ten frames.
+// A camera that flies along z, from -3000 on by 100 a frame.
 std::unique_ptr<Scene> makeFlight() {
     auto scene = std::make_unique<Scene>();
-    scene->root = objectCreate();
     objectAttach(scene->root, scene->objects.emplace_back(objectCreate()));
     SceneTrack track;
     track.keys.emplace_back().channels[SceneKey::z] = {-3000, 100, 0, 0};
+    track.keys.push_back({.frame = 20});
     SceneAnimation& animation = scene->animations.emplace_back();
     animation.frameCount = 12;
     animation.tracks = std::make_shared<std::vector<SceneTrack>>(1, track);
@@ -128,7 +128,7 @@ TEST_F(Viewer, TurnsOnAfterADragAndZoomsWithinLimits) {
         frames(2);
         EXPECT_EQ(viewerGetRotation(), ViewerRotation{});
 
-        for (const auto [fraction, expected] :
+        for (const auto& [fraction, expected] :
              {std::pair{-1.0f, 3.5f}, {-0.2f, 3.5f}, {0.8f, 0.7f}, {0.5f, 0.7f}}) {
             viewerZoomBy(fraction);
             EXPECT_NEAR(radii(), expected, 0.01) << fraction;
@@ -160,7 +160,7 @@ TEST_F(Viewer, FliesOutOfOneSetBeforeItFliesToTheNext) {
         EXPECT_LT(viewerGetEye()->position.z, 0);
         EXPECT_TRUE(reaches(ViewerState::flyingIn));
         frames(4);
-        EXPECT_EQ(viewerGetEye()->position.z, -2600);
+        EXPECT_EQ(viewerGetEye()->position.z, -2500);
 
         pick = 2;
         EXPECT_EQ(frames(), ViewerState::flyingOut);
@@ -168,7 +168,7 @@ TEST_F(Viewer, FliesOutOfOneSetBeforeItFliesToTheNext) {
         EXPECT_TRUE(reaches(ViewerState::selected));
         EXPECT_EQ(viewerGetCurrentSet(), &both[1]);
         EXPECT_EQ(viewerGetEye(), second->objects[0]);
-        EXPECT_EQ(viewerGetEye()->position.z, -2000);
+        EXPECT_EQ(viewerGetEye()->position.z, -1900);
         EXPECT_EQ(pick, -1);
         viewerClose(sets);
     });

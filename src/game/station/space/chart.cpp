@@ -13,7 +13,6 @@ namespace {
 
 constexpr int innerLineRole = 5, outerLineRole = 6, dropLineRole = 8, captionRole = 9;
 constexpr int captionFont = 8;
-constexpr int pointReach = 3;      // pixels around a point in which a click meets it
 constexpr float beforeLines = 64;  // in depth values
 
 bool isOpaqueAt(const ChartItem& item, ViewPixel pixel) {
@@ -117,7 +116,7 @@ ChartItem* Chart::addPoint(const Vector& position) {
         return nullptr;
     const int x = camera.halfWidth + static_cast<int>(std::lround(seen.x / seen.z * camera.scaleX));
     const int y = camera.halfHeight - static_cast<int>(std::lround(seen.y / seen.z * camera.scaleY));
-    items_.push_back({{x - pointReach, y - pointReach, x + pointReach, y + pointReach}, seen.z});
+    items_.push_back({{x - chartReach, y - chartReach, x + chartReach, y + chartReach}, seen.z});
     return &items_.back();
 }
 

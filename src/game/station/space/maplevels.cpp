@@ -116,9 +116,10 @@ void mapDrawGalaxy(Chart& chart, SpriteInstance& star) {
         if (value == 0) continue;
         const Vector place = galaxyGrid.centreOf(sector);
         spriteSetPalette(star, galaxyPaletteColour(value));
-        chart.drawIcon(star, place);
-        // The sprite alone is too small to be hit.
-        if (ChartItem* const item = chart.addPoint(place)) item->index = index;
+        ChartItem* const item = chart.drawIcon(star, place);
+        if (!item) continue;
+        item->index = index;
+        item->area = {item->area.x1 - chartReach, item->area.y1 - chartReach, item->area.x2 + chartReach, item->area.y2 + chartReach};
     }
 }
 

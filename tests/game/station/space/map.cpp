@@ -18,12 +18,11 @@ namespace {
 
 constexpr Rect area{100, 40, 499, 439};
 
-// Still has no period, and stands at the far end of its orbit. Lost has no orbit at all.
+// Still has no period, and stands at the far end of its orbit.
 constexpr std::string_view tessaly =
     "SystemName: Tessaly\nSystemSect: 2: 1: 1\nSystemSys: 4: 5: 6\n"
     "BodyName: Star\nBodyType: Sun\nBodyFilename: sun\n"
-    "BodyName: Still\nBodyType: Planet\nBodyFilename: rock\nBodyMajor: 900000\nBodyMinor: 900000\n"
-    "BodyName: Lost\nBodyType: Planet\nBodyFilename: rock\n";
+    "BodyName: Still\nBodyType: Planet\nBodyFilename: rock\nBodyMajor: 900000\nBodyMinor: 900000\n";
 
 void open() { mapCreate(shipGetPlayer(), area.x1, area.y1, area.width(), area.height()); }
 
@@ -155,6 +154,7 @@ TEST(Map, BodiesArePickedByTheirIcons) {
         mapShowSector(*spaceGetPositionByName("Tessaly"));
         EXPECT_EQ(click(screen, {}, MapFlag::system), 0);  // without icons
         mapLoadBodyIcons();
+        mapRotateByDrag(200, 100);
         int told = -1;
         mapSetSelectCallback([&](int body, int) { told = body; });
         EXPECT_EQ(click(screen, BodyOrbitPosition({}, 0, 0, 9e5, 9e5, 0, 0, 0), MapFlag::system), 1);

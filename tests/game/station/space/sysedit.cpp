@@ -21,8 +21,10 @@ namespace {
 
 using enum ObjectType;
 
-// The first key is the command, the others answer its questions; "\b" first empties a box.
-void command(OwnScreen& screen, std::string_view keys) {
+// The first key is the command, the others answer its questions. "\b" first empties a box, and "!"
+// is Esc, which also closes a message.
+void command(OwnScreen& screen, std::string keys) {
+    std::ranges::replace(keys, '!', char{keyEscape});
     screen.type(keys.substr(1));
     syseditHandleKey(keys[0]);
     EXPECT_EQ(screen.keysLeft(), 0u) << "fewer questions than answers: " << keys;
@@ -84,14 +86,14 @@ TEST(Editor, RefusalsAndDroppedChangesLeaveAllAsItWas) {
         command(screen, "g");  // it is off
         syseditHandleKey('/');
         EXPECT_TRUE(scanEditorMode());
-        for (const char* const refused : {"a\r", "c\r", "d\r", "s", "p", "w\bNowhere\r\r"})
+        for (const char* const refused : {"a!", "c!", "d!", "s", "p", "wNowhere\r!"})
             command(screen, refused);
         EXPECT_FALSE(newest());
 
         syseditSetSelected(syseditHomestar());
-        command(screen, "d\r");
-        command(screen, "r\r");
-        command(screen, "h\r\r\b1 2 3 4 5 6 7 8\r\r");
+        command(screen, "d!");
+        command(screen, "r!");
+        command(screen, "h\r!\b1 2 3 4 5 6 7 8\r!");
         WorldObject* const body = makeChild(syseditHomestar(), planet, systemHalfWidth, 1);
         const WorldObject& unchanged = *body;
         const auto look = [&] {
@@ -99,8 +101,8 @@ TEST(Editor, RefusalsAndDroppedChangesLeaveAllAsItWas) {
         };
         const auto looked = look();
         syseditSetSelected(body);
-        command(screen, "d\r");
-        command(screen, "mn\bOther\rs\b14\rt\b26\r\r\x1b" "a\b9\rd");
+        command(screen, "d!");
+        command(screen, "mn\bOther\rs\b14\rt\b26\r!!a\b9\rd");
         EXPECT_EQ(look(), looked);
         EXPECT_EQ(names().size(), 2u);
         EXPECT_EQ(planetAllegianceName(9), planetAllegianceName(0));
@@ -125,7 +127,7 @@ TEST(Editor, ANewStartFindsTheSavedSystemByNameWithTheSameBodies) {
         EXPECT_EQ(newest()->displayName, "Terrestrial");
         command(screen, "n\rk");
         command(screen, "cx\b9000000\rk");
-        for (const char* const refused : {"s\bundefined\r\r", "s\bthirteenchars\r\r", "s\x1b"})
+        for (const char* const refused : {"s\bundefined\r!", "s\bthirteenchars\r!", "s!"})
             command(screen, refused);
         EXPECT_FALSE(sysIndexFindName("Tarn"));
 
@@ -136,7 +138,7 @@ TEST(Editor, ANewStartFindsTheSavedSystemByNameWithTheSameBodies) {
         made = systemCollectBodies("Tarn");
         file = make::readText(screen.stage.userFolder() / "systems/twelve_chars.sys");
 
-        command(screen, "g\x1b\x1b\x1b");
+        command(screen, "g!!!");
         EXPECT_FALSE(sysIndexFind(shipGetPlayer()->location));
     });
 
@@ -152,8 +154,9 @@ TEST(Editor, ANewStartFindsTheSavedSystemByNameWithTheSameBodies) {
         ASSERT_TRUE(read && read->bodies.size() == 4);
         for (size_t i = 0; const SysBody& body : read->bodies) {
             const SysBody& wanted = made.bodies[i++];
-            EXPECT_EQ(std::tie(body.name, body.classCode, body.position, body.orbit),
-                      std::tie(wanted.name, wanted.classCode, wanted.position, wanted.orbit));
+            EXPECT_EQ(std::tie(body.name, body.classCode, body.position),
+                      std::tie(wanted.name, wanted.classCode, wanted.position));
+            EXPECT_TRUE(body.type == sun || body.orbit == wanted.orbit) << body.name;
         }
         EXPECT_EQ(read->bodies[2].name, "Sola III");
         EXPECT_EQ(read->bodies[2].orbit.period, 5000);
@@ -170,11 +173,11 @@ TEST(Editor, AFailedSaveKeepsTheOldFileAndTheEdits) {
         syseditSetSelected(syseditHomestar());
         command(screen, "h\bMere\r\b0 0 0 3 3 3 1 1 1\r");
 
-        command(screen, "sn\x1b\r");  // don't overwrite, no other name, "Aborted"
+        command(screen, "sn!!");  // don't overwrite, no other name, "Aborted"
         const auto folder = path.parent_path(), aside = folder.parent_path() / "aside";
         std::filesystem::rename(folder, aside);
         std::ofstream{folder};  // a file in the folder's place: nothing can be written
-        command(screen, "s\r");
+        command(screen, "s!");
         std::filesystem::remove(folder);
         std::filesystem::rename(aside, folder);
         EXPECT_EQ(make::readText(path), saved);

@@ -1,6 +1,6 @@
-// The object viewer with a cruiser. The mouse drags it, + and - zoom, a click marks the system under
-// the pointer; 1, 2 and 3 show it shaded, in wires and as it flies; Esc ends. With --run or --shot
-// it plays itself.
+// The object viewer with a cruiser. The mouse drags it, + and - zoom, a click marks the system
+// under the pointer; 1, 2 and 3 show it shaded, in wires and as it flies; Esc ends. With --run or
+// --shot it plays itself.
 
 #include "game/bridge/viewer.h"
 
@@ -72,7 +72,9 @@ private:
 
 void open(const Systems& systems, int look) {
     const int steel = nwinColorIndex(0.5f, 0.65f, 0.85f), amber = nwinColorIndex(1, 0.7f, 0.28f);
-    const auto color = [=](const HighlightSet&, bool isCurrent) { return isCurrent ? amber : steel; };
+    const auto color = [=](const HighlightSet&, bool isCurrent) {
+        return isCurrent ? amber : steel;
+    };
     viewerClose(systems.list());
     viewerResetPolygonColours();
     if (look == '1') viewerSetPolygonColours(0, kindSmooth);

@@ -6,8 +6,8 @@
 #include "engine3d/objecthit.h"
 #include "engine3d/poly.h"
 #include "engine3d/renderer.h"
-#include "engine3d/sideview.h"
 #include "engine3d/scene.h"
+#include "engine3d/sideview.h"
 #include "engine3d/viewspace.h"
 #include "game/bridge/windowview.h"
 #include "game/core/clock.h"
@@ -530,7 +530,8 @@ void viewerAimCamera(const Object3D* from, const Object3D* to) {
     objectSetPosition(eye(), 0, 0, -viewer->distance);
     objectSetAngles(eye(), 0, 0, 0);
     Matrix sight = from->orientation;
-    for (const int about : {1, 0}) pointMatrix(sight, from->position, to->position, about, 2, sight);
+    for (const int about : {1, 0})
+        pointMatrix(sight, from->position, to->position, about, 2, sight);
     matrixMultiplyTransposed(to->orientation, sight, viewer->model->orientation);
 }
 

@@ -20,13 +20,15 @@ protected:
         for (HighlightSet& set : both) {
             for (Object3D* const part : shipGetPlayer()->scenes.front().scene->objects) {
                 set.entries.push_back({part, std::vector<int>(size_t(part->polygons.size()))});
-                std::iota(set.entries.back().polygons.begin(), set.entries.back().polygons.end(), 0);
+                std::iota(set.entries.back().polygons.begin(), set.entries.back().polygons.end(),
+                          0);
             }
         }
         viewerSetPolygonColours(0, kindSmooth);
         viewerSetActive(true);
-        viewerCreate(shipGetPlayer(), sets, rectOf(120, 90, 400, 300), plain,
-                     {[](const HighlightSet&, bool isCurrent) { return isCurrent ? marked : plain; }});
+        viewerCreate(
+            shipGetPlayer(), sets, rectOf(120, 90, 400, 300), plain,
+            {[](const HighlightSet&, bool isCurrent) { return isCurrent ? marked : plain; }});
     }
 
     ViewerState frames(int count = 1) {
@@ -49,7 +51,9 @@ protected:
     }
 
     uint32_t shownColor() const { return both[0].entries[0].copy->polygons[0].colour; }
-    static float radii() { return vectorLength(viewerGetEye()->position) / viewerGetModel()->radius; }
+    static float radii() {
+        return vectorLength(viewerGetEye()->position) / viewerGetModel()->radius;
+    }
     static bool looksAtModel() {
         const Object3D& eye = *viewerGetEye();
         return vectorDot(eye.orientation.column(2), vectorNormalized(eye.position)) < -0.999;

@@ -32,10 +32,10 @@ Made makeGroup(const fs::path&) {
          {std::tuple{"01zrs000", World::sun, 64}, {"01zrp000", World::earthly, 44}}) {
         Canvas icon(96, 96);
         paintGlobe(icon, world, 1, 48, 48, 44, sun);
-        addPictures(files, {{std::string("gfx/icons/") + name, toPicture(icon.scaled(size, size))}});
+        addPictures(files,
+                    {{std::string("gfx/icons/") + name, toPicture(icon.scaled(size, size))}});
     }
     return files;
 }
-
 
 }  // namespace make

@@ -92,7 +92,8 @@ ChartItem* Chart::drawIcon(SpriteInstance& icon, const Vector& position, bool by
     // At once and not queued: a shot's sprite is needed in its own place again.
     const Vector home = std::exchange(icon.position, position);
     spriteSetDirect();
-    const bool seen = spriteDrawScaled(icon, beforeLines, size_ * zoom_ / cameraGetCurrent()->scaleX);
+    const bool seen =
+        spriteDrawScaled(icon, beforeLines, size_ * zoom_ / cameraGetCurrent()->scaleX);
     spriteSetQueued();
     icon.position = home;
     if (!seen) return nullptr;
@@ -115,7 +116,8 @@ ChartItem* Chart::addPoint(const Vector& position) {
         std::abs(seen.y) > seen.z * camera.tanHalfY)
         return nullptr;
     const int x = camera.halfWidth + static_cast<int>(std::lround(seen.x / seen.z * camera.scaleX));
-    const int y = camera.halfHeight - static_cast<int>(std::lround(seen.y / seen.z * camera.scaleY));
+    const int y =
+        camera.halfHeight - static_cast<int>(std::lround(seen.y / seen.z * camera.scaleY));
     items_.push_back({{x - chartReach, y - chartReach, x + chartReach, y + chartReach}, seen.z});
     return &items_.back();
 }

@@ -8,7 +8,7 @@
 struct ObjectImage;
 
 constexpr int chartCells = 16;  // along an edge of the cube
-constexpr int chartReach = 3;  // pixels around a star in which a click meets it
+constexpr int chartReach = 3;   // pixels around a star in which a click meets it
 
 struct ChartItem {
     Rect area;  // in the view

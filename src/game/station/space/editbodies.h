@@ -6,7 +6,8 @@
 #include "game/names.h"
 #include "game/world/objectfile.h"
 
-// A sun at the origin; a planet or a belt of the home star; a moon of the parent. Asks for the slot.
+// A sun at the origin; a planet or a belt of the home star; a moon of the parent. Asks for the
+// slot.
 WorldObject* editAddObject(ObjectType kind, WorldObject* parent = nullptr);
 WorldObject* makeChild(WorldObject* parent, ObjectType kind, float maxRadius, int slot);
 void bodyAddChild(WorldObject* parent, WorldObject* child);

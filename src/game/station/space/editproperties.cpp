@@ -41,14 +41,16 @@ struct Draft {
 
 bool askNumber(int& value, int least, int most, std::string_view prompt) {
     int answer = value;
-    if (winsysNumberDialog(answer, least, most, 0, prompt, syseditBoxX, syseditBoxY) != 0) return false;
+    if (winsysNumberDialog(answer, least, most, 0, prompt, syseditBoxX, syseditBoxY) != 0)
+        return false;
     value = answer;
     return true;
 }
 
 bool askText(std::string& text, std::string_view prompt) {
     std::string answer = text;
-    if (winsysStringDialog(answer, longestText, prompt, syseditBoxX, syseditBoxY) != 0) return false;
+    if (winsysStringDialog(answer, longestText, prompt, syseditBoxX, syseditBoxY) != 0)
+        return false;
     text = answer;
     return true;
 }
@@ -171,9 +173,11 @@ bool openWindow(std::string_view title, std::span<const Row> rows) {
     nwinSelect(index);
     winsysWindowDrawBorder(nwinGetWbxId());
     syseditDrawTitle(title, margin, margin, windowWidth - 2 * margin);
-    for (size_t row = 0; row < rows.size(); ++row) syseditAddButton(rows[row].label, margin, rowY(row), postKey);
+    for (size_t row = 0; row < rows.size(); ++row)
+        syseditAddButton(rows[row].label, margin, rowY(row), postKey);
     syseditAddButton(keepLabel, margin, rowY(rows.size() + 1), postKey);
-    syseditAddButton(dropLabel, windowWidth - margin - syseditButtonWidth, rowY(rows.size() + 1), postKey);
+    syseditAddButton(dropLabel, windowWidth - margin - syseditButtonWidth, rowY(rows.size() + 1),
+                     postKey);
     return true;
 }
 
@@ -189,7 +193,8 @@ void syseditDrawRow(const Row& row, int y) {
 
 void syseditDrawProperties(std::span<const Row> rows) {
     if (!nwinPushSelect(windowName)) return;
-    for (size_t row = 0; row < rows.size(); ++row) syseditDrawRow(rows[row], syseditScaleY(rowY(row)));
+    for (size_t row = 0; row < rows.size(); ++row)
+        syseditDrawRow(rows[row], syseditScaleY(rowY(row)));
     nwinRefresh();
     nwinPopSelect();
 }

@@ -41,7 +41,8 @@ void enterIntoIndex(SysIndexEntry& entry) {
         entry.sunClassCode = home->userData->classCode;
     // Or a system that was renamed would still be found under its old name first.
     SysIndexEntry* const before = sysIndexFindSeed(entry.seed);
-    if (before && textEqualNoCase(before->fileName, entry.fileName) && !sysIndexFindName(entry.name))
+    if (before && textEqualNoCase(before->fileName, entry.fileName) &&
+        !sysIndexFindName(entry.name))
         *before = entry;
     else
         sysIndexPut(entry);

@@ -219,9 +219,9 @@ void drawCursorAndShip(const Chart& chart, const Ship* ship) {
 Vector wayTo(const Location& destination) {
     Vector way;
     for (size_t axis = 0; axis < 3; ++axis)
-        way[int(axis)] = static_cast<float>(
-            (destination.sector[axis] - map->shown.sector[axis]) * sectorGrid.across +
-            destination.system[axis] - map->shown.system[axis]);
+        way[int(axis)] = static_cast<float>((destination.sector[axis] - map->shown.sector[axis]) *
+                                                sectorGrid.across +
+                                            destination.system[axis] - map->shown.system[axis]);
     return vectorNormalized(way) * (2 * map->size);
 }
 

@@ -119,7 +119,8 @@ void mapDrawGalaxy(Chart& chart, SpriteInstance& star) {
         ChartItem* const item = chart.drawIcon(star, place);
         if (!item) continue;
         item->index = index;
-        item->area = {item->area.x1 - chartReach, item->area.y1 - chartReach, item->area.x2 + chartReach, item->area.y2 + chartReach};
+        item->area = {item->area.x1 - chartReach, item->area.y1 - chartReach,
+                      item->area.x2 + chartReach, item->area.y2 + chartReach};
     }
 }
 
@@ -138,7 +139,8 @@ std::optional<Vector> mapDrawBodies(Chart& chart, const StarSystem& system,
                                     std::span<const BodyIcon> icons, int selected) {
     std::optional<Vector> selectedPlace;
     const auto draw = [&](int index, const Vector& place) {
-        SpriteInstance* const icon = index < std::ssize(icons) ? icons[size_t(index)].get() : nullptr;
+        SpriteInstance* const icon =
+            index < std::ssize(icons) ? icons[size_t(index)].get() : nullptr;
         chart.drawDropLine(place);
         ChartItem* const item = icon ? chart.drawIcon(*icon, place) : nullptr;
         if (item) item->index = index;

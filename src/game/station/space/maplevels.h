@@ -8,7 +8,8 @@
 
 struct StarSystem;
 
-// The galaxy's sectors or a sector's systems: a cube of cells around the origin, each one unit wide.
+// The galaxy's sectors or a sector's systems: a cube of cells around the origin, each one unit
+// wide.
 struct StarGrid {
     int across;
 

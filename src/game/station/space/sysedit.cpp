@@ -206,7 +206,8 @@ void saveStrip() {
     const int width = editor->stripWidth = nwinGetWidth(), top = syseditScaleY(stripTop);
     const int rows = std::min(syseditScaleY(stripHeight), nwinGetHeight() - top);
     const uint8_t* const pixels = nwinGetBuffer();
-    if (pixels && rows > 0) editor->strip.assign(pixels + top * width, pixels + (top + rows) * width);
+    if (pixels && rows > 0)
+        editor->strip.assign(pixels + top * width, pixels + (top + rows) * width);
 }
 
 void removePanel() {
@@ -273,7 +274,8 @@ void syseditDrawMain() {
         syseditDrawTitle(title, columnX(column++), stripTop, syseditButtonWidth);
     for (int i = 0; const EditorCommand& command : commands) {
         const int column = i / commandsInColumn, row = i++ % commandsInColumn;
-        syseditAddButton(command.name, columnX(column), panelTop + row * syseditRowHeight, syseditButtonCallback);
+        syseditAddButton(command.name, columnX(column), panelTop + row * syseditRowHeight,
+                         syseditButtonCallback);
     }
     nwinRefresh();
     nwinPopSelect();

@@ -31,7 +31,8 @@ void addBody(SysFile& file, WorldObject& object, ObjectType type, std::string_vi
 }
 
 void addPlanet(SysFile& file, WorldObject& planet) {
-    addBody(file, planet, ObjectType::planet, file.name + " " + bodySlotNumeral(recordOf(planet).slot));
+    addBody(file, planet, ObjectType::planet,
+            file.name + " " + bodySlotNumeral(recordOf(planet).slot));
     if (planet.type != ObjectType::planet) return;  // a second sun has no moons
     char letter = 'A';
     for (const Ref<WorldObject>& moon : recordOf(planet).children)

@@ -116,7 +116,9 @@ TEST(Map, StarsAndSectorsAreSteppedThroughAndPicked) {
         std::vector<int> stars;
         for (int i = 0; i < std::ssize(grid); ++i)
             if (grid[size_t(i)] >= 0) stars.push_back(i);
-        const auto cursor = [] { return sectorGrid.indexOf(mapGetTargetLocation().location.system); };
+        const auto cursor = [] {
+            return sectorGrid.indexOf(mapGetTargetLocation().location.system);
+        };
 
         open();
         randSetSeed(4711);
@@ -157,7 +159,8 @@ TEST(Map, BodiesArePickedByTheirIcons) {
         mapRotateByDrag(200, 100);
         int told = -1;
         mapSetSelectCallback([&](int body, int) { told = body; });
-        EXPECT_EQ(click(screen, BodyOrbitPosition({}, 0, 0, 9e5, 9e5, 0, 0, 0), MapFlag::system), 1);
+        EXPECT_EQ(click(screen, BodyOrbitPosition({}, 0, 0, 9e5, 9e5, 0, 0, 0), MapFlag::system),
+                  1);
         EXPECT_EQ(told, 1);
         EXPECT_EQ(mapGetSelectedBodyRecord()->name, "Still");
         EXPECT_GT(pixelsOf(stationPlayerColorIndex(9)), 10);  // its caption

@@ -49,9 +49,20 @@ struct Deferred {
 };
 ProgramState<Deferred> deferred;
 
+// Glows cross each other, so no order is right for them: one that wrote its depth would cut holes
+// into those that follow.
+bool isGlow(const PreparedPolygon& polygon) {
+    const TextureEntry* texture = textureGetEntry(polygon.textureId);
+    return !polygon.overlay && texture && texture->formatIndex != 0 &&
+           !(texture->flags & textureColourModulated);
+}
+
 void drawEntry(const Entry& entry) {
     if (!entry.isSprite) {
+        const bool glow = isGlow(entry.polygon);
+        if (glow) d3d_ZWriteDisable();
         polyDrawDeferredPolygon(entry.polygon, entry.mipLevel);
+        if (glow) d3d_ZWriteEnable();
     } else if (entry.sprite && entry.polygon.nearest > deferred->hudDepth) {
         spriteDrawScaled(*entry.sprite, entry.depthOffset, entry.scale);
     }

@@ -22,6 +22,7 @@ constexpr double max3(double a, double b, double c) { return std::max({a, b, c})
 // Of equal numbers the first wins. 3: none of them meets the limit.
 int IndexOfSmallest(double a, double b, double c);
 int IndexOfSmallestBelow(double a, double b, double c, double limit);
+inline int argMax3(double a, double b, double c) { return IndexOfSmallest(-a, -b, -c); }
 int argMax3AtLeast(double limit, double a, double b, double c);
 
 // The cubic with these values and slopes; nothing unless x0 < x1.

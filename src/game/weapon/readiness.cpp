@@ -21,8 +21,10 @@ bool shipCloakStopsFire(const Ship* ship) {
            !ship->flags2.has(ShipState2::canShootWhileCloaked);
 }
 
+bool weaponIsUsable(const Resource* weapon) { return isUsable(weapon) && isUsable(weapon->parent); }
+
 WeaponReadiness weaponGetReadyTime(const Resource* weapon) {
-    if (!isUsable(weapon) || !isUsable(weapon->parent)) return {};
+    if (!weaponIsUsable(weapon)) return {};
     const Ship* ship = weapon->ship;
     if (ShipIsWarpingWithDrive(ship) || shipCloakStopsFire(ship) || shipIsBrokenDown(ship))
         return {};

@@ -13,6 +13,7 @@ struct WeaponReadiness {
     explicit operator bool() const { return ready; }
 };
 WeaponReadiness weaponGetReadyTime(const Resource* weapon);
+bool weaponIsUsable(const Resource* weapon);  // it and its bank are online
 
 // Seconds until the first mount in these arcs can fire: 0 now, weaponNeverReady when none will.
 constexpr double weaponNeverReady = 1000;

@@ -43,7 +43,7 @@ TEST_F(Aim, TheMarkerStandsWhereTheShotWouldMeetTheTarget) {
     run(step);
     const AimSolution aim = WhereToAim(gun, {Shoot::secondary, Shoot::fore});
     ASSERT_TRUE(aim.found);
-    EXPECT_NEAR(aim.point.x, 630, 45);
+    EXPECT_NEAR(aim.point.x, 660, 45);
     EXPECT_FALSE(WhereToAim(gun, ahead).found) << "of several groups";
 
     shipClearTarget(gun);

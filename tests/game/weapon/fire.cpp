@@ -1,5 +1,6 @@
 #include "game/weapon/fire.h"
 
+#include "game/ship/systems/generators.h"
 #include "game/weapon/arcs.h"
 #include "game/weapon/readiness.h"
 #include "tests/game/weapon/range.h"
@@ -87,7 +88,7 @@ TEST_F(Fire, BrownOutsAddUpAndEndTogether) {
         weaponMountFire(mount);
         run(2);
     }
-    EXPECT_FLOAT_EQ(ship->generators[0]->outputFactor, 0.81f);
+    EXPECT_NEAR(shipTotalPowerOutput(ship), 8100, 0.01);
     run(1.2);
     EXPECT_EQ(ship->generators[0]->outputFactor, 1);
 }

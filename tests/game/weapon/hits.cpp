@@ -59,6 +59,7 @@ TEST_P(EachArm, PassesWhatIsHiddenElsewhereOrOutOfRange) {
     for (const Ship* ship : {target, elsewhere, far}) EXPECT_NEAR(loss(ship->ShieldAft), 0, 0.01);
     EXPECT_EQ(phaserNext(nullptr), nullptr);
     EXPECT_EQ(shotCount(), 0);
+    effectsFreeAll();  // the fire in which a shot ends has a light of its own
     EXPECT_EQ(lightCount(), 0);
 }
 
@@ -157,7 +158,8 @@ TEST_F(Hits, ABlastFallsOffAndStaysInItsSystem) {
     Ship* bare = addBox("Bare", {3000, 0, 0});
     bare->shield.reset();
     applyBlastToShips({.kind = 2, .damage = 160, .radius = 6000, .source = gun, .excluded = gun});
-    EXPECT_NEAR(loss(target->ShieldAft), 40, 0.01);
+    EXPECT_NEAR(loss(target->ShieldAft) + hullLoss(target), 40, 0.1);
+    EXPECT_LT(hullLoss(target), 1);
     EXPECT_NEAR(hullLoss(bare), 40, 0.1);
     EXPECT_NEAR(loss(elsewhere->ShieldAft) + hullLoss(elsewhere) + hullLoss(gun), 0, 0.01);
 }

@@ -12,6 +12,7 @@
 #include "game/ship/load/damageareas.h"
 #include "game/ship/load/shieldmesh.h"
 #include "game/ship/load/shipdefaults.h"
+#include "game/ship/show/effects.h"
 #include "game/ship/systems/activation.h"
 #include "game/ship/systems/curves.h"
 #include "game/weapon/effects/phaser.h"
@@ -42,6 +43,7 @@ protected:
     ~Range() override {
         shotFreeAll();
         phaserFreeAll();
+        effectsFreeAll();
         peersInstall(nullptr);
     }
 
@@ -50,7 +52,6 @@ protected:
         ship->fileName = name;
         ship->radius = 174;
         auto* scene = new Scene;
-        scene->root = objectCreate();
         Object3D* hull = scene->objects.emplace_back(objectLoad("hull.lwo", 0, 0, 0));
         objectAttach(scene->root, hull);
         ship->scenes.push_back({.prefix = "", .scene = scene});
@@ -72,6 +73,7 @@ protected:
             resourcePrepareTree(facing);
         }
         tractorInstallResourceOps(ship);
+        runSystems(step, step);
         return ship;
     }
 

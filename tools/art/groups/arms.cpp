@@ -62,8 +62,8 @@ Light flare(float x, float y) {
 Light star(float x, float y) {
     const float out = std::hypot(x, y);
     const float rays = std::exp(-std::abs(x * y) * 90);
-    const float core = smooth(0.3f, 0.12f, out);
-    return {(std::exp(-out * 3) * 1.5f + rays * 0.7f) * smooth(1, 0.5f, out) + core, core};
+    const float core = smooth(0.26f, 0.1f, out);
+    return {(std::exp(-out * 5) * 1.6f + rays * 0.7f) * smooth(1, 0.5f, out) + core, core};
 }
 
 Light tail(float across, float along) {  // the head is at -1
@@ -79,7 +79,7 @@ void addBeam(Files& files, const std::string& name, Ink color) {
 
 // A star from all sides, one more that twinkles, a short tail, and sparks that stay behind.
 void addTorpedo(Files& files, const std::string& name, Ink color) {
-    constexpr float radius = 120, length = 620, width = 46;
+    constexpr float radius = 105, length = 620, width = 36;
     addGlow(files, name, 64, 64, color, star);
     addGlow(files, name + "y", 16, 64, color, tail);
     addGlow(files, name + "x", 64, 16, color, [](float x, float y) { return tail(y, -x); });

@@ -3,4 +3,7 @@
 
 #include "game/names.h"
 
+double resourceDamageValue(const Resource* system);  // 0 for none
+// All that it is worth when it is dying, disabled or leaving by warp.
 double shipTotalDamage(const Ship* ship);
+double shipTotalValue(const Ship* ship);

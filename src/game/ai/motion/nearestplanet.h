@@ -8,3 +8,6 @@ struct NearestBody {
     double distance = 0;
 };
 NearestBody shipFindClosestNearbyPlanet(const Ship* ship, double maxDistance);
+
+// A celestial body whose gas thickens gradually, or is opaque.
+bool terrainHasAtmosphereFlags(const Ship* object);

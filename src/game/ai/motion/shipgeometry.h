@@ -19,6 +19,7 @@ DVector shipVelocityInShipFrame(const Ship* ship);
 DVector shipWorldVelocity(const Ship* ship);
 
 double shipDistance(const Ship* ship, const Ship* other);
+inline double shipCentreDistance(const Ship* a, const Ship* b) { return shipDistance(a, b); }
 double shipGapDistance(const Ship* ship, const Ship* other);  // less both radii, at least 0
 DVector shipVectorTo(const Ship* ship, const Ship* other);    // a unit vector
 DirectionAndDistance shipVectorAndDistanceTo(const Ship* ship, const Ship* other);

@@ -1,21 +1,56 @@
 #include "game/ai/plan/stopplans.h"
 
 #include "base/notyet.h"
-#include "game/ai/core/plan.h"
+#include "game/ai/agent/shipprocess.h"
+#include "game/ai/combat/cloaking.h"
+#include "game/ai/combat/threats.h"
+#include "game/ai/core/compounds.h"
+#include "game/ai/plan/attackplans.h"
+#include "game/ai/plan/offplan.h"
+#include "game/ai/process/helm.h"
+#include "game/ai/process/monitors.h"
+#include "game/ai/process/stop.h"
+#include "game/ai/process/wiring.h"
+#include "game/ship/ship.h"
+
+namespace {
+
+ProcessPtr FightFirstEnemyWithin(NumberCell distance) {
+    return shipProcess("FightFirstEnemyWithin", {distance}, {}, [=](const ShipStep& step) {
+        const NearestEnemy enemy = shipNearestEnemyToFight(step.ship);
+        if (enemy.ship && enemy.distance <= distance.get()) {
+            step.agent.SetTarget(enemy.ship);
+            step.agent.SendPlannerMessage(PM_SET_PLAN, 0, FightPlan(enemy.ship));
+        }
+        return Status::running;
+    });
+}
+
+}  // namespace
+
+ProcessPtr slowDownGently(const Ship* ship) {
+    const HelmCells helm(ship);
+    const NumberCell rate(0.1 * ship->MaxAcceleration.z);
+    return RDisabling(RSlowToStop(rate, helm.point, helm.heading), helmFor(helm));
+}
 
 Plan StopPlan() {
-    NOT_YET();
-    return std::make_shared<RPlan>("Stop");
+    return shipPlan("Stop", [](RShipAI& agent) { return slowDownGently(agent.ship); });
 }
 
 Plan StopThenAIOffPlan() {
-    NOT_YET();
-    return std::make_shared<RPlan>("StopThenAIOff");
+    return shipPlan("StopThenAIOff", [](RShipAI& agent) {
+        return RSequential(RDisabling(SucceedWhenStopped(), slowDownGently(agent.ship)),
+                           TurnShipAIOff());
+    });
 }
 
 Plan XStopPlan() {
-    NOT_YET();
-    return std::make_shared<RPlan>("XStop");
+    return shipPlan("XStop", [](RShipAI& agent) {
+        const HelmCells helm(agent.ship);
+        return RDisabling(RStopX(helm.point, helm.heading),
+                          RUpdateShipCoordsX({}, helm.point, helm.heading));
+    });
 }
 
 Plan CoastThenStopPlan(double) {
@@ -28,7 +63,11 @@ Plan StopAndFacePlan(Ship*) {
     return std::make_shared<RPlan>("StopAndFacePlan");
 }
 
-Plan WaitPlan(double) {
-    NOT_YET();
-    return std::make_shared<RPlan>("WaitPlan");
+Plan WaitPlan(double distance) {
+    return shipPlan("WaitPlan", [=](RShipAI& agent) {
+        const HelmCells helm(agent.ship);
+        return RDisabling(SafeSlowToStopProcess(helm.point, helm.up, helm.heading),
+                          UpdateShipCoordsPYZ({}, helm.point, helm.up, helm.heading, helm.flags),
+                          MonitorCloaking(), FightFirstEnemyWithin(NumberCell(distance)));
+    });
 }

@@ -10,3 +10,6 @@ Plan CoastThenStopPlan(double seconds);
 Plan StopAndFacePlan(Ship* other);
 // It fights the first enemy that it sees within the distance.
 Plan WaitPlan(double distance);
+
+// A tree with its own helm, for a plan that has done its work. It never ends.
+ProcessPtr slowDownGently(const Ship* ship);

@@ -1,6 +1,7 @@
 #include "game/ai/power/usable.h"
 
 #include "game/ship/ship.h"
+#include "game/ship/systems/curves.h"
 #include "game/ship/systems/generators.h"
 
 bool resourceBelowLimit(const Resource* resource) {
@@ -10,6 +11,13 @@ bool resourceBelowLimit(const Resource* resource) {
 
 bool resourceBelowLimitAndOn(const Resource* resource) {
     return resourceBelowLimit(resource) && resourceIsOnline(resource);
+}
+
+double resourceCombinedLevel(const Resource* resource) {
+    if (!resource) return 0;
+    const double capacity = resourceGetMaxCharge(resource);
+    return resourceGetChargedOutput(resource) +
+           (capacity > 0 ? resourceGetCharge(resource) / capacity : 0) + resource->efficiency;
 }
 
 double shipPowerFraction(const Ship* ship) {

@@ -6,5 +6,7 @@
 // It exists, and is neither destroyed nor too damaged to give anything.
 bool resourceBelowLimit(const Resource* resource);
 bool resourceBelowLimitAndOn(const Resource* resource);
+// Output, charge and efficiency, each 0 to 1, added up.
+double resourceCombinedLevel(const Resource* resource);
 
 double shipPowerFraction(const Ship* ship);  // of what its generators give when they are intact

@@ -47,7 +47,7 @@ Bearing bearingOf(const Vector& direction) {
 void shipUpdateGunneryAim(Ship* ship, double seconds) {
     ship->aimDirection = ahead;
     if (ship != shipGetPlayer()) return;
-    const bool automatic = optionValues().gunneryAutoAim;
+    const bool automatic = optionsPadlock() != 0;
     const Ship* const target = shipTargetShip(ship);
     if (!ship->flags2.has(ShipState2::gunnery) || (automatic && !target)) {
         ship->gunneryYaw = ship->gunneryPitch = {};

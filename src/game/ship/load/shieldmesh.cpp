@@ -4,7 +4,6 @@
 #include "base/reader.h"
 #include "engine3d/camera.h"
 #include "engine3d/poly.h"
-#include "engine3d/polyrender.h"
 #include "game/core/files.h"
 #include "game/core/frametime.h"
 #include "game/core/netstate.h"
@@ -191,16 +190,12 @@ void shieldUpdateHits(ShieldMesh* mesh) {
 }
 
 void shieldDraw(ShieldMesh* mesh) {
-    constexpr int glowRenderLevel = 3;
     if (!mesh || mesh->hits.empty() || !cameraGetCurrent()) return;
     Object3D& object = *mesh->object;
     for (Polygon& polygon : object.polygons)
         polygon.set(PolygonFlag::excluded,
                     polygon.has(PolygonFlag::noNormal) || !isLit(object, polygon));
-    const int before = polyGetRenderLevel();
-    polySetRenderLevel(glowRenderLevel);
-    polyDrawObject(&object, 0);
-    polySetRenderLevel(before);
+    polyDrawObject(&object, polyDrawFullBright | polyDrawNoCulling);
 }
 
 void shieldInstallHooks(Ship* ship) {

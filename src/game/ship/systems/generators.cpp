@@ -25,7 +25,9 @@ float generatorGetCondition(const Generator* generator) {
 }
 
 double generatorCurrentOutput(const Generator* generator) {
-    return static_cast<double>(generatorGetCondition(generator)) * generatorMaxOutput(generator);
+    if (!generator) return 0;
+    return generatorMaxOutput(generator) * generatorGetCondition(generator) *
+           generator->outputFactor;
 }
 
 double generatorMaxOutput(const Generator* generator) {

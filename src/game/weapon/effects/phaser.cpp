@@ -40,7 +40,7 @@ MissionState<Phasers> phasers;
 
 // Every shot lowers the generators further; they recover some time after the last one.
 void brownOut(Ship& ship) {
-    if (eventIsPending(ship.brownOutEvent)) {
+    if (ship.brownOutEvent && eventIsPending(ship.brownOutEvent)) {
         eventReschedule(ship.brownOutEvent, brownOutMs);
     } else {
         ship.brownOutEvent = eventAdd(
@@ -92,8 +92,9 @@ void advanceContinuous(PhaserBeam& beam, float seconds) {
     if (beam.flags.hasAny({BeamFlag::atRest, BeamFlag::pastAimPoint})) {
         const float beyond = vectorDistance(beam.front, beam.aimPoint) + beam.length * seconds;
         if (beyond >= beyondAimPoint) beam.flags.set(BeamFlag::atRest);
-        beam.front = beam.aimPoint + vectorNormalized(beam.aimPoint - beam.start) *
-                                         (beam.flags.has(BeamFlag::atRest) ? beyondAimPoint : beyond);
+        beam.front =
+            beam.aimPoint + vectorNormalized(beam.aimPoint - beam.start) *
+                                (beam.flags.has(BeamFlag::atRest) ? beyondAimPoint : beyond);
     } else {
         beam.front += beam.beamVector * seconds;
         const double beyond = vectorDot(beam.front - beam.aimPoint, beam.direction);

@@ -73,7 +73,8 @@ HalfWidths halfWidths(const PhaserBeam& beam, float length) {
     HalfWidths full{8, 30};
     if (beam.flags.has(BeamFlag::continuous))
         full = beam.flags.has(BeamFlag::bleedThrough) ? HalfWidths{25, 125} : HalfWidths{5, 25};
-    const auto fullLength = static_cast<float>(std::abs(vectorDot(beam.beamVector, beam.direction)));
+    const auto fullLength =
+        static_cast<float>(std::abs(vectorDot(beam.beamVector, beam.direction)));
     const float part = fullLength > 0 ? length / fullLength : 0;
     return {full.rear, full.rear + (full.front - full.rear) * part};
 }
@@ -114,7 +115,9 @@ PhaserType::PhaserType(const PhaserTypeLine& line)
 void phaserDraw(const PhaserBeam& beam) {
     if (!beam.type) return;
     const bool continuous = beam.flags.has(BeamFlag::continuous);
-    Vector from = continuous ? beam.start : beam.rear, to = beam.front;
+    // A bolt shows its last step, but no less than its own length, however short the frames are.
+    const bool longStep = !continuous && vectorDot(beam.start - beam.rear, beam.direction) > 0;
+    Vector from = longStep ? beam.rear : beam.start, to = beam.front;
     if (continuous) clipAtEye(from, to);
     const Vector end = to - from;
     const auto length = static_cast<float>(std::abs(vectorDot(end, beam.direction)));
@@ -127,8 +130,9 @@ void phaserDraw(const PhaserBeam& beam) {
         setCorners(model, quad, {-rear, rear, end + front, end - front});
     };
     const auto cap = [&](Quad quad, const Vector& centre, float reach) {
-        setCorners(model, quad,
-                   {centre + a * reach, centre + b * reach, centre - a * reach, centre - b * reach});
+        setCorners(
+            model, quad,
+            {centre + a * reach, centre + b * reach, centre - a * reach, centre - b * reach});
     };
     blade(firstBlade, a);
     blade(secondBlade, b);

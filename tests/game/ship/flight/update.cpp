@@ -141,6 +141,7 @@ TEST_F(Flying, CommandsStayWithinWhatTheDriveAllows) {
 TEST_F(Flying, TheGunsTurnGentlyOrFollowTheTarget) {
     Ship* player = addPlayer();
     player->flags2.set(ShipState2::gunnery);
+    optionsPadlock() = 0;
     for (int frame = 0; frame < 30; ++frame) {
         player->gunneryYaw.commandedRate = player->gunneryPitch.commandedRate = 1;
         shipUpdateGunneryAim(player, 0.1);
@@ -149,7 +150,7 @@ TEST_F(Flying, TheGunsTurnGentlyOrFollowTheTarget) {
     EXPECT_FLOAT_EQ(player->gunneryPitch.angle, std::numbers::pi_v<float> / 4);
     EXPECT_LT(player->aimDirection.y, 0);
 
-    optionValues().gunneryAutoAim = true;
+    optionsPadlock() = 1;
     shipSetTargetObject(player, addShip("Abeam", {700, 0, 0}));
     shipUpdateGunneryAim(player, 0.1);
     EXPECT_NEAR(player->aimDirection.x, 1, 1e-5);

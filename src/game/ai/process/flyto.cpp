@@ -1,0 +1,226 @@
+#include "game/ai/process/flyto.h"
+
+#include "game/ai/motion/limits.h"
+#include "game/ai/motion/queries.h"
+#include "game/ai/motion/shipgeometry.h"
+#include "game/ai/plan/offplan.h"
+#include "game/ai/plan/orbitplans.h"
+#include "game/ai/process/pursuit.h"
+#include "game/ship/ship.h"
+#include "game/ship/systems/macros.h"
+#include "math/rotation.h"
+
+namespace {
+
+// From the other ship toward the point behind it.
+DVector behindDirection(const Pilot& pilot, const Sighting& other, double speed, double side,
+                        double behind) {
+    const DVector toOther = unitOr(other.position - pilot.position, pilot.forward);
+    const double slow = 0.02 * speed, fast = 0.04 * speed, pace = vec3dLength(other.velocity);
+    if (pace <= slow) return -toOther;
+
+    const DVector back = other.velocity * (-1 / pace);
+    DVector way = unitOr(vec3dPerpendicularToward(back, -toOther) * side + back * behind, back);
+    if (pace < fast) way = vec3dTurnTowardLimited(-toOther, way, (pace - slow) / (fast - slow));
+    // A point on the far side is moved abeam, so that the way to it doesn't cross the ship.
+    return vec3Dot(toOther, way) > 0 ? vec3dPerpendicularToward(toOther, way) : way;
+}
+
+// The nearest one that stands between the ship and the destination.
+const Ship* firstObstacle(const Pilot& pilot, const DVector& destination, const Ship* avoided) {
+    const Ship* first = nullptr;
+    for (const Ship& other : ships()) {
+        if (&other != avoided && !other.flags2.has(ShipState2::celestialBody)) continue;
+        if (&other == pilot.ship || !shipsInSamePlace(pilot.ship, &other)) continue;
+        const DVector centre = shipPosition(&other);
+        const double clearance = SafeDistanceFromShip(pilot.ship, &other);
+        if (vec3dLength(destination - centre) <= clearance ||
+            vec3Dot(centre - pilot.position, destination - pilot.position) <= 0 ||
+            DistanceFromPointToSegment(pilot.position, destination, centre) >= clearance)
+            continue;
+        if (!first || shipGapDistance(pilot.ship, &other) < shipGapDistance(pilot.ship, first))
+            first = &other;
+    }
+    return first;
+}
+
+Course flyAhead(const Pilot& pilot, const DVector& direction, double distance) {
+    const DVector heading = pilot.reach(direction);
+    return {pilot.position + heading * distance, heading};
+}
+
+BehindPoint solveBehind(const ShipStep& step, Ship* other, double side, double behind) {
+    return shipBehindPointSolution(Pilot(step), perceive(step.agent, other),
+                                   shipExpectedSpeed(step.ship, other), side, behind);
+}
+
+// The power that the flight has moved goes back to where it was.
+void restoreStandardMacros(RShipAI& agent) {
+    applyPowerMacro(agent.ship, 0);
+    loadDamageMacro(agent.ship, 0);
+}
+
+}  // namespace
+
+Course flyToPointSolution(const Pilot& pilot, const DVector& destination, const DVector& arrival) {
+    const double distance = vec3dLength(destination - pilot.position);
+    if (distance == 0) return {pilot.position, pilot.reach(arrival)};
+    Course course = pilot.straightTo(destination, pilot.topSpeed);
+    if (arrival != DVector() && distance < 4 * pilot.radius)
+        course.heading = vec3dTurnTowardLimited(vec3Normalized(arrival), course.heading,
+                                                distance / (4 * pilot.radius));
+    return pilot.reachable(course);
+}
+
+std::optional<Course> FlyToPointSolver(const Pilot& pilot, const DVector& destination,
+                                       double threshold, double speed, const Ship* avoided) {
+    DVector way = destination - pilot.position;
+    const double distance = dvectorNormalize(way);
+    if (distance <= threshold) return {};
+    if (const Ship* obstacle = firstObstacle(pilot, destination, avoided)) {
+        DVector toCentre = shipPosition(obstacle) - pilot.position;
+        const double range = dvectorNormalize(toCentre);
+        way = vec3dRotateToward(toCentre, way,
+                                SafeAsin(SafeDistanceFromShip(pilot.ship, obstacle) / range));
+    }
+    return flyAhead(pilot, way, pilot.progress(distance, speed));
+}
+
+BehindPoint shipBehindPointSolution(const Pilot& pilot, const Sighting& other, double speed,
+                                    double side, double behind) {
+    const double range = std::hypot(side, behind), near = 0.1 * range;
+    const DVector toOther = unitOr(other.position - pilot.position, pilot.forward);
+    DVector way = other.position + behindDirection(pilot, other, speed, side, behind) * range -
+                  pilot.position;
+    const double distance = dvectorNormalize(way);
+    if (distance <= near)
+        return {{pilot.position, pilot.reach(toOther)}, shipHasStopped(pilot.ship)};
+    const DVector heading = distance < 2 * near
+                                ? vec3dTurnTowardLimited(toOther, way, (distance - near) / near)
+                                : pilot.reach(way);
+    return {{pilot.position + heading * pilot.progress(distance, speed), heading}};
+}
+
+Course fleeSolution(const Pilot& pilot, const Sighting& other, double clearance) {
+    const DVector away = pilot.position - (other.position + other.velocity * pilot.dt);
+    const double safe = other.radius + pilot.radius + clearance;
+    return flyAhead(pilot, unitOr(away, {1, 0, 0}),
+                    vec3dLength(away) >= safe ? 0 : pilot.progress(safe, pilot.topSpeed));
+}
+
+ProcessPtr RFlyToPoint(VectorCell destination, VectorCell arrival, VectorCell point,
+                       VectorCell heading) {
+    return solverProcess("RFlyToPoint", {destination, arrival}, {point, heading},
+                         [=](const ShipStep&, const Pilot& pilot) {
+                             return flyToPointSolution(pilot, destination.get(), arrival.get());
+                         });
+}
+
+ProcessPtr RGoTo(VectorCell destination, VectorCell point, VectorCell heading) {
+    constexpr double underTheShip = 10, still = 0.01;
+    const auto fly = [=, lastHeading = DVector()](const ShipStep& step) mutable {
+        const Pilot pilot(step);
+        Course course = pilot.straightTo(destination.get(), pilot.topSpeed);
+        const DVector move = course.point - pilot.position;
+        double advance = vec3dLength(move);
+        if (vec3dLength(destination.get() - pilot.position) > underTheShip) {
+            course.heading = lastHeading = pilot.reach(course.heading);
+        } else {
+            if (lastHeading == DVector()) lastHeading = pilot.forward;
+            course.heading = pilot.reach(lastHeading);
+            // It turns no more, so it can't make up what is left sideways.
+            advance = std::abs(vec3Dot(move, pilot.forward));
+        }
+        if (advance < still && vec3dLength(pilot.velocity) < still)
+            step.agent.SendPlannerMessage(PM_SET_PLAN, 0, AIOffPlan());
+        return CourseCells{point, heading}.set(course);
+    };
+    return shipProcess("RGoTo", {destination}, {point, heading}, fly, restoreStandardMacros);
+}
+
+ProcessPtr RCruise(VectorCell point, VectorCell heading) {
+    return solverProcess("RCruise", {}, {point, heading}, [](const ShipStep&, const Pilot& pilot) {
+        return flyAhead(pilot, pilot.forward, pilot.topSpeed * pilot.dt);
+    });
+}
+
+ProcessPtr RFlyInDirection(VectorCell direction, NumberCell speed, VectorCell point,
+                           VectorCell heading) {
+    return solverProcess("RFlyInDirection", {direction, speed}, {point, heading},
+                         [=](const ShipStep&, const Pilot& pilot) {
+                             return flyAhead(pilot, direction.get(),
+                                             std::min(speed.get(), pilot.topSpeed) * pilot.dt);
+                         });
+}
+
+ProcessPtr FlyToShipThenSucceedProcess(ShipCell other, NumberCell gap, VectorCell point,
+                                       VectorCell heading) {
+    constexpr double pursuitRange = 100000;
+    const auto fly = [=, out = CourseCells{point, heading}](const ShipStep& step) {
+        Ship* const ship = other.get();
+        if (!ship) return out.hold(step.ship);
+        const Pilot pilot(step);
+        const DVector place = shipPosition(ship);
+        const double speed = shipExpectedSpeed(step.ship, ship);
+        const std::optional<Course> far = FlyToPointSolver(pilot, place, pursuitRange, speed);
+        out.set(far ? *far : shipPursuitSolution(step.agent, ship, place, gap.get(), speed));
+
+        const double tolerance = std::max(pilot.braking * pilot.dt, 0.001);
+        const double miss = shipDistance(step.ship, ship) - ship->radius - pilot.radius - gap.get();
+        const double drift = vec3dLength(pilot.velocity - perceive(step.agent, ship).velocity);
+        if (std::abs(miss) > tolerance || drift >= tolerance) return Status::running;
+        out.hold(step.ship);
+        return Status::succeeded;
+    };
+    return shipProcess("FlyToShipThenSucceedProcess", {other, gap}, {point, heading}, fly);
+}
+
+ProcessPtr RFlyToPointBehind(ShipCell other, NumberCell behind, NumberCell side, VectorCell point,
+                             VectorCell heading) {
+    return solverProcessBy(
+        "RFlyToPointBehind", other, {other, behind, side}, {point, heading},
+        [=](const ShipStep& step, const Pilot&, const Sighting&) {
+            return solveBehind(step, other.get(), side.get(), behind.get()).course;
+        });
+}
+
+ProcessPtr RFlyToPointBehindThenSucceed(ShipCell other, NumberCell behind, NumberCell side,
+                                        VectorCell point, VectorCell heading) {
+    const auto fly = [=](const ShipStep& step) {
+        const BehindPoint solved = other.get()
+                                       ? solveBehind(step, other.get(), side.get(), behind.get())
+                                       : BehindPoint{Pilot(step).hold(), true};
+        CourseCells{point, heading}.set(solved.course);
+        return succeedWhen(solved.arrived);
+    };
+    return shipProcess("RFlyToPointBehindThenSucceed", {other, behind, side}, {point, heading},
+                       fly);
+}
+
+ProcessPtr RFlyToPointBehindX(ShipCell other, NumberCell behind, NumberCell side, VectorCell point,
+                              VectorCell heading) {
+    const auto place = [=](const ShipStep&, const Pilot& pilot) -> Course {
+        if (!other.get()) return pilot.hold();
+        const DVector lead = shipPosition(other.get());
+        const DVector back = -vec3Normalized(shipAxisZ(other.get()));
+        const DVector abeam = vec3dPerpendicularToward(back, vec3Normalized(pilot.position - lead));
+        return {lead + back * behind.get() + abeam * side.get(), -back};
+    };
+    return solverProcess("RFlyToPointBehindX", {other, behind, side}, {point, heading}, place);
+}
+
+ProcessPtr RFleeShip(ShipCell other, NumberCell clearance, VectorCell point, VectorCell heading) {
+    return solverProcessBy("RFleeShip", other, {other, clearance}, {point, heading},
+                           [=](const ShipStep&, const Pilot& pilot, const Sighting& threat) {
+                               return fleeSolution(pilot, threat, clearance.get());
+                           });
+}
+
+ProcessPtr RTurnToShip(ShipCell other, VectorCell point, VectorCell heading) {
+    const auto turn = [=](const ShipStep& step, const Pilot& pilot) {
+        const Ship* ship = other.get();
+        if (!ship) return pilot.hold();
+        return flyAhead(pilot, unitOr(shipVectorTo(step.ship, ship), shipAxisZ(ship)), 0);
+    };
+    return solverProcess("RTurnToShip", {other}, {point, heading}, turn);
+}

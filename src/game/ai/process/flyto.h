@@ -1,0 +1,44 @@
+// Manoeuvres along straight lines: to a point, to a ship or behind it, and away from one.
+//
+// Unless told otherwise, a process never ends.
+#pragma once
+
+#include "game/ai/process/piloting.h"
+
+// Within four radii of the destination the nose swings to the arrival direction, which may be zero.
+Course flyToPointSolution(const Pilot& pilot, const DVector& destination, const DVector& arrival);
+// The far part of a way, around the celestial bodies and `avoided`. None within the threshold.
+std::optional<Course> FlyToPointSolver(const Pilot& pilot, const DVector& destination,
+                                       double threshold, double speed,
+                                       const Ship* avoided = nullptr);
+
+// Behind a ship that moves; on the own side of one that doesn't.
+struct BehindPoint {
+    Course course;
+    bool arrived = false;  // and at rest
+};
+BehindPoint shipBehindPointSolution(const Pilot& pilot, const Sighting& other, double speed,
+                                    double side, double behind);
+Course fleeSolution(const Pilot& pilot, const Sighting& other, double clearance);
+
+ProcessPtr RFlyToPoint(VectorCell destination, VectorCell arrival, VectorCell point,
+                       VectorCell heading);
+// Once it has stopped there, it replaces the ship's plan by AIOffPlan.
+ProcessPtr RGoTo(VectorCell destination, VectorCell point, VectorCell heading);
+ProcessPtr RCruise(VectorCell point, VectorCell heading);
+ProcessPtr RFlyInDirection(VectorCell direction, NumberCell speed, VectorCell point,
+                           VectorCell heading);
+
+// Succeeds at that gap between the hulls, and at the other's velocity.
+ProcessPtr FlyToShipThenSucceedProcess(ShipCell other, NumberCell gap, VectorCell point,
+                                       VectorCell heading);
+ProcessPtr RFlyToPointBehind(ShipCell other, NumberCell behind, NumberCell side, VectorCell point,
+                             VectorCell heading);
+// Also succeeds when the other is gone.
+ProcessPtr RFlyToPointBehindThenSucceed(ShipCell other, NumberCell behind, NumberCell side,
+                                        VectorCell point, VectorCell heading);
+// The point itself, however far it is: for RUpdateShipCoordsX.
+ProcessPtr RFlyToPointBehindX(ShipCell other, NumberCell behind, NumberCell side, VectorCell point,
+                              VectorCell heading);
+ProcessPtr RFleeShip(ShipCell other, NumberCell clearance, VectorCell point, VectorCell heading);
+ProcessPtr RTurnToShip(ShipCell other, VectorCell point, VectorCell heading);

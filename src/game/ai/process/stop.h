@@ -1,0 +1,13 @@
+// Manoeuvres that bring a ship to rest. None of them ends.
+#pragma once
+
+#include "game/ai/core/process.h"
+
+// Straight ahead, losing so much speed a second. It writes nothing while the ship is at rest.
+ProcessPtr RSlowToStop(NumberCell rate, VectorCell point, VectorCell heading);
+// At a place that it can reach and that is clear.
+ProcessPtr SafeSlowToStopProcess(VectorCell point, VectorCell up, VectorCell heading);
+ProcessPtr RStopX(VectorCell point, VectorCell heading);  // where it is
+
+// Whether its last update has changed its place or its attitude at all.
+bool shipHasMoved(const Ship* ship);

@@ -45,5 +45,24 @@ add_custom_command(
     DEPENDS pack-world ${group_sums}
     COMMENT "Packing the small world"
     VERBATIM)
-add_custom_target(world ALL DEPENDS ${world_folder}/data.dat)
-add_dependencies(world ${group_targets})
+add_custom_target(world-archive DEPENDS ${world_folder}/data.dat)
+add_dependencies(world-archive ${group_targets})
+
+# The ships' attack points take long, so only a change of the ships or of the scan makes them anew.
+set(survey ${CMAKE_BINARY_DIR}/groups/survey)
+add_custom_command(
+    OUTPUT ${survey}-made
+    COMMAND ${CMAKE_COMMAND} -E env --unset=VARKESH_DATA $<TARGET_FILE:scene> --survey ${world_folder}
+    COMMAND ${CMAKE_COMMAND} -E touch ${survey}-made
+    DEPENDS ${CMAKE_BINARY_DIR}/groups/fleet/open ${CMAKE_BINARY_DIR}/groups/bodies/open
+            src/game/weapon/attackinfo.cpp src/game/weapon/attackfile.cpp
+    COMMENT "Finding the ships' attack points"
+    VERBATIM)
+add_custom_command(
+    OUTPUT ${survey}-dated
+    COMMAND ${CMAKE_COMMAND} -DDATA=${world_folder} -DSTAMP=${survey}-dated
+            -P ${CMAKE_SOURCE_DIR}/cmake/touchsurvey.cmake
+    DEPENDS ${survey}-made ${world_folder}/data.dat
+    VERBATIM)
+add_custom_target(world ALL DEPENDS ${survey}-dated)
+add_dependencies(world world-archive scene)

@@ -20,7 +20,7 @@ sees() {
 
 sees "the title's buttons" 470 116 197 141 57
 sees "the pointer" 322 247 255 190 90
-click 560 111 # The six peoples
+click 560 140 # The six peoples
 sees "the Varkesh, in amber" 50 53 255 181 71
 click 560 111 # Next
 sees "the Allumbrine, in cyan" 50 53 120 220 250
@@ -28,5 +28,9 @@ xdotool key space # Next
 sees "the Nolvari, in green" 50 53 90 214 106
 xdotool key Escape # Back
 sees "the title again" 60 52 224 160 60
-click 560 169 # Quit
+click 560 111 # Practice
+sees "the Nolvari's display" 470 116 0 0 0
+xdotool key Escape
+sees "the title after the flight" 60 52 224 160 60
+click 560 198 # Quit
 ended 0 "The title"

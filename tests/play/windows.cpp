@@ -101,6 +101,7 @@ void answer(int code) {
         "Horizon", "Ibis",    "Javelin", "Kestrel",   "Lantern", "Meridian"};
     static std::string name = "Captain";
     static int number = 12;
+    say("asked", std::to_string(code));
     switch (code) {
         case askName:
             if (winsysStringDialog(name, 20, "Your name:", 200, 150) == 0) say("name", name);

@@ -13,18 +13,27 @@ picture() {
     [ -z "$pictures" ] || screen_shot "$pictures/$1.png"
 }
 
+# Keys that come before a box is open are not its own.
+opened() {
+    heard "asked $1"
+    sleep 0.3
+}
+
 heard ready
 picture panel
 click 75 90 # Name
+opened 3000
 picture name
 xdotool key BackSpace k i r k 1 Return
 heard "name kirk1"
 click 155 90 # Number
+opened 3001
 xdotool key BackSpace 9 9 Return
 picture number
 xdotool key Escape BackSpace 7 Return
 heard "number 7"
 click 75 120 # Ships
+opened 3002
 move 240 112 # its title drags it, for longer than a press takes to repeat
 xdotool mousedown 1 sleep 0.4
 move 340 212
@@ -49,6 +58,7 @@ heard "down 3007"
 click 75 150 # Notice
 picture notice
 click 155 150 # End
+opened 3005
 picture end
 xdotool key y
 ended 0 "The end"

@@ -28,7 +28,9 @@ Canvas paintFromAbove(const Hull& hull, int size) {
 }
 
 Picture paintRadarPicture(const Hull& hull) {
-    const Canvas ship = paintFromAbove(hull, radarSize);
+    constexpr int margin = 9;  // the display draws the shields there
+    Canvas ship(radarSize, radarSize);
+    ship.copy(paintFromAbove(hull, radarSize - 2 * margin), margin + 1, margin + 1);
     const auto brightness = [](const Ink& c) { return (c.r + c.g + c.b) / 3; };
     const auto covered = [&](int x, int y) {
         return x >= 0 && y >= 0 && x < radarSize && y < radarSize && ship.at(x, y).a > 0.25f;

@@ -94,6 +94,11 @@ Canvas paintTile(const Texture& texture, float radius, int side, const Skyscape&
     return canvas;
 }
 
+// The game rounds down, so a level has to reach its step.
+float onStep(float level, float steps, float threshold) {
+    return std::ceil(std::floor(clamp01(level) * steps + threshold) * 255 / steps) / 255;
+}
+
 }  // namespace
 
 Model makeSphere(const Sphere& sphere) { return SphereMaker(sphere).make(); }
@@ -141,15 +146,15 @@ void append(Model& model, const Model& more) {
     model.surfaces.insert(model.surfaces.end(), more.surfaces.begin(), more.surfaces.end());
 }
 
-Photo toDitheredPhoto(const Canvas& canvas, float steps) {
+Photo toDitheredPhoto(const Canvas& canvas) {
     Canvas stepped = canvas;
     for (int y = 0; y < canvas.height; y++) {
         for (int x = 0; x < canvas.width; x++) {
             // Thresholds that lie evenly without forming a pattern.
             const float threshold = std::fmod(0.7548777f * float(x) + 0.5698403f * float(y), 1.0f);
             Ink& pixel = stepped.at(x, y);
-            for (float* level : {&pixel.r, &pixel.g, &pixel.b})
-                *level = std::floor(clamp01(*level) * steps + threshold) / steps;
+            pixel = {onStep(pixel.r, 31, threshold), onStep(pixel.g, 63, threshold),
+                     onStep(pixel.b, 31, threshold)};
         }
     }
     return toPhoto(stepped);

@@ -29,6 +29,6 @@ Model makeRing(float inner, float outer, ModelSurface);
 void append(Model&, const Model& more);
 
 // For the game's 16-bit texels, which would show steps in a soft gradient.
-Photo toDitheredPhoto(const Canvas&, float steps = 31);
+Photo toDitheredPhoto(const Canvas&);
 
 }  // namespace make

@@ -1,7 +1,9 @@
 // scene NAME [--run | --shot SECONDS,...]: what ./look starts.
+// scene --survey DATA: a step of the build, see tools/stage/survey.h.
 #include "base/text.h"
 #include "tools/formats/png.h"
 #include "tools/stage/stage.h"
+#include "tools/stage/survey.h"
 
 #include <algorithm>
 #include <chrono>
@@ -40,6 +42,8 @@ void tell(const Verdict& verdict, double realSeconds) {
 }  // namespace
 
 int main(int count, char** arguments) {
+    if (count == 3 && arguments[1] == std::string_view("--survey"))
+        return surveyShips(arguments[2]) ? 0 : 1;
     const std::string_view mode = count > 2 ? arguments[2] : "";
     Stage stage(count > 1 ? arguments[1] : "");
     const bool understood = mode == "--shot"

@@ -251,7 +251,7 @@ std::string colourText(Ink colour) {
 }
 
 std::string colourRows(const People& people) {
-    const Ink accent = ink(people.accent, 11), white = ink(0xF2F4F8), red = ink(0xFF4A3A);
+    const Ink accent = ink(people.accent, 12), white = ink(0xF2F4F8), red = ink(0xFF4A3A);
     const Ink yellow = ink(0xFFE25A), green = ink(0x5CF07A), blue = ink(0x6CB4FF),
               grey = ink(0xA8ADB5);
     std::string text;
@@ -294,6 +294,7 @@ std::vector<Point> outline(Point centre, Point radii) {
     return points;
 }
 
+// The close-ups have none, since it would lie over the ship.
 std::string polygons() {
     const std::pair<const char*, std::vector<Point>> elements[] = {
         {"targetLeft", {{0, 323}, {176, 323}, {196, 343}, {196, 466}, {0, 466}}},
@@ -304,8 +305,6 @@ std::string polygons() {
         {"radarElite", outline({552.5f, 59.5f}, {67, 39})},
         {"radarBoreRight", outline({581.5f, 59.5f}, {45, 45})},
         {"radarBoreLeft", outline({59.5f, 59.5f}, {45, 45})},
-        {"pipLeft", corners({27, 6, 116, 88})},
-        {"pipCenter", corners({262, 6, 116, 88})},
         {"gunneryRadar", corners({171, 6, 298, 64})},
         {"multiDisplay", {{0, 152}, {168, 152}, {174, 158}, {174, 182}, {0, 182}}},
         {"hudDialog", corners({202, 360, 236, 100})},

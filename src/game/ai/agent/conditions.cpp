@@ -58,7 +58,7 @@ bool isOpen(const std::shared_ptr<ConditionBlock>& block, int caseNumber) {
     return false;
 }
 
-void addComparison(ConditionBlock& block, std::string system, const std::string& sign,
+bool addComparison(ConditionBlock& block, std::string system, const std::string& sign,
                    float value) {
     const char* shipName = block.ship->name.c_str();
     std::ranges::replace(system, '_', ' ');
@@ -72,26 +72,30 @@ void addComparison(ConditionBlock& block, std::string system, const std::string&
     } else if (block.operands < mostOperands) {
         block.instructions.push_back({found->op, resource, value});
         ++block.operands;
+        return true;
     }
+    return false;
 }
 
-void addJunction(ConditionBlock& block, Op op) {
+bool addJunction(ConditionBlock& block, Op op) {
     if (block.operands < 2) {
         debugPrint("Error : instruction stack for %s has < 2 entries for operation %d\n",
                    block.ship->name.c_str(), op == Op::either);
-        return;
+        return false;
     }
     block.instructions.push_back({op, {}, 0});
     --block.operands;
+    return true;
 }
 
-void close(ConditionBlock& block) {
+bool close(ConditionBlock& block) {
     const char* shipName = block.ship->name.c_str();
     block.state = block.operands == 1 ? State::complete : State::faulty;
     if (block.operands == 0)
         debugPrint("Instruction stack empty at end of parsing for ship %s\n", shipName);
     if (block.operands > 1)
         debugPrint("Instruction stack has > 1 entries at end of parsing for ship %s\n", shipName);
+    return block.state == State::complete;
 }
 
 }  // namespace
@@ -123,22 +127,19 @@ void ConditionBlock::Print() const {
     }
 }
 
-void ParseConditionLine(Ship* ship, std::shared_ptr<ConditionBlock>& block, std::string_view line) {
+bool ParseConditionLine(Ship* ship, std::shared_ptr<ConditionBlock>& block, std::string_view line) {
     const std::string word = takeWord(line);
     const std::string sign = takeWord(line);
-    if (const auto value = leadingNumber(takeWord(line))) {
-        if (isOpen(block, 1)) addComparison(*block, word, sign, *value);
-    } else if (textEqualNoCase(word, "begin")) {
-        if (block) debugPrint("(1) AI instruction pointer unexpectedly NONZERO!\n");
-        block = std::make_shared<ConditionBlock>();
-        block->ship = ship;
-    } else if (textEqualNoCase(word, "and")) {
-        if (isOpen(block, 3)) addJunction(*block, Op::both);
-    } else if (textEqualNoCase(word, "or")) {
-        if (isOpen(block, 4)) addJunction(*block, Op::either);
-    } else if (textEqualNoCase(word, "end")) {
-        if (isOpen(block, 2)) close(*block);
-    }
+    if (const auto value = leadingNumber(takeWord(line)))
+        return isOpen(block, 1) && addComparison(*block, word, sign, *value);
+    if (textEqualNoCase(word, "and")) return isOpen(block, 3) && addJunction(*block, Op::both);
+    if (textEqualNoCase(word, "or")) return isOpen(block, 4) && addJunction(*block, Op::either);
+    if (textEqualNoCase(word, "end")) return isOpen(block, 2) && close(*block);
+    if (!textEqualNoCase(word, "begin")) return false;
+    if (block) debugPrint("(1) AI instruction pointer unexpectedly NONZERO!\n");
+    block = std::make_shared<ConditionBlock>();
+    block->ship = ship;
+    return true;
 }
 
 void shipFreeConditionTrees(Ship* ship) {

@@ -30,8 +30,8 @@ struct ConditionBlock {
     State state = State::open;
 };
 
-// A line that makes no sense is left out.
-void ParseConditionLine(Ship* ship, std::shared_ptr<ConditionBlock>& block, std::string_view line);
+// False for a line that makes no sense, which is left out.
+bool ParseConditionLine(Ship* ship, std::shared_ptr<ConditionBlock>& block, std::string_view line);
 void shipFreeConditionTrees(Ship* ship);
 
 bool shipFleeConditionHolds(const Ship* ship);

@@ -72,7 +72,8 @@ void setExplosion(const Line& line) {
 
 template <auto field>
 void addCondition(const Line& line) {
-    ParseConditionLine(line.ship, line.ship->*field, line.value);
+    if (!ParseConditionLine(line.ship, line.ship->*field, line.value))
+        line.fault("not a comparison of one of its systems, or out of its place");
 }
 
 template <void (*parse)(Ship*, const DefinitionLine&)>

@@ -83,7 +83,7 @@ Frames centred(const Frames& small, int size) {
     return frames;
 }
 
-// Where a beam meets a hull: a spurt of fire, and sparks that fly further.
+// Where a hit breaks through a shield: a spurt of fire, and sparks that fly further.
 Frames flare(int size, int count, uint32_t seed) {
     const float middle = static_cast<float>(size) / 2;
     Frames frames = centred(fireball(size * 5 / 8, count, seed, 0), size);
@@ -144,7 +144,8 @@ Frames coreBreach(int size, int count) {
     for (size_t i = 0; i < frames.size(); i++) {
         for (Ink& pixel : frames[i].pixels) std::swap(pixel.r, pixel.b);
         frames[i].paint(frames[i].all(), [&](float x, float y) {
-            return ink(0xCFE6FF, rings[i].at(static_cast<int>(x), static_cast<int>(y)).a);
+            const float light = rings[i].at(static_cast<int>(x), static_cast<int>(y)).a;
+            return faded(mix(ink(0x2A7CFF), Ink{1, 1, 1}, light), smooth(0.03f, 0.5f, light));
         });
     }
     return frames;

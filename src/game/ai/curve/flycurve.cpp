@@ -235,6 +235,7 @@ CurvePlace RFlyCurve::Locate(double s) {
 DVector RFlyCurve::PositionAt(double s) { return Locate(s).position; }
 
 RFlyCurve::Closest RFlyCurve::ClosestPoint(const DVector& point) {
+    if (!built_) Build();
     Closest best;
     for (RCurvePoint& segment : points_) {
         if (best.place.segment && !NextPoint(&segment)) break;

@@ -93,7 +93,7 @@ public:
         CurvePlace place;
         double distance = 0;
     };
-    Closest ClosestPoint(const DVector& point);
+    Closest ClosestPoint(const DVector& point);  // builds it too
 
     // Turning circles that join the segment, or its straight continuation, after t0.
     struct CircleThroughPoint {

@@ -20,6 +20,13 @@ enum class AgentMode : uint64_t {
     reportNodeUsage = 0x4,  // when the agent is deleted
     attacking = 0x8,        // from here to searchingForCloaked: the family of the running plan
     fleeing = 0x10,
+    faking = 0x20,
+    loitering = 0x40,
+    fightingTractoring = 0x80,
+    facingAndShooting = 0x100,
+    escorting = 0x200,
+    leavingTerrainToWarp = 0x800,
+    retrievingFighters = 0x1000,
     searchingForCloaked = 0x2000,
     preferredTarget = 0x4000,
     stayCloaked = 0x8000,
@@ -92,7 +99,8 @@ struct AgentMotion {
     double carriedSpeed = 0;  // so much forward speed follows the nose in a turn
     double backingTime = 0;
 
-    double terrainValue = 0;  // the turbulence of this frame
+    double terrainValue = 0;    // the turbulence that the next motion step uses up
+    double feltTurbulence = 0;  // what the last one has used
     Shake turbulence, beamShake;
 };
 

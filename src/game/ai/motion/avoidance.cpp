@@ -142,9 +142,10 @@ void shipAvoidMovingObstacle(Lookout& own, DVector centre, const DVector& veloci
 void avoidSphere(Lookout& own, const DVector& centre, const DVector& velocity, double radius,
                  double margin) {
     const DVector offset = centre - own.position;
-    const double radii = radius + own.radius;
+    // The margin counts here too, or the ship would only mind the hull, and skim along it.
+    const double radii = radius + own.radius + margin;
     if (isInBox(offset, own.horizon * own.speed + radii) && closesIn(own, offset, velocity, radii))
-        shipAvoidMovingObstacle(own, centre, velocity, radii + margin);
+        shipAvoidMovingObstacle(own, centre, velocity, radii);
 }
 
 void avoidTerrain(Lookout& own) {

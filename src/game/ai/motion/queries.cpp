@@ -116,5 +116,6 @@ void shipAISetTerrainValue(Ship* ship, double value) {
 
 double shipAIGetTerrainValue(const Ship* ship) {
     const AgentMotion* agent = shipFindAgentMotion(ship);
-    return agent ? agent->terrainValue : 0;
+    // The ambience asks after the motion step.
+    return agent ? std::max(agent->terrainValue, agent->feltTurbulence) : 0;
 }

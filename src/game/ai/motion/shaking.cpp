@@ -87,7 +87,7 @@ std::optional<Cause> shakingBeam(const Ship* ship) {
 void shipTurbulenceShake(Ship* ship, double dt) {
     if (ship == shipGetCameraShip()) return;
     AgentMotion& agent = shipAgentMotion(ship);
-    const double strength = std::exchange(agent.terrainValue, 0);
+    const double strength = agent.feltTurbulence = std::exchange(agent.terrainValue, 0);
     std::optional<Cause> cause;
     if (strength > 0) cause = Cause{shipAxisZ(ship), strength, true};
     stepShake(ship, agent.turbulence, AgentMode::turbulenceShake, cause, dt);

@@ -29,7 +29,8 @@ DVector pointToSteerFor(const Approach& approach, const SweptSphere& obstacle) {
     const auto& [start, end, clearance] = obstacle;
     const DVector track = end - start, offset = approach.position - start;
     const DVector across = vec3dPerpendicularToward(vec3Normalized(track), offset);
-    if (vec3Dot(offset, across) <= clearance)
+    // A body at rest has no track to keep beside: that would be its very centre.
+    if (track == DVector{} || vec3Dot(offset, across) <= clearance)
         return grazingPoint(approach, vec3Dot(track, offset) < 0 ? start : end, clearance).point;
 
     const ClosestPoints beside =

@@ -5,24 +5,10 @@
 
 namespace {
 
-// One bit each, of agentPlanFamilies.
-enum class Family : uint64_t {
-    attacking = uint64_t(AgentMode::attacking),
-    fleeing = uint64_t(AgentMode::fleeing),
-    faking = 0x20,
-    loitering = 0x40,
-    fightingTractoring = 0x80,
-    facingAndShooting = 0x100,
-    escorting = 0x200,
-    leavingTerrainToWarp = 0x800,
-    retrievingFighters = 0x1000,
-    searchingForCloaked = uint64_t(AgentMode::searchingForCloaked),
-};
-
-ProcessPtr setFamily(const char* name, Family family) {
+ProcessPtr setFamily(const char* name, AgentMode family) {
     return shipProcess(name, {}, {}, [family](const ShipStep& step) {
         step.agent.mode.clear(agentPlanFamilies);
-        step.agent.mode.set(AgentMode(family));
+        step.agent.mode.set(family);
         return Status::succeeded;
     });
 }
@@ -30,30 +16,32 @@ ProcessPtr setFamily(const char* name, Family family) {
 }  // namespace
 
 ProcessPtr SetAttackingFlagProcess() {
-    return setFamily("SetAttackingFlagProcess", Family::attacking);
+    return setFamily("SetAttackingFlagProcess", AgentMode::attacking);
 }
-ProcessPtr SetFleeingFlagProcess() { return setFamily("SetFleeingFlagProcess", Family::fleeing); }
-ProcessPtr SetFakingFlagProcess() { return setFamily("SetFakingFlagProcess", Family::faking); }
+ProcessPtr SetFleeingFlagProcess() {
+    return setFamily("SetFleeingFlagProcess", AgentMode::fleeing);
+}
+ProcessPtr SetFakingFlagProcess() { return setFamily("SetFakingFlagProcess", AgentMode::faking); }
 ProcessPtr SetLoiteringFlagProcess() {
-    return setFamily("SetLoiteringFlagProcess", Family::loitering);
+    return setFamily("SetLoiteringFlagProcess", AgentMode::loitering);
 }
 ProcessPtr SetFightingTractoringFlagProcess() {
-    return setFamily("SetFightingTractoringFlagProcess", Family::fightingTractoring);
+    return setFamily("SetFightingTractoringFlagProcess", AgentMode::fightingTractoring);
 }
 ProcessPtr SetFacingAndShootingFlagProcess() {
-    return setFamily("SetFacingAndShootingFlagProcess", Family::facingAndShooting);
+    return setFamily("SetFacingAndShootingFlagProcess", AgentMode::facingAndShooting);
 }
 ProcessPtr SetEscortingFlagProcess() {
-    return setFamily("SetEscortingFlagProcess", Family::escorting);
+    return setFamily("SetEscortingFlagProcess", AgentMode::escorting);
 }
 ProcessPtr SetLeavingTerrainToWarpFlagProcess() {
-    return setFamily("SetLeavingTerrainToWarpFlagProcess", Family::leavingTerrainToWarp);
+    return setFamily("SetLeavingTerrainToWarpFlagProcess", AgentMode::leavingTerrainToWarp);
 }
 ProcessPtr SetRetrievingFightersFlagProcess() {
-    return setFamily("SetRetrievingFightersFlagProcess", Family::retrievingFighters);
+    return setFamily("SetRetrievingFightersFlagProcess", AgentMode::retrievingFighters);
 }
 ProcessPtr SetSearchingForCloakedShipFlagProcess() {
-    return setFamily("SetSearchingForCloakedShipFlagProcess", Family::searchingForCloaked);
+    return setFamily("SetSearchingForCloakedShipFlagProcess", AgentMode::searchingForCloaked);
 }
 
 ProcessPtr RTurnAIOn() {

@@ -13,6 +13,15 @@ Course lookAt(const Pilot& camera, const DVector& point, const Sighting& subject
     return {point, unitOr(subject.position - point, camera.forward)};
 }
 
+// The external camera has neither a drive nor turn rates: it flies any curve at its MaxVelocity.
+double topSpeed(const Pilot& camera) {
+    return camera.ship->impulse ? camera.topSpeed : camera.ship->MaxVelocity;
+}
+
+double turnSpeed(const Pilot& camera, double radius) {
+    return camera.ship->impulse ? camera.turnSpeed(radius) : topSpeed(camera);
+}
+
 DVector followPoint(const Pilot& camera, const Sighting& subject, double distance, double angle) {
     DVector radial = camera.position - subject.position;
     const double range = dvectorNormalize(radial);
@@ -20,7 +29,7 @@ DVector followPoint(const Pilot& camera, const Sighting& subject, double distanc
     const DVector arm = tail * std::cos(angle) + side * std::sin(angle);
     const DVector place = subject.position + arm * distance;
     const double along = vec3Dot(arm, radial);
-    const auto straight = [&] { return camera.straightTo(place, camera.topSpeed).point; };
+    const auto straight = [&] { return camera.straightTo(place, topSpeed(camera)).point; };
     if (range == 0 || distance <= 0 || vec3Dot(radial, tail) > std::cos(angle) ||
         along * range >= distance)
         return straight();
@@ -28,30 +37,21 @@ DVector followPoint(const Pilot& camera, const Sighting& subject, double distanc
     if (range < along * distance) {
         const std::optional<GoalArc> arc = arcToGoal(subject.position, place, camera.position);
         if (!arc) return straight();
-        const double s = camera.profile(arc->length, camera.turnSpeed(arc->circle.radius));
+        const double s = camera.profile(arc->length, turnSpeed(camera, arc->circle.radius));
         return arc->circle.along(arc->goalRadial, s).point;
     }
 
     const Circle ring(subject.position, vec3Cross(side, tail), distance);
     const CircleEntry entry(ring, radial, range);
-    const double arc = ring.arcBetween(entry.joint, arm), arcSpeed = camera.turnSpeed(distance);
+    const double arc = ring.arcBetween(entry.joint, arm), arcSpeed = turnSpeed(camera, distance);
     const double s =
         entry.fromInside
             ? PositionTimeDtFromNowForStepUpThenDown(-entry.length, camera.dt, arc,
-                                                     camera.turnSpeed(distance / 2), arcSpeed, 0,
+                                                     turnSpeed(camera, distance / 2), arcSpeed, 0,
                                                      camera.braking, camera.thrust)
             : arc + PositionTimeDtFromNowForStepDown2x(-(entry.length + arc), camera.dt, -arc, 0,
-                                                       arcSpeed, camera.topSpeed, camera.braking);
+                                                       arcSpeed, topSpeed(camera), camera.braking);
     return entry.at(s).point;
-}
-
-// The external camera has no drive, and would never get anywhere: it flies as its subject can.
-Pilot withDrive(const Pilot& camera, const Ship* subject) {
-    if (camera.ship->impulse) return camera;
-    Pilot driven(subject, camera.dt);
-    driven.position = camera.position;
-    driven.forward = camera.forward;
-    return driven;
 }
 
 CameraLimits limitsToFollow(const Ship* subject) {
@@ -111,8 +111,7 @@ DVector cameraLimitMotion(const Pilot& camera, const CameraLimits& limits, const
 ProcessPtr RCameraFollow(ShipCell subject, NumberCell distance, NumberCell angle, VectorCell point,
                          VectorCell heading) {
     const auto follow = [=](const ShipStep&, const Pilot& camera, const Sighting& seen) {
-        return cameraFollowSolution(withDrive(camera, subject.get()), seen, distance.get(),
-                                    angle.get());
+        return cameraFollowSolution(camera, seen, distance.get(), angle.get());
     };
     return solverProcessBy("RCameraFollow", subject, {subject, distance, angle}, {point, heading},
                            follow);

@@ -49,6 +49,13 @@ Course flyAhead(const Pilot& pilot, const DVector& direction, double distance) {
     return {pilot.position + heading * distance, heading};
 }
 
+// Any faster, and the point would lie inside the ship's tightest turn, which would go around it.
+double speedToTurnInto(const Pilot& pilot, const DVector& way, double distance) {
+    const double across = vec3dLength(vec3Cross(pilot.forward, way));
+    return std::max(shipMaxTurnRate(pilot.ship), leastTurnRate) * distance /
+           std::max(2 * across, 1e-6);
+}
+
 BehindPoint solveBehind(const ShipStep& step, Ship* other, double side, double behind) {
     return shipBehindPointSolution(Pilot(step), perceive(step.agent, other),
                                    shipExpectedSpeed(step.ship, other), side, behind);
@@ -95,10 +102,14 @@ BehindPoint shipBehindPointSolution(const Pilot& pilot, const Sighting& other, d
     const double distance = dvectorNormalize(way);
     if (distance <= near)
         return {{pilot.position, pilot.reach(toOther)}, shipHasStopped(pilot.ship)};
-    const DVector heading = distance < 2 * near
-                                ? vec3dTurnTowardLimited(toOther, way, (distance - near) / near)
-                                : pilot.reach(way);
-    return {{pilot.position + heading * pilot.progress(distance, speed), heading}};
+    const double advance = pilot.progress(distance, speed);
+    if (distance >= 2 * near)
+        return {flyAhead(pilot, way,
+                         std::min(advance, speedToTurnInto(pilot, way, distance) * pilot.dt))};
+
+    const DVector heading = vec3dTurnTowardLimited(toOther, way, (distance - near) / near);
+    // While it turns to face the other from too close, it backs up: or it would circle for ever.
+    return {{pilot.position + (vec3Dot(toOther, way) < 0 ? way : heading) * advance, heading}};
 }
 
 Course fleeSolution(const Pilot& pilot, const Sighting& other, double clearance) {

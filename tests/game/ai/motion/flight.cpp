@@ -8,6 +8,7 @@
 #include "game/ai/motion/queries.h"
 #include "game/ai/motion/shipgeometry.h"
 #include "game/core/frametime.h"
+#include "game/ship/lifecycle.h"
 #include "game/ship/systems/curves.h"
 #include "game/weapon/effects/tractor.h"
 #include "tests/support/testship.h"
@@ -220,9 +221,11 @@ TEST_F(Flight, TurbulenceShakesAndLeavesTheShipOnItsTrack) {
         shipAISetTerrainValue(ship, 5);
         widest = std::max(widest, vec3dLength(shake.offset));
     });
+    EXPECT_EQ(shipAIGetTerrainValue(ship), 5) << "for the sounds, which come after the motion";
     EXPECT_GT(widest, 5);
     EXPECT_LT(widest, 30);
     fly(1);
+    EXPECT_EQ(shipAIGetTerrainValue(ship), 0);
     EXPECT_FALSE(shipHasMode(ship, AgentMode::turbulenceShake));
     EXPECT_LT(vec3dLength(shake.offset), 0.001);
 }
@@ -257,6 +260,26 @@ TEST_F(Flight, WhatLiesDeadAheadIsPassedUntouched) {
         EXPECT_GT(shipPosition(ship).z, 5000) << planet;
         ship->impulse = nullptr;
         for (Ship* done : {ship, obstacle}) done->flags.set(ShipState::hidden);
+    }
+}
+
+TEST_F(Flight, APlanetIsPassedWhereverTheCourseMeetsIt) {
+    setFrameRate(30);
+    for (const float aside : {1000.f, 4000.f, 8000.f}) {
+        Ship* ship = launch({aside, 0, 0}, 600);
+        Ship* planet = addShip("Planet", {0, 0, 15000});
+        planet->radius = 10000;
+        planet->object->localVelocity.y = 2;  // on its orbit
+        planet->flags2.set(ShipState2::celestialBody);
+        double gap = 1e9;
+        fly(100, [&] {
+            steerTo(ship, {aside, 0, 1e6}, {SteerFlag::avoidShips, SteerFlag::reachableHeading});
+            gap = std::min(gap, shipGapDistance(ship, planet));
+        });
+        EXPECT_GT(gap, 200) << aside;
+        EXPECT_GT(shipPosition(ship).z, 25000) << aside;
+        shipDelete(ship);
+        shipDelete(planet);
     }
 }
 

@@ -13,12 +13,12 @@ class Airfield : public ShipTest {
 protected:
     static constexpr double topSpeed = 1000;
 
-    Airfield() { setStep(1.f / 60); }
+    Airfield() { setStep(33); }
     ~Airfield() override { mainForgetFrame(); }
 
-    void setStep(float seconds) {
-        dt = seconds;
-        mainRestoreFrame({.step = uint32_t(std::lround(seconds * 1000)), .stepSeconds = seconds});
+    void setStep(uint32_t ms) {
+        dt = float(ms) / 1000;
+        mainRestoreFrame({.step = ms, .stepSeconds = float(dt)});
     }
 
     // With a radius of 100, a thrust of 200, turns of 0.5, and scanners that see everything.
@@ -44,6 +44,7 @@ protected:
         Ship* planet = addShip("Planet", position);
         planet->flags2.set(ShipState2::celestialBody);
         planet->radius = radius;
+        planet->positionHistory.fill(DVector(position));
         return planet;
     }
 
@@ -78,7 +79,7 @@ protected:
         auto& attitudes = ship.orientationHistory;
         places = {places[1], places[2], shipPosition(&ship)};
         attitudes = {attitudes[1], attitudes[2], ship.object->orientation};
-        ship.lastFrameMs = mainGetFrameTimeMs();
+        ship.previousFrameMs = ship.lastFrameMs = mainGetFrameTimeMs();
     }
 
     static double distanceTo(const Ship* ship, const DVector& point) {

@@ -26,24 +26,22 @@ namespace {
 
 class Manoeuvres : public Airfield {
 protected:
-    Manoeuvres() { setStep(1.f / 30); }
-
     static void setSpeed(Ship* ship, float speed) {
         ship->velocity.z = ship->object->localVelocity.z = speed;
     }
     static double speedOf(const Ship* ship) { return vec3dLength(shipWorldVelocity(ship)); }
     static bool isOn(const Ship* ship) { return ship->aiFlags.has(AiFlag::AI_ON); }
 
-    // A mount that is ready, and covers the arc around that direction.
-    static Resource* arm(Ship* ship, size_t group, const Vector& direction, float damage) {
+    static constexpr size_t fore = 0, toStarboard = 3;
+    // A mount that is ready.
+    static Resource* arm(Ship* ship, size_t group, size_t arc, float damage) {
         Resource* bank = switchOn(addSystem(ship, "Bank"));
         WeaponGroup& weapons = ship->weaponGroups[group];
         weapons.ship = ship;
         weapons.damage = damage;
         weapons.ammunition = unlimitedAmmunition;
         WeaponMount& mount = weapons.mounts.emplace_back();
-        mount.direction = direction;
-        mount.arcCos = std::cos(mount.arc = 0.3f);
+        weapons.arcSystems[arc] = bank;
         mount.group = &weapons;
         return mount.system = switchOn(addSystem(ship, "Mount", bank));
     }
@@ -73,7 +71,7 @@ TEST_F(Manoeuvres, AGoToGetsBehindAPlanet) {
     double nearest = 1e30;
     for (int second = 0; second < 120 && isOn(ship); ++second)
         fly(1, [&] { nearest = std::min(nearest, shipGapDistance(ship, planet)); });
-    EXPECT_GT(nearest, 0);
+    EXPECT_GT(nearest, 200);
     EXPECT_LT(distanceTo(ship, {0, 0, 32000}), 10);
 }
 
@@ -111,6 +109,7 @@ TEST_F(Manoeuvres, StoppingAtRestDoesNotPullTowardTheOrigin) {
     Ship *resting = launch({0, 0, -9000}), *moving = launch({9000, 0, 0});
     resting->positionHistory.fill(shipPosition(resting));
     setSpeed(moving, 100);
+    recordHistory(*moving);
     order(resting, StopPlan());
     order(moving, StopThenAIOffPlan());
     fly(2.5);
@@ -180,6 +179,7 @@ TEST_F(Manoeuvres, AWingmanThatIsDetachedHoldsItsCourseAndHasLostItsLeader) {
 TEST_F(Manoeuvres, TheCameraFollowsWithoutADriveOfItsOwn) {
     Ship *subject = launch(), *camera = addShip("External Camera", {0, 0, 3000});
     shipSetCameraShip(camera);
+    camera->MaxVelocity = 600;
     order(camera, CameraFollowPlan(subject, 1000, 0));
     fly(25);
     EXPECT_LT(distanceTo(camera, {0, 0, -1000}), 1);
@@ -223,7 +223,7 @@ TEST_F(Manoeuvres, ADodgeTurnsAwayOnlyFromAnImminentCollision) {
 }
 
 TEST_F(Manoeuvres, ASpinTiltsItsPlaneOntoTheTarget) {
-    setStep(1.f / 60);
+    setStep(16);
     Ship *ship = launch(), *target = launch({0, 2000, 4000});
     ship->MaxAngularAcceleration = {0.5, 0.5, 0.5};
     order(ship,
@@ -235,8 +235,8 @@ TEST_F(Manoeuvres, ASpinTiltsItsPlaneOntoTheTarget) {
 
 TEST_F(Manoeuvres, ATractorFightKeepsTheStrongestSideToTheEnemy) {
     Ship *ship = launch(), *enemy = launch({0, 0, 2000});
-    arm(ship, 0, {0, 0, 1}, 10);
-    Resource* starboard = arm(ship, 1, {1, 0, 0}, 20);
+    arm(ship, 0, fore, 10);
+    Resource* starboard = arm(ship, 1, toStarboard, 20);
     runSystems(30, 1);
     const HelmCells helm(ship);
     const auto fight = [&] { return RTractorFight1({}, helm.point, helm.up, helm.heading); };
@@ -257,7 +257,7 @@ TEST_F(Manoeuvres, ATractorFightKeepsTheStrongestSideToTheEnemy) {
 
 TEST_F(Manoeuvres, ABreakdownDoesNotCountAsLosingTheWeapons) {
     Ship* ship = launch();
-    Resource* mount = arm(ship, 0, {0, 0, 1}, 10);
+    Resource* mount = arm(ship, 0, fore, 10);
     runSystems(30, 1);
     const ProcessPtr watch = FailWhenWeaponsNotOperable();
     shipBreakdown(ship, 3);

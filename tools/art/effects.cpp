@@ -43,7 +43,7 @@ Frames fireball(int size, int count, uint32_t seed, int plates) {
             const float out = std::hypot(x, y) / grown;
             const float roll = noise3(x * 2.6f / grown, y * 2.6f / grown, t * 2.2f, seed, 5);
             const float body = 1 - out + (roll - 0.5f) * 1.15f;
-            const float density = smooth(0.02f, 0.32f, body);
+            const float density = smooth(0.02f, 0.32f, body) * smooth(1, 0.8f, out * grown);
             const float glow =
                 1.3f * (1 - t * 1.15f) * (0.45f + body * 0.9f) + (roll - 0.5f) * 0.7f * (1 - t);
             const float fading = 1 - smooth(0.55f, 1, t);
@@ -140,12 +140,15 @@ Frames foldingRing(int size, int count) {
 // A core lets go: the fireball burns blue, and a ring runs ahead of it.
 Frames coreBreach(int size, int count) {
     Frames frames = centred(fireball(size / 2, count, 57, 0), size);
-    const Frames rings = foldingRing(size, count);
+    const float middle = static_cast<float>(size) / 2;
     for (size_t i = 0; i < frames.size(); i++) {
+        const float t = static_cast<float>(i) / static_cast<float>(count - 1);
         for (Ink& pixel : frames[i].pixels) std::swap(pixel.r, pixel.b);
         frames[i].paint(frames[i].all(), [&](float x, float y) {
-            const float light = rings[i].at(static_cast<int>(x), static_cast<int>(y)).a;
-            return faded(mix(ink(0x2A7CFF), Ink{1, 1, 1}, light), smooth(0.03f, 0.5f, light));
+            const float behind = 0.1f + 0.85f * t - std::hypot(x - middle, y - middle) / middle;
+            const float light = behind < 0 ? smooth(-0.03f, 0, behind) : std::exp(-behind * 22);
+            return faded(mix(ink(0x2A7CFF), Ink{1, 1, 1}, light * (1 - t)),
+                         light * smooth(1, 0.4f, t));
         });
     }
     return frames;

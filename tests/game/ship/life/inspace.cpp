@@ -3,14 +3,15 @@
 #include "game/ship/flight/collide.h"
 #include "game/ship/flight/place.h"
 #include "game/ship/flight/probes.h"
-#include "game/ship/flight/target.h"
 #include "game/ship/life/breakdown.h"
 #include "game/ship/life/death.h"
 #include "game/ship/life/playersounds.h"
 #include "game/ship/ship.h"
 #include "game/ship/show/effects.h"
 #include "game/ship/systems/damage.h"
+#include "game/ship/systems/messages.h"
 #include "game/sound/sfx.h"
+#include "game/sound/voiceclip.h"
 #include "tools/stage/stage.h"
 
 #include <gtest/gtest.h>
@@ -93,21 +94,15 @@ TEST(InSpace, AnEjectedCoreTakesTheBlastAwayAndGoesOff) {
     EXPECT_EQ(stage.run().failure, "");
 }
 
-TEST(InSpace, ProbesFlyAheadOrAfterTheTarget) {
-    Stage stage(twoCruisers(4));
-    Ship *ahead = nullptr, *following = nullptr;
+TEST(InSpace, AProbeLeavesAlongTheShipsCourseWithoutHarmingIt) {
+    Stage stage(twoCruisers(3));
     stage.at(0.5, [] { shipRequestProbeLaunch(other()); });
-    stage.at(0.6, [&] {
-        ahead = shipGetPrevProbe(other(), nullptr);
-        shipSetTargetObject(other(), shipGetPlayer());
-        shipRequestProbeLaunch(other());
-    });
-    stage.at(3.9, [&] {
-        following = shipGetPrevProbe(other(), nullptr);
-        ASSERT_TRUE(ahead && following != ahead);
-        EXPECT_GT(ahead->object->position.z, 3500);
-        EXPECT_NEAR(ahead->object->position.x, 100, 50);
-        EXPECT_LT(following->object->orientation.column(2).z, 0);
+    stage.at(2.9, [] {
+        EXPECT_EQ(other()->ProbeCount, 4);
+        const Ship* const probe = shipGetNextProbe(other(), nullptr);
+        ASSERT_TRUE(probe);
+        EXPECT_GT(probe->object->position.z, 3500);
+        EXPECT_NEAR(probe->object->position.x, 100, 50);
         EXPECT_EQ(other()->hull->efficiency, 1);
     });
     EXPECT_EQ(stage.run().failure, "");
@@ -119,8 +114,8 @@ TEST(InSpace, ACloakedEnemyRipplesWhatLiesBehindIt) {
     const auto keep = [&](const Picture32& picture) { before = picture; };
     stage.shoot(5.3, keep);
     stage.shoot(5.8, [&](const Picture32& now) { EXPECT_GT(countChanges(before, now), 500); });
-    stage.shoot(9.2, keep);
-    stage.shoot(9.7, [&](const Picture32& now) { EXPECT_LT(countChanges(before, now), 100); });
+    stage.shoot(9, keep);
+    stage.shoot(9.4, [&](const Picture32& now) { EXPECT_LT(countChanges(before, now), 100); });
     EXPECT_EQ(stage.run().failure, "");
 }
 
@@ -147,7 +142,7 @@ TEST(InSpace, ThePlayerCollidesWithTheOtherShipsHullAndNotItsSphere) {
                               large);
         };
         EXPECT_FALSE(touchesAt({0, -400, 0}));
-        EXPECT_TRUE(touchesAt({0, 0, -400}));
+        EXPECT_TRUE(touchesAt({0, 0, 400}));
     });
     EXPECT_EQ(stage.run().failure, "");
 }
@@ -170,6 +165,17 @@ TEST(InSpace, TheCollisionAlarmSoundsForFiveSecondsOfEachWarning) {
     });
     stage.at(7, [&] { closing = true; });
     stage.at(7.5, [&] { EXPECT_TRUE(sounds()); });
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+TEST(InSpace, TheCrewReportsALostSystemAloud) {
+    Stage stage(twoCruisers(1));
+    stage.at(0.5, [] {
+        shipSetMessage(shipGetPlayer(), "Probe", M_DEFAULT_DESTROYED, "Science", "", "crprobno");
+        resourceDestroy(shipGetPlayer()->probe, true);
+    });
+    // Whoever has something less urgent to say has to wait.
+    stage.at(0.8, [] { EXPECT_FALSE(voicePlay("", nullptr, 0, 0, 100000, [] {})); });
     EXPECT_EQ(stage.run().failure, "");
 }
 

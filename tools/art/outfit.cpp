@@ -285,7 +285,7 @@ Model outfit(Model model, const Layout& layout, const Definition& ship) {
 }
 
 void liftShadows(Model& model, Ink plates) {
-    constexpr float leastBrightness = 0.15f, leastLift = 0.24f;
+    constexpr float leastBrightness = 0.22f, leastLift = 0.36f;
     const float lift = std::max(leastBrightness * 3 / (plates.r + plates.g + plates.b), leastLift);
     for (ModelSurface& surface : model.surfaces)
         if (surface.texture && surface.luminosity == 0) surface.luminosity = lift;

@@ -16,8 +16,6 @@
 #include "game/ship/systems/autopaint.h"
 #include "game/ship/systems/damage.h"
 
-#include <ranges>
-
 namespace {
 
 class AreaReader {
@@ -113,7 +111,8 @@ std::string areasText(const Ship& ship, std::span<const DamageArea> areas) {
 
 // Explosions pick from this list by chance, so its order has to be the same on every machine.
 void collectNodes(const ResourceList& nodes, std::vector<Resource*>& found) {
-    for (const auto& node : nodes | std::views::reverse) {
+    for (size_t i = nodes.size(); i-- > 0;) {
+        const auto& node = nodes[i];
         if (node->has(ResourceFlag::damageArea)) found.push_back(node.get());
         collectNodes(node->children, found);
     }

@@ -14,7 +14,6 @@
 
 #include <algorithm>
 #include <numbers>
-#include <ranges>
 
 namespace {
 
@@ -221,8 +220,9 @@ void shipSetupEmitters(Ship* ship, Object3D* object, Ship* owner) {
 
 void shipSetupAllEmitters(Ship* ship) {
     // The finest level comes last, so that it is its debris emitters which the systems keep.
-    for (const DetailLevel& level : ship->scenes | std::views::reverse)
-        for (Object3D* const object : level.scene->objects) shipSetupEmitters(ship, object, ship);
+    for (size_t level = ship->scenes.size(); level-- > 0;)
+        for (Object3D* const object : ship->scenes[level].scene->objects)
+            shipSetupEmitters(ship, object, ship);
 }
 
 bool shipHasDecalSurfaces(const Ship* ship) {

@@ -106,7 +106,7 @@ void shipParseResourceParams(Ship* ship, const Line& line) {
     if (!system) return;
 
     const auto scope = curveParseScope(definitionField(fields, 1));
-    auto [params, numberCount] = curveParse(std::span(fields).subspan(scope ? 2 : 1));
+    ResourceFunctionParams params = curveParse(std::span(fields).subspan(scope ? 2 : 1)).params;
     if (params.log && params.plow == 0) line.fault("powerLow must exceed 0 when log used!");
     if (params.plow < 0) line.fault("Cannot have powerLow parameter < 0");
     resourceParamsPrepare(system, params);

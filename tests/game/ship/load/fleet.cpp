@@ -58,6 +58,27 @@ void expectPowered(const ResourceList& systems) {
     }
 }
 
+std::vector<const Ship*> cruisers() {
+    std::vector<const Ship*> found;
+    for (const Ship& ship : ships())
+        if (ship.fileName.ends_with("cru")) found.push_back(&ship);
+    EXPECT_EQ(found.size(), 6u);
+    return found;
+}
+
+// Pixels of which one colour stands out from the dust of the sky.
+int visiblePixels(const Picture32& picture, const ScreenBox& box) {
+    constexpr uint32_t dust = 48;
+    int count = 0;
+    for (int y = std::max(box.top, 0); y < std::min(box.bottom, picture.height); ++y) {
+        for (int x = std::max(box.left, 0); x < std::min(box.right, picture.width); ++x) {
+            const uint32_t pixel = picture.pixels[static_cast<size_t>(y * picture.width + x)];
+            count += std::max({pixel >> 16 & 255, pixel >> 8 & 255, pixel & 255}) > dust;
+        }
+    }
+    return count;
+}
+
 }  // namespace
 
 TEST(Fleet, EveryClassLoadsWithoutAComplaint) {
@@ -148,4 +169,24 @@ TEST(Fleet, TheGeneratorsCanFeedEveryPowerMacro) {
             expectPowered(ship->resources);
         }
     });
+}
+
+TEST(Fleet, CruisersAreSeenFromTheirShadowSideAndGrowCoarserWithDistance) {
+    struct View {
+        double second;
+        size_t detailLevel;
+        int leastPixels;
+    };
+    Stage stage("fleet");
+    stage.endAt(24.5);
+    for (const View view : {View{20.3, 0, 1300}, View{22.3, 1, 150}, View{24.3, 2, 20}}) {
+        stage.shoot(view.second, [view](const Picture32& picture) {
+            for (const Ship* const ship : cruisers()) {
+                SCOPED_TRACE(ship->fileName + " at " + std::to_string(view.second));
+                EXPECT_EQ(ship->scene, ship->scenes.at(view.detailLevel).scene);
+                EXPECT_GE(visiblePixels(picture, ship->screenBox), view.leastPixels);
+            }
+        });
+    }
+    EXPECT_EQ(stage.run().failure, "");
 }

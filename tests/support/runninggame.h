@@ -24,6 +24,7 @@ public:
         folder.put("font0.fon", WindowSystem::font());
         folder.put("qel.cfg", "version = 1.0.2\n");
         folder.put("ships/bird/readme.txt", "the game needs a folder of ships");
+        folder.put("objects/bird/readme.txt", "and one of objects");
         script("end");
     }
     ~RunningGame() {

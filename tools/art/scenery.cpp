@@ -24,13 +24,99 @@ constexpr Look looks[] = {
     {ink(0x7A4A24), ink(0xC98D4E), ink(0xF0D9AC), ink(0xFFD09A), 1.4f, 1, 0.6f},     // amberGas
     {ink(0x5B3140), ink(0xB87A5E), ink(0xE8D2B8), ink(0xF0B8A0), 1.2f, 1, 0.6f},     // bandedGas
     {ink(0xE06A10), ink(0xFFB03A), ink(0xFFF3C8), ink(0xFFC060), 5.0f, 0, 1},        // sun
-    {ink(0xB8D4FF), ink(0xE4F0FF), ink(0xFFFFFF), ink(0xD0E4FF), 5.0f, 0, 1},        // whiteDwarf
+    {ink(0xF0E4CC), ink(0xFFFAF0), ink(0xFFFFFF), ink(0xD0E4FF), 5.0f, 0, 1},        // whiteDwarf
 };
 
 bool shines(World world) { return world == World::sun || world == World::whiteDwarf; }
 
 Ink ramp(const Look& look, float t) {
     return t < 0.5f ? mix(look.low, look.middle, t * 2) : mix(look.middle, look.high, t * 2 - 1);
+}
+
+// The neighborhood of `eye`, wound around it.
+Vector swirled(Vector d, Vector eye, float reach, float angle) {
+    vectorNormalize(eye);
+    angle *= smooth(reach, 0, float(vectorDistance(d, eye)));
+    const Vector along = eye * float(vectorDot(d, eye));
+    return along + (d - along) * std::cos(angle) + vectorCross(eye, d) * std::sin(angle);
+}
+
+// Belts of cloud, torn where they rub against each other.
+Ink cloudBelts(const Look& look, Vector place, uint32_t seed) {
+    constexpr Vector storm{0.5f, -0.3f, -0.81f};
+    const Vector d = swirled(place, storm, 0.24f, 5);
+    const float rough = smooth(0.3f, 0.7f, noise(d.y * 5 + 9, 0, seed + 3)) * look.banded;
+    const float tear = wisps({d.x * 5, d.y * 11, d.z * 5}, 2.6f, seed, 5) - 0.5f;
+    const float belt = d.y + tear * (0.03f + 0.13f * rough);
+    const float tone = 0.55f + 0.2f * std::sin(belt * 13) +
+                       (noise(belt * 17 + 40, 0, seed + 8, 4) - 0.5f) * 0.9f * look.banded;
+    const Ink color = mix(ramp(look, clamp01(tone)), mix(look.low, look.middle, 0.6f),
+                          0.7f * smooth(0.65f, 1, std::abs(d.y)));
+    return mix(color, look.low, 0.55f * smooth(0.11f, 0.04f, float(vectorDistance(place, storm))));
+}
+
+Ink fire(const Look& look, Vector d, uint32_t seed) {
+    const float cells = std::abs(wisps(d * 17, 1.2f, seed, 3) - 0.5f) * 2;
+    const float spots = smooth(0.7f, 0.78f, wisps(d * look.scale, 1, seed + 2, 5));
+    const float heat = 0.2f + 0.75f * noiseAt(d * 3.5f, seed + 5, 4) + 0.55f * cells;
+    return mix(ramp(look, clamp01(heat)), look.low, spots);
+}
+
+Ink landAndSea(const Look& look, Vector d, uint32_t seed) {
+    const float height = wisps(d * look.scale + Vector{7, 0, 0}, 0.9f, seed, 8) - 0.5f;
+    const float grain = noiseAt(d * 26, seed + 5, 4) - 0.5f;
+    const Ink sea = mix(look.low, ink(0x24708E), smooth(-0.05f, 0.005f, height) * 0.8f);
+    const float dry = noiseAt(d * 3.4f, seed + 9, 6) + grain * 0.2f + height * 0.6f -
+                      0.35f * std::abs(std::abs(d.y) - 0.3f);
+    const float ridges = smooth(0.06f, 0, std::abs(wisps(d * 6, 1, seed + 13, 6) - 0.5f)) *
+                         smooth(0.04f, 0.14f, height);
+    Ink land = mix(dim(look.middle, 0.8f), look.high, smooth(0.4f, 0.6f, dry));
+    land = dim(mix(land, ink(0x5C4C3E), ridges * 0.7f), 1 + grain * 0.6f);
+    const float frost = smooth(0.87f, 0.9f, std::abs(d.y) + height * 0.5f + grain * 0.08f);
+    return mix(mix(sea, land, smooth(0, 0.005f, height)), ink(0xE8F0F6), frost);
+}
+
+Ink weather(Ink ground, Vector d, uint32_t seed) {
+    for (const Vector eye : {Vector{-0.5f, 0.5f, -0.7f},
+                             {0.3f, -0.55f, -0.8f},
+                             {-0.9f, -0.4f, 0.1f},
+                             {0.8f, 0.5f, 0.2f},
+                             {0, -0.5f, 0.9f},
+                             {-0.3f, 0.6f, 0.8f}})
+        d = swirled(d, eye, 0.42f, std::copysign(2.6f, eye.y));
+    const float fronts = wisps({d.x * 3, d.y * 6.5f, d.z * 3}, 1.6f, seed + 31, 6);
+    const float cloud = fronts + (noiseAt(d * 34, seed + 37, 3) - 0.5f) * 0.16f;
+    const Ink shaded =
+        dim(mix(ground, ink(0x7FB4E8), 0.07f), 1 - 0.2f * smooth(0.48f, 0.56f, cloud));
+    return mix(shaded, ink(0xFFFFFF), smooth(0.5f, 0.72f, cloud) * 0.92f);
+}
+
+// What craters of one size do to the brightness: a dark floor, a pale rim, and a slope in shadow.
+float craters(Vector place, uint32_t seed) {
+    const Vector cell{std::floor(place.x), std::floor(place.y), std::floor(place.z)};
+    const auto chance = [&](uint32_t which) { return noiseAt(cell, seed + which, 1); };
+    const float radius = 0.12f + 0.24f * chance(0), room = 1 - 2.7f * radius;
+    const Vector offset = place - cell - Vector{0.5f, 0.5f, 0.5f} -
+                          Vector{chance(1) - 0.5f, chance(2) - 0.5f, chance(3) - 0.5f} * room;
+    const float out = float(vectorLength(offset)) / radius;
+    const float slope = smooth(0.45f, 0.9f, out) * smooth(1.02f, 0.9f, out) * offset.y / radius;
+    return 1 - 0.14f * smooth(0.95f, 0.7f, out) - 0.3f * slope +
+           0.2f * smooth(0.85f, 1, out) * smooth(1.35f, 1, out);
+}
+
+Ink barren(const Look& look, Vector d, uint32_t seed, bool cracked) {
+    const float land = wisps(d * (look.scale * 0.6f), 0.8f, seed, 7);
+    const float grain = noiseAt(d * 30, seed + 5, 3) - 0.5f;
+    Ink color = ramp(look, clamp01((land - 0.22f) * 2.1f + grain * 0.3f));
+    for (const float size : {2.7f, 4.3f, 7.1f, 11.3f, 19.7f}) {
+        const float shade = craters(d * size + Vector{size, 0.3f, 0.6f}, seed += 4);
+        color = dim(color, cracked ? std::lerp(1.0f, shade, 0.4f) : shade);
+    }
+    for (const float size : {1.7f, 2.9f, 5.3f}) {
+        const float off = std::abs(noiseAt(d * size, seed += 4, 3) - 0.5f) / size;
+        if (cracked) color = mix(color, ink(0x3C6488), smooth(0.0045f, 0, off) * 1.1f / size);
+    }
+    return color;
 }
 
 }  // namespace
@@ -62,34 +148,23 @@ void paintSpace(Canvas& canvas, uint32_t seed) {
     }
 }
 
+float noiseAt(Vector place, uint32_t seed, int octaves) {
+    return noise3(place.x, place.y, place.z, seed, octaves);
+}
+
+float wisps(Vector place, float stir, uint32_t seed, int octaves) {
+    Vector moved = place;
+    for (int axis = 0; axis < 3; axis++)
+        moved[axis] += (noiseAt(place, seed + 20 + 7 * uint32_t(axis), 4) - 0.5f) * stir;
+    return noiseAt(moved, seed, octaves);
+}
+
 Ink surfaceOf(World world, Vector d, uint32_t seed) {
     const Look& look = looks[static_cast<size_t>(world)];
-    const float s = look.scale;
-    if (look.banded > 0) {
-        // Belts of cloud, torn where they rub against each other.
-        const float tear = noise3(d.x * 3 * s, d.y * 7 * s, d.z * 3 * s, seed, 5) - 0.5f;
-        const float belt = d.y * 7 + tear * 0.9f;
-        const float tone =
-            0.5f + 0.34f * std::sin(belt * 2.1f) + 0.2f * std::sin(belt * 5.3f + 1) + tear * 0.35f;
-        const float spot = std::hypot((std::atan2(d.x, d.z) - 0.7f) * 0.55f, d.y + 0.32f);
-        return mix(ramp(look, clamp01(tone)), look.high, 0.6f * (1 - smooth(0.06f, 0.13f, spot)));
-    }
-    const float land = noise3(d.x * s + 7, d.y * s, d.z * s, seed, 7);
-    const float grain = noise3(d.x * s * 9, d.y * s * 9, d.z * s * 9, seed + 5, 3);
-    if (world == World::earthly) {
-        const float shore = land + (grain - 0.5f) * 0.05f;
-        Ink colour = shore < 0.52f
-                         ? mix(dim(look.low, 0.7f), ink(0x1C5C86), smooth(0.36f, 0.52f, shore))
-                         : mix(look.middle, look.high, smooth(0.54f, 0.66f, shore));
-        colour = mix(colour, ink(0xF4F8FB),
-                     smooth(0.72f, 0.86f, std::abs(d.y) + (grain - 0.5f) * 0.25f));
-        const float cloud = noise3(d.x * 3.3f, d.y * 6, d.z * 3.3f, seed + 31, 6);
-        return mix(colour, ink(0xFFFFFF), smooth(0.53f, 0.74f, cloud) * 0.9f);
-    }
-    // Craters darken the floor and light their rims.
-    const float pit = noise3(d.x * s * 4, d.y * s * 4, d.z * s * 4, seed + 11, 2);
-    const float crater = shines(world) ? 0 : smooth(0.68f, 0.78f, pit) * 0.35f;
-    return dim(ramp(look, clamp01((land - 0.28f) * 2.1f + (grain - 0.5f) * 0.35f)), 1 - crater);
+    if (look.banded > 0) return cloudBelts(look, d, seed);
+    if (shines(world)) return fire(look, d, seed);
+    if (world == World::earthly) return weather(landAndSea(look, d, seed), d, seed);
+    return barren(look, d, seed, world == World::ice);
 }
 
 void paintGlobe(Canvas& canvas, World world, uint32_t seed, float cx, float cy, float radius,

@@ -1,13 +1,16 @@
 // Space and what hangs in it: stars, dust, planets and suns.
 #pragma once
 
-#include "tools/paint/canvas.h"
 #include "tools/formats/lightwave.h"
+#include "tools/paint/canvas.h"
 
 namespace make {
 
 // Black, few stars, and a soft band of dust that rises from left to right.
 void paintSpace(Canvas&, uint32_t seed);
+
+float noiseAt(Vector place, uint32_t seed, int octaves);
+float wisps(Vector place, float stir, uint32_t seed, int octaves);  // noise that was stirred
 
 enum class World { ice, rock, earthly, blueGas, amberGas, bandedGas, sun, whiteDwarf };
 

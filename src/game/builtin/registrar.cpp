@@ -2,7 +2,6 @@
 
 #include "base/log.h"
 #include "base/state.h"
-#include "game/builtin/scripthandlers.h"
 #include "game/builtin/table.h"
 #include "game/core/namedevents.h"
 #include "game/hud/keys/scriptkeys.h"

@@ -14,6 +14,7 @@ void builtinsInstall();
 
 void interpretInitWindowOpcodes();
 void interpretInitGameOpcodes();
+void scriptHandlersInstall();  // into the ships' callback lists, before any other
 
 void windowBuiltinsTick();  // once a frame
 void windowBuiltinsForgetProgram(ScriptProgram* program);

@@ -47,6 +47,18 @@ int dialogSetReplyWindow(std::string_view, int, int, int, int, std::string_view)
     return 0;
 }
 
+int dialogSayTimed(std::string_view, std::string_view, int) {
+    NOT_YET();
+    return 0;
+}
+
+int mmSayMessage(std::string_view, std::string_view, std::string_view) {
+    NOT_YET();
+    return 0;
+}
+
+void mmQueueOnVoiceDone() { NOT_YET(); }
+
 void mmQueueEnable(int enabled) { dialogs->queueEnabled = enabled; }
 
 int mmQueueEnabled() { return dialogs->queueEnabled; }

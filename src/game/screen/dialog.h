@@ -18,7 +18,10 @@ int dialogSetBorder(int x, int y);
 int dialogSetOptionWindow(int x, int y, int width, int height, std::string_view framePicture);
 int dialogSetReplyWindow(std::string_view window, int x, int y, int width, int height,
                          std::string_view framePicture);
+int dialogSayTimed(std::string_view title, std::string_view text, int seconds);
 
+int mmSayMessage(std::string_view speaker, std::string_view text, std::string_view media);
+void mmQueueOnVoiceDone();  // the queue's step of each frame
 void mmQueueEnable(int enabled);
 int mmQueueEnabled();
 

@@ -12,7 +12,6 @@
 #include "engine3d/renderer.h"
 #include "engine3d/sprite.h"
 #include "engine3d/texture.h"
-#include "game/ai/aiservices.h"
 #include "game/core/clock.h"
 #include "game/core/config.h"
 #include "game/core/debug.h"

@@ -43,6 +43,7 @@
 #include "game/weapon/effects/shot.h"
 #include "game/weapon/effects/warpflash.h"
 #include "game/weapon/specialweapons.h"
+#include "game/world/gascloud.h"
 #include "game/world/objects.h"
 #include "game/world/spaceview.h"
 #include "game/world/viewcamera.h"
@@ -188,7 +189,7 @@ void redrawWindowsAbove() {
 
 void drawPicture() {
     hidePointer();
-    d3d_BeginFrame(fogOff);
+    d3d_BeginFrame(atmosphereIsFoggy() ? fogVertex : fogOff);
     beginView();
     const bool hasScene = !plasmaBlendTableMissing();
     if (hasScene) {

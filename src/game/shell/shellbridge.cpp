@@ -15,9 +15,11 @@
 #include "game/hud/reticle.h"
 #include "game/hud/spoken.h"
 #include "game/screen/dialog.h"
+#include "game/screen/history.h"
 #include "game/screen/widget.h"
 #include "game/shell/mainview.h"
 #include "game/sound/music.h"
+#include "game/station/engineering.h"
 #include "game/station/station.h"
 
 namespace {
@@ -31,6 +33,11 @@ class ShellBridge final : public Bridge {
         stationMenuBind(ship, palette);
     }
     void shipReleaseInterface(Ship* ship) override { shipReleaseMenuPictures(shipGetScreen(ship)); }
+    void targetChanged(Ship* ship) override {
+        if (InterfaceControl* control = shipFindInterfaceControl(ship, ControlKind::targetDamage))
+            control->dirty = true;
+    }
+    void targetRangeChanged(Ship* ship) override { targetChanged(ship); }
     void shipDefineScreen(Ship* ship, std::string_view value) override {
         const size_t colon = value.find(':');
         if (colon == value.npos) return;
@@ -42,8 +49,20 @@ class ShellBridge final : public Bridge {
 
     bool stationIsActive(const Ship* ship) override { return ::stationIsActive(ship); }
     void stationRequestExit() override { ::stationRequestExit(); }
+    void engineerRestoreDCValues(Ship* ship) override { ::engineerRestoreDCValues(ship); }
+    void engineeringClearSelection() override { ::engineeringClearSelection(); }
+    void engineeringSetDirty() override { ::engineeringSetDirty(); }
 
     void widgetStatusBarProgress(double fraction) override { ::widgetStatusBarProgress(fraction); }
+    void historyAddText(std::string_view text) override { ::historyAddText(text); }
+    void dialogSayTimed(std::string_view title, std::string_view text, int timeout) override {
+        ::dialogSayTimed(title, text, timeout);
+    }
+    void mmSayMessage(std::string_view title, std::string_view text,
+                      std::string_view media) override {
+        ::mmSayMessage(title, text, media);
+    }
+    void mmQueueOnVoiceDone() override { ::mmQueueOnVoiceDone(); }
     bool dialogSpeechIsOff() override { return (dialogGetFlags() & dialogSpeech) != 0; }
 
     void hudClearVoiceQueue(int completed, int value) override {

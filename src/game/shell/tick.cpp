@@ -2,7 +2,8 @@
 
 #include "base/state.h"
 #include "engine3d/renderer.h"
-#include "game/ai/aiservices.h"
+#include "game/ai/agent/squadron.h"
+#include "game/ai/order/statbattle.h"
 #include "game/bridge/viewer.h"
 #include "game/core/callbacks.h"
 #include "game/core/clock.h"

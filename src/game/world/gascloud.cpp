@@ -144,6 +144,8 @@ void atmosphereDraw() {
     spriteSetTintColour(255, 255, 255);
 }
 
+bool atmosphereIsFoggy() { return clouds->fog > 0; }
+
 void atmosphereFogAt(const Vector& point) {
     const bool inCloud = clouds->fog > 0 && cameraInAtmosphere();
     int fog = 0;

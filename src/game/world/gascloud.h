@@ -19,6 +19,7 @@ void atmosphereFreeObject();
 double atmosphereDepthAtCamera();  // the inner radius of its shell; 0 without a cloud
 bool cameraInAtmosphere();         // in its shell
 
-void atmosphereDraw();  // draws the cloud, and sets the frame's fog
+void atmosphereDraw();     // draws the cloud, and sets the frame's fog
+bool atmosphereIsFoggy();  // at the camera, as that has found it
 void atmosphereFogAt(const Vector& point);
 int atmosphereGetFogAlpha();  // of that point: 255 is clear

@@ -65,7 +65,7 @@ void drawSpeck(const Vector& eye, const Vector& place) {
 
 void drawDustPoints(const Vector& eye, bool inGas, bool moving) {
     if (!inGas) {
-        d3d_SetFogColour(dustFog, dustFog, dustFog);
+        if (!atmosphereIsFoggy()) d3d_SetFogColour(dustFog, dustFog, dustFog);
         if (!moving || bridge().hudMessagesActive()) return;
     }
     int group = 0;

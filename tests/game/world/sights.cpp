@@ -47,7 +47,7 @@ Tints look(const std::string& bodies) {
     stage.put("air.lwo", ball(9000, {0, 0, 255}));
     stage.put("dome.lwo", ball(1, {200, 0, 0}));
     stage.put("clusters/objects/far.lwo", ball(2000, {0, 200, 0}));
-    stage.put("rocks/a/r_20000.lwo", ball(300, {0, 200, 0}));
+    stage.put("lumps/a/r_20000.lwo", ball(300, {0, 200, 0}));
     stage.put("gfx/puff01.bmp", textOf(make::packBmp({4, 1, {4, {255, 255, 255}}})));
     stage.put("gfx/puff01.pcx", textOf(make::packPcx(make::Picture(4, 1, 100))));
     Tints tints;
@@ -78,7 +78,7 @@ TEST(Sights, ABeltShowsItsRocks) {
     const Tints tints = look(
         "BodyName: Belt\nBodyType: Belt\nBeltParent: Star\n"
         "BeltInnerRadius: 20000\nBeltOutterRadius: 34000\nBeltHeight: 2000\n"
-        "BeltNumberOfTracks: 1\nBeltTracks: rocks\n"
+        "BeltNumberOfTracks: 1\nBeltTracks: lumps\n"
         "BeltSegmentRockCounts: 150\nBeltTrackVelocities: 1\n");
     EXPECT_GT(tints.green, 5000);
 }

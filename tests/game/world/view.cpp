@@ -3,6 +3,7 @@
 #include "engine3d/viewstate.h"
 #include "game/core/gamestate.h"
 #include "game/core/teams.h"
+#include "game/ship/show/effects.h"
 #include "game/world/atmosphere.h"
 #include "game/world/belts.h"
 #include "game/world/gascloud.h"
@@ -123,6 +124,7 @@ TEST_F(Space, RocksKeepTheirPlacesAndHurtOnlyShipsOfTheirSystem) {
     clockAdvance(0.1);
     eventRunDue();
     EXPECT_LT(ship->hull->efficiency, 1);
+    effectsFreeAll();
 }
 
 TEST_F(Space, ANebulaOfSpheresDriftsOnceAndHarmsWhoIsInside) {

@@ -106,8 +106,8 @@ void addTorpedo(Files& files, const std::string& name, Ink color) {
 
 // The eight sizes of a glowing particle. Small particles use the first four.
 void addParticles(Files& files) {
-    constexpr int size = 7;
-    constexpr float radii[] = {0.7f, 1.1f, 1.5f, 1.9f, 2.2f, 2.5f, 2.8f, 3};
+    constexpr int size = 11;
+    constexpr float radii[] = {1, 1.6f, 2.2f, 2.8f, 3.3f, 3.8f, 4.2f, 4.6f};
     for (int number = 1; const float radius : radii) {
         Picture picture(size + 1, size);  // a run of light must not reach the end of its row
         for (int y = 0; y < size; y++) {
@@ -189,7 +189,7 @@ void addTractor(Files& files, const std::string& name, Ink color, const Pattern&
 void addEmitter(Files& files, Ink color) {
     addGlow(files, "amfp", 64, 64, color, [](float x, float y) {
         const float spark = std::pow(wave(x * 1.5f) * wave(y / 2 + x), 5.0f);
-        return Light{0.1f + 0.6f * spark, spark * 0.7f};
+        return Light{0.17f + 0.83f * spark, spark * 0.8f};
     });
     for (int number = 0; const float radius : {500.0f, 1200.0f, 2000.0f}) {
         const Texture texture = flowing(0.34f, 150 - 35 * float(number), float(2 + 2 * number));
@@ -236,7 +236,7 @@ Model makeCage(Ink color) {
 
 // A grid that faces the viewer. The game fills its image with what lies behind a cloaked ship.
 void addCloak(Files& files) {
-    constexpr int cells = 8;
+    constexpr int cells = 16;
     files["textures/cloak.bmp"] = packBmp(toPhoto(Canvas(256, 256, {0, 0, 0, 1})));
     Model model;
     const uint16_t surface = addSurface(

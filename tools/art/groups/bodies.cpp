@@ -18,7 +18,7 @@ constexpr std::pair<std::string_view, World> worlds[] = {
     {"amberGas", World::amberGas}, {"bandedGas", World::bandedGas},
     {"sun", World::sun},           {"whiteDwarf", World::whiteDwarf}};
 
-// Targets on the ground lie evenly around the equator, each on one polygon's neighborhood.
+// The targets on the ground are patches, spread evenly along a parallel.
 std::string damageAreas(const Model& globe, const std::vector<std::string>& targets) {
     constexpr float reach = 70;
     std::string text = textFormat("%zu\nResources: Hull\nSystems: \n", targets.size() + 1);

@@ -1,6 +1,7 @@
 // What surrounds the bodies: shells, rings, the rocks of belts, nebulae and the band of dust.
 #include "base/random.h"
 #include "base/text.h"
+#include "tools/art/scenery.h"
 #include "tools/art/spheres.h"
 #include "tools/paint/carving.h"
 
@@ -19,31 +20,20 @@ ModelSurface glowing(std::string name, uint32_t rgb) {
     return {.name = std::move(name), .colour = levelsOf(rgb), .luminosity = 1, .diffuse = 0};
 }
 
-float noiseAt(Vector place, uint32_t seed, int octaves) {
-    return noise3(place.x, place.y, place.z, seed, octaves);
-}
-
-// Noise that has been stirred.
-float wisps(Vector place, float stir, uint32_t seed, int octaves) {
-    Vector moved = place;
-    for (int axis = 0; axis < 3; axis++)
-        moved[axis] += (noiseAt(place, seed + 20 + 7 * uint32_t(axis), 4) - 0.5f) * stir;
-    return noiseAt(moved, seed, octaves);
-}
-
 Ink operator+(Ink a, Ink b) { return {a.r + b.r, a.g + b.g, a.b + b.b}; }
 
 // --- Shells --------------------------------------------------------------------------------------
 
 // The game thins a shell out toward its rim. These face inward, so that the body hides their thick
-// middle, and a rim of light remains.
+// middle, and a rim of light remains. Each is a little larger than its gas: whoever is in that has
+// the shell for his sky.
 Made makeHalos() {
     constexpr struct {
         const char* name;
         float radius;
         uint32_t color;
-    } halos[] = {{"air", 27600, 0x86C4FF},
-                 {"gas", 54500, 0xFFC48A},
+    } halos[] = {{"air", 40500, 0x70B4FF},
+                 {"gas", 72000, 0xFFB070},
                  {"glare", 175000, 0xFFF0D2},
                  {"corona", 175000, 0xFF8A30}};
     Files files;
@@ -132,7 +122,7 @@ Model makeRock(uint32_t seed, float radius, int cells) {
     Modeller rock;
     const Skin skin =
         rock.mappedSkin({.name = "stone",
-                         .colour = levelsOf(0x8C7E6E),  // of the dots that stand for far rocks
+                         .colour = levelsOf(0xC0947C),  // of the dots that stand for far rocks
                          .luminosity = 0.14f,
                          .smoothAngle = 0.45f},
                         {"stone.bmp", "stone.bmp", "stone.bmp"}, Vector{1, 1, 1} * (2.2f * radius));
@@ -222,18 +212,19 @@ Ink glowingGas(Vector d) {
 
 // The half behind the dome is black: it shows only from within the fog, whose color it takes.
 Made makeNebula() {
-    ModelSurface surface = glowing("gas", 0x4A2A6C);
+    ModelSurface surface = glowing("gas", 0x3C2660);
     surface.texture = Texture{.image = "veil"};
     Model dome = makeSphere({.cells = 12, .tiles = 2, .inward = true, .surface = surface});
     for (ModelSurface& tile : dome.surfaces) {
-        tile.doubleSided = tile.texture->centre.z > 0;
-        if (tile.doubleSided) continue;
+        if (tile.texture->centre.z > 0) continue;
         tile.texture.reset();
         tile.luminosity = 0;
     }
-    std::ranges::stable_partition(dome.polygons, [&](const ModelPolygon& polygon) {
-        return !dome.surfaces[polygon.surface].doubleSided;
-    });
+    // The dome is drawn without depth, so its outside has to come after all of its inside.
+    for (ModelPolygon polygon : std::vector(dome.polygons)) {
+        std::ranges::reverse(polygon.points);
+        if (!isBlack(dome, polygon, glowingGas)) dome.polygons.push_back(polygon);
+    }
     Files files{{"shells/veil.lwo", packModel(dome)}};
     paintSphere(files, dome, 256, glowingGas);
     return files;

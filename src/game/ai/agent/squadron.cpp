@@ -10,3 +10,5 @@ RSquadronAI* squadronCreate(Ship*) {
 void squadronAddMember(RSquadronAI*, Ship*) { NOT_YET(); }
 
 void RemoveShipFromSquadrons(const Ship*) { NOT_YET(); }
+
+void UpdateSquadronAIs() { NOT_YET(); }

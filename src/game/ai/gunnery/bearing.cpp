@@ -26,7 +26,8 @@ double angleOffAxis(const Ship* ship, const DVector& point, const WeaponMount* m
 }
 
 bool groupBears(const WeaponGroup& group, const DVector& point, double allowance) {
-    return group.ammunition != 0 && std::ranges::any_of(group.mounts, [&](const WeaponMount& mount) {
+    return group.ammunition != 0 &&
+           std::ranges::any_of(group.mounts, [&](const WeaponMount& mount) {
                return mount.system && !mount.system->has(ResourceFlag::destroyed) &&
                       mountCanHitPointWithin(group.ship, point, &mount, allowance);
            });
@@ -34,12 +35,17 @@ bool groupBears(const WeaponGroup& group, const DVector& point, double allowance
 
 // Without a system, all of the ship's count.
 const RTargetInfo* mostValuable(const Ship* ship, const AttackInfo& info, const Resource* within) {
+    const auto offCentre = [ship](const RTargetInfo& target) {
+        return vec3dLengthSquared(target.WorldCoords(ship) - shipPosition(ship));
+    };
     const RTargetInfo* best = nullptr;
     double most = 0;
     for (const RTargetInfo& target : info.targets) {
         const double value = target.GetTargetValue(ship);
-        if ((best && value <= most) || target.IsGone(ship)) continue;
+        if ((best && value < most) || target.IsGone(ship)) continue;
         if (within && !target.RefersTo(ship, within)) continue;
+        // Of equals the one nearest the middle: shots at the tip of a hull would often pass it.
+        if (best && value == most && offCentre(target) >= offCentre(*best)) continue;
         best = &target;
         most = value;
     }
@@ -123,9 +129,8 @@ const AttackInfo* shipAttackInfoOn(const Ship* ship, const Ship* target) {
     const std::span<const AttackInfo> points = shipGetAttackInfo(target);
     if (points.empty()) return nullptr;
     const DVector from = shipFrameFromWorld(target, shipPosition(ship));
-    return &*std::ranges::min_element(points, {}, [&](const AttackInfo& info) {
-        return vec3dLengthSquared(info.point - from);
-    });
+    return &*std::ranges::min_element(
+        points, {}, [&](const AttackInfo& info) { return vec3dLengthSquared(info.point - from); });
 }
 
 DVector shipAttackPointOn(const Ship* ship, const Ship* target) {

@@ -129,7 +129,8 @@ bool orderBuzzAroundCurrentLocation(RShipAI* agent) {
     const DVector here = shipPosition(agent->ship);
     debugPrint("%s ordered to buzz around current location (%8.1f %8.1f %8.1f)\n", nameOf(agent),
                here.x, here.y, here.z);
-    return orderBuzzAroundPoint(agent, here);
+    agent->mode.clear(AgentMode::attackOrder);
+    return giveOrder(agent, BuzzAroundPointPlan(here));
 }
 
 bool orderBuzzAroundShip(RShipAI* agent, Ship* other) {
@@ -145,7 +146,9 @@ bool orderFollow(RShipAI* agent, Ship* other) {
     return giveOrder(agent, FollowShipEvenIntoWarpPlan(other, radii + 1000, radii + 2000));
 }
 
-bool shipOrderFollow(Ship* ship, Ship* other) { return orderFollow(agentForOrder(ship), other); }
+bool shipOrderFollow(Ship* ship, Ship* other) {
+    return shipIsValid(other) && orderFollow(agentForOrder(ship), other);
+}
 
 bool orderFollowAtOffset(RShipAI* agent, Ship* leader, DVector offset) {
     if (!admitOrderAbout(agent, leader)) return false;
@@ -165,7 +168,7 @@ bool orderFollowAtFormationPosition(RShipAI* agent, Ship* leader, std::string_vi
     if (!admitOrderAbout(agent, leader) || !offset) return false;
     debugPrint("%s ordered to follow %s at location %.*s\n", nameOf(agent), nameOf(leader),
                int(position.size()), position.data());
-    return orderFollowAtOffset(agent, leader, *offset * (2 * bothRadii(agent, leader)));
+    return giveOrder(agent, FollowShipPlan2(leader, *offset * (2 * bothRadii(agent, leader))));
 }
 
 bool orderProbeFollowShip(RShipAI* agent, Ship* other, double speed) {
@@ -206,7 +209,7 @@ bool orderShipOrbitAndFaceShip(RShipAI* agent, Ship* centre) {
 bool shipOrderShipOrbitShip(Ship* ship, Ship* centre, double majorAngle, double minorAngle,
                             double major, double minor, double startAngle, double period,
                             double spinAngle, double spinPeriod) {
-    RShipAI* agent = agentForOrder(ship);
+    RShipAI* agent = shipIsValid(centre) ? agentForOrder(ship) : nullptr;
     if (!admitOrderAbout(agent, centre)) return false;
     const Orbit orbit = orbitFromAngles(majorAngle, minorAngle, major, minor, startAngle, period);
     const Spin spin{{0, std::cos(spinAngle), std::sin(spinAngle)}, spinPeriod};
@@ -215,7 +218,7 @@ bool shipOrderShipOrbitShip(Ship* ship, Ship* centre, double majorAngle, double 
 
 bool shipOrderShipOrbitAndFaceShip(Ship* ship, Ship* centre, double majorAngle, double minorAngle,
                                    double major, double minor, double startAngle, double period) {
-    RShipAI* agent = agentForOrder(ship);
+    RShipAI* agent = shipIsValid(centre) ? agentForOrder(ship) : nullptr;
     if (!admitOrderAbout(agent, centre)) return false;
     const Orbit orbit = orbitFromAngles(majorAngle, minorAngle, major, minor, startAngle, period);
     return giveOrder(agent, ShipOrbitAndFaceShipPlan(centre, orbit));

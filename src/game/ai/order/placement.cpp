@@ -12,7 +12,7 @@ namespace {
 
 void stop(Ship* ship) {
     ship->object->localVelocity = {};
-    ship->velocity = {};
+    ship->velocity = ship->angularVelocity = ship->currentAngularVelocity = {};
 }
 
 void pointAxis(Ship* ship, DVector direction, void (*turn)(DMatrix&, const DVector&)) {

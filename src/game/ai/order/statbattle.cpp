@@ -15,3 +15,5 @@ void statBatRunStatistically(int) { NOT_YET(); }
 void statBatSetTimeDilation(int, double) { NOT_YET(); }
 
 void statBatRemoveShip(const Ship*) { NOT_YET(); }
+
+void statBatUpdateAll() { NOT_YET(); }

@@ -10,3 +10,4 @@ void statBatRunViaAI(int battle);
 void statBatRunStatistically(int battle);
 void statBatSetTimeDilation(int battle, double factor);
 void statBatRemoveShip(const Ship* ship);
+void statBatUpdateAll();  // once a frame

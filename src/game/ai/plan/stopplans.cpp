@@ -1,14 +1,15 @@
 #include "game/ai/plan/stopplans.h"
 
-#include "base/notyet.h"
 #include "game/ai/agent/shipprocess.h"
 #include "game/ai/combat/cloaking.h"
 #include "game/ai/combat/threats.h"
 #include "game/ai/core/compounds.h"
 #include "game/ai/plan/attackplans.h"
 #include "game/ai/plan/offplan.h"
+#include "game/ai/process/escape.h"
 #include "game/ai/process/helm.h"
 #include "game/ai/process/monitors.h"
+#include "game/ai/process/pursuit.h"
 #include "game/ai/process/stop.h"
 #include "game/ai/process/wiring.h"
 #include "game/ship/ship.h"
@@ -31,7 +32,9 @@ ProcessPtr FightFirstEnemyWithin(NumberCell distance) {
 ProcessPtr slowDownGently(const Ship* ship) {
     const HelmCells helm(ship);
     const NumberCell rate(0.1 * ship->MaxAcceleration.z);
-    return RDisabling(RSlowToStop(rate, helm.point, helm.heading), helmFor(helm));
+    // At rest RSlowToStop writes nothing, and by then the ship may be far from where it is now.
+    return RDisabling(RStopX(helm.point, helm.heading), RSlowToStop(rate, helm.point, helm.heading),
+                      helmFor(helm));
 }
 
 Plan StopPlan() {
@@ -53,14 +56,21 @@ Plan XStopPlan() {
     });
 }
 
-Plan CoastThenStopPlan(double) {
-    NOT_YET();
-    return std::make_shared<RPlan>("CoastThenStopPlan");
+Plan CoastThenStopPlan(double seconds) {
+    return shipPlan("CoastThenStopPlan", [=](RShipAI& agent) {
+        const HelmCells helm(agent.ship);
+        return RDisabling(CoastThenStop(NumberCell(seconds), helm.point, helm.heading),
+                          helmFor(helm));
+    });
 }
 
-Plan StopAndFacePlan(Ship*) {
-    NOT_YET();
-    return std::make_shared<RPlan>("StopAndFacePlan");
+Plan StopAndFacePlan(Ship* ship) {
+    return shipPlan("StopAndFacePlan", [other = ShipCell(ship)](RShipAI& agent) {
+        const HelmCells helm(agent.ship);
+        const double radii = agent.ship->radius + (other.get() ? other.get()->radius : 0);
+        return RDisabling(RStopAndFace(other, NumberCell(1.5 * radii), helm.point, helm.heading),
+                          helmNear(helm, other));
+    });
 }
 
 Plan WaitPlan(double distance) {

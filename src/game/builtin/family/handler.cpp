@@ -3,18 +3,20 @@
 
 #include "base/state.h"
 #include "base/text.h"
-#include "game/builtin/scripthandlers.h"
+#include "game/builtin/registrar.h"
 #include "game/core/callbacks.h"
 #include "game/core/gamestate.h"
+#include "game/script/scripthandlers.h"
 #include "game/ship/handles.h"
 #include "game/ship/life/eventcallbacks.h"
 #include "game/ship/life/states.h"
 #include "game/ship/shipcallbacks.h"
 #include "game/ship/systems/lookup.h"
 #include "game/world/galaxy/loading.h"
+
 namespace {
 
-struct Handlers : ScriptHandlers {
+struct Handlers {
     std::array<ProcRef, shipEventCount> anyShip;  // for ships without one of their own
 };
 ProgramState<Handlers> handlers;
@@ -109,9 +111,9 @@ void deleteDelayed(const Arguments& arguments) {
 void deleteAllDelayed(const Arguments&) { callbackDeleteAll(); }
 
 void setVerbalHandler(const Arguments& arguments) {
-    handlers->verbalOrder = arguments.procedure(1, "Invalid arg to setverbalhandler");
+    scriptHandlers().verbalOrder = arguments.procedure(1, "Invalid arg to setverbalhandler");
 }
-void clearVerbalHandler(const Arguments&) { handlers->verbalOrder = {}; }
+void clearVerbalHandler(const Arguments&) { scriptHandlers().verbalOrder = {}; }
 
 using enum Gives;
 constexpr BuiltinRow rows[] = {
@@ -150,8 +152,6 @@ constexpr BuiltinRow rows[] = {
 }  // namespace
 
 std::span<const BuiltinRow> handlerBuiltins() { return rows; }
-
-ScriptHandlers& scriptHandlers() { return *handlers; }
 
 void scriptHandlersInstall() {
     shipAddDiedCallback(ShipDeathCallBack);

@@ -2,10 +2,10 @@
 #include "game/builtin/table.h"
 
 #include "base/text.h"
-#include "game/builtin/scripthandlers.h"
 #include "game/core/clock.h"
 #include "game/core/deadline.h"
 #include "game/core/gamestate.h"
+#include "game/script/scripthandlers.h"
 #include "game/shell/missiondata.h"
 #include "game/ship/handles.h"
 #include "game/ship/indexstring.h"

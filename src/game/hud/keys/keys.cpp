@@ -2,7 +2,6 @@
 
 #include "base/state.h"
 #include "game/ai/order/commands.h"
-#include "game/builtin/scripthandlers.h"
 #include "game/core/paths.h"
 #include "game/hud/keys/bindings.h"
 #include "game/hud/keys/debugmenus.h"
@@ -10,6 +9,7 @@
 #include "game/hud/keys/keycodes.h"
 #include "game/hud/keys/scriptkeys.h"
 #include "game/hud/verbal/engine.h"
+#include "game/script/scripthandlers.h"
 #include "game/ship/ship.h"
 #include "game/text/stringsfile.h"
 #include "Wbx/dialogs.h"

@@ -3,7 +3,6 @@
 #include "base/state.h"
 #include "game/ai/motion/emergency.h"
 #include "game/bridge/interfacestack.h"
-#include "game/builtin/scripthandlers.h"
 #include "game/core/clock.h"
 #include "game/core/gamestate.h"
 #include "game/hud/verbal/departments.h"
@@ -12,6 +11,7 @@
 #include "game/hud/verbal/targets.h"
 #include "game/hud/verbal/weapons.h"
 #include "game/script/calls.h"
+#include "game/script/scripthandlers.h"
 #include "game/ship/ship.h"
 #include "game/sound/voices.h"
 

@@ -78,7 +78,9 @@ void targetRecordRefresh(Ship& ship, std::optional<TargetRecord>& record,
     if (isOutOfReach(*record)) shipAutoTarget(&ship);
     if (!record) return;
 
-    const float impairment = ship.sensors ? 1 - resourceGetEffectiveEfficiency(ship.sensors) : 0;
+    // A good crew lifts the efficiency above 1, which must take nothing off the bands' bits.
+    const float impairment =
+        ship.sensors ? std::max(1 - resourceGetEffectiveEfficiency(ship.sensors), 0.f) : 0;
     record->distanceSq = record->ship ? scanSurfaceDistanceSq(&ship, record->ship.get())
                                       : scanSurfaceDistanceSq(&ship, record->object.get());
     const auto bands = static_cast<float>(scanRangeFlags(&ship, record->distanceSq).word());

@@ -25,6 +25,7 @@ constexpr float farthestPoint = 20000, farthestEmitter = 10000;  // view depths
 constexpr float depthPerPoint = 2500;  // an emitter gives one point more for each, coming nearer
 constexpr int mostPointsAtOnce = 100;
 constexpr int screenMargin = 3;
+constexpr int depthStep = 2;  // between two entries of the blend table
 constexpr float pi = std::numbers::pi_v<float>;
 
 enum class Attached { no, toObject, toChain };
@@ -107,8 +108,8 @@ bool isEmitting(const PlasmaEmitter& emitter) {
 Vector pointInFrame(const PlasmaEmitter& emitter) {
     const Object3D* model = emitter.modelObject.get();
     const int polygon = emitter.settings.polygon;
-    const bool anchored =
-        polygon >= 0 && polygon < model->polygons.size() && model->polygons[polygon].vertexCount > 0;
+    const bool anchored = polygon >= 0 && polygon < model->polygons.size() &&
+                          model->polygons[polygon].vertexCount > 0;
     Vector point;
     objectPointToAncestor(
         point, emitter.frameObject.get(),
@@ -186,8 +187,10 @@ void findOnScreen(GlowPoint& point, const Camera& camera, const BackBufferLock& 
         return;
     const int depth = plasmaBufferDepth(projected.z);
     if (depth == 0) return;
+    // Far away one step of depth is more than a spark's height above the hull that it comes from.
     if (buffer.depth &&
-        depthRead(buffer.depth, buffer.depthPitch, point.screenX, point.screenY) < depth)
+        depthRead(buffer.depth, buffer.depthPitch, point.screenX, point.screenY) + depthStep <
+            depth)
         return;
     point.flags.set(inView.z > farthestPoint ? GlowFlag::removed : GlowFlag::visible);
 }

@@ -10,6 +10,7 @@
 #include "game/ai/combat/eta.h"
 #include "game/ai/core/compounds.h"
 #include "game/ai/motion/shipgeometry.h"
+#include "game/ai/order/cameraorders.h"
 #include "game/ai/order/commands.h"
 #include "game/ai/order/contract.h"
 #include "game/ai/order/motionorders.h"
@@ -191,6 +192,35 @@ TEST_F(ShipAI, AnOrientationSurvivesItsTextAndBadTextsChangeNothing) {
     shipOrientationFromText(ship, shipOrientationToText(other));
     for (const char* bad : {"", "0 0", "7ff8000000000000 0 0"}) shipOrientationFromText(ship, bad);
     EXPECT_NEAR(vec3dLength(shipAxisZ(ship) - DVector(0.6, 0, 0.8)), 0, 1e-6);
+}
+
+TEST_F(ShipAI, AShipThatIsPutOrPointedSomewhereNeitherMovesNorTurnsOn) {
+    for (const auto place : {shipSetPositionAndStop, shipPointAxis2Toward}) {
+        ship->velocity = ship->object->localVelocity = {0, 0, 300};
+        ship->angularVelocity = ship->currentAngularVelocity = {0, 0.2f, 0};
+        place(ship, {700, 0, 0});
+        for (const Vector& motion : {ship->velocity, ship->object->localVelocity,
+                                     ship->angularVelocity, ship->currentAngularVelocity})
+            EXPECT_EQ(motion, Vector());
+    }
+}
+
+TEST_F(ShipAI, AnOrderAboutAMissingShipMakesNoAgent) {
+    Ship* idle = addShip("Idle");
+    EXPECT_FALSE(shipOrderFollow(idle, nullptr));
+    EXPECT_FALSE(shipOrderShipOrbitShip(idle, nullptr, 0, 0, 1, 1, 0, 1, 0, 1));
+    EXPECT_FALSE(shipOrderShipOrbitAndFaceShip(idle, nullptr, 0, 0, 1, 1, 0, 1));
+    EXPECT_FALSE(idle->ai);
+}
+
+TEST_F(ShipAI, TheCameraJumpsToAPlaceInTheShipsFrameAndLooksAtIt) {
+    Ship* camera = addShip("External Camera");
+    shipSetCameraShip(camera);
+    shipPointAxis2Toward(other, {1, 0, 0});
+    MakeCameraGoTo(other, {0, 0, -1000});
+    EXPECT_NEAR(vec3dLength(shipPosition(camera) - DVector(-1000, 0, 5000)), 0, 1e-3);
+    EXPECT_NEAR(shipAxisZ(camera).x, 1, 1e-6);
+    EXPECT_FALSE(camera->aiFlags.has(AiFlag::AI_ON));
 }
 
 TEST_F(ShipAI, AnOrbitGoesByTheStardateAndEndsWithItsCentre) {

@@ -105,6 +105,71 @@ TEST_F(Manoeuvres, AFleeingShipRunsToItsClearanceAndRestsWhenTheThreatIsGone) {
     EXPECT_LT(distanceTo(ship, rest), 1);
 }
 
+TEST_F(Manoeuvres, AShipThatRestsAfterItsWorkIsNotDrawnBackToWhereItBegan) {
+    Ship *ship = launch({0, 0, 9000}), *threat = launch();
+    order(ship, FleeShipPlan(threat, 4000));
+    fly(dt);
+    shipStorePosition(ship, {0, 0, 12000});
+    recordHistory(*ship);
+    recordHistory(*ship);
+    shipDelete(threat);
+    fly(1);
+    EXPECT_EQ(shipPosition(ship), DVector(0, 0, 12000));
+}
+
+TEST_F(Manoeuvres, AShipCoastsBeforeItSlowsAndAnotherBacksOffFacingItsNeighbor) {
+    Ship *coasting = launch({50000, 0, 0}), *facing = launch(), *other = launch({260, 0, 0});
+    setSpeed(coasting, 300);
+    order(coasting, CoastThenStopPlan(0.5));
+    order(facing, StopAndFacePlan(other));
+    fly(10);
+    EXPECT_NEAR(speedOf(coasting), 300, 1);  // the game's clock has stood still
+    passTime(1);
+    fly(15);
+    EXPECT_NEAR(speedOf(coasting), 300 / std::exp(1), 5);
+    EXPECT_LT(angleBetween(shipAxisZ(facing), shipVectorTo(facing, other)), 0.01);
+    EXPECT_GT(shipDistance(facing, other), 299);
+    EXPECT_LT(speedOf(facing), 1);
+}
+
+TEST_F(Manoeuvres, RangeAndSightMonitorsEndAtTheirLimits) {
+    Ship *ship = launch(), *other = launch({0, 0, 2000});
+    const ShipCell cell(other);
+    const auto ends = [&](const ProcessPtr& watch) {
+        return step(ship, *watch) != Status::running;
+    };
+    EXPECT_FALSE(ends(RWithinRange(cell, NumberCell(2000))));
+    EXPECT_TRUE(ends(RWithinRange(cell, NumberCell(2001))));
+    EXPECT_FALSE(ends(ROutOfRange(cell, NumberCell(2000))));
+    EXPECT_TRUE(ends(ROutOfRange(cell, NumberCell(1999))));
+    EXPECT_TRUE(ends(RCanSee(cell)));
+
+    shipDelete(other);
+    EXPECT_FALSE(ends(RWithinRange(cell, NumberCell(2001))));
+    EXPECT_TRUE(ends(ROutOfRange(cell, NumberCell(2000))));
+    EXPECT_FALSE(ends(RCanSee(cell)));
+}
+
+TEST_F(Manoeuvres, AnAttackIsFavourableAheadInRangeAndAmongFewEnemies) {
+    teamSetRelationship(0, 1, teamEnemy);
+    Ship *ship = launch(), *enemy = launch({}, 1);
+    arm(ship, 1, fore, 10);
+    ship->weaponGroups[1].range = 5000;
+    runSystems(30, 1);
+    const auto favourableAt = [&](const DVector& place) {
+        shipStorePosition(enemy, place);
+        mainCountFrame();
+        return shipFavourableAttackTest(GetShipAI(ship), enemy);
+    };
+    EXPECT_TRUE(favourableAt({3000, 0, 2000}));   // 56 degrees off the nose
+    EXPECT_FALSE(favourableAt({3500, 0, 2000}));  // 60
+    EXPECT_FALSE(favourableAt({0, 0, 5300}));
+    launch({0, 900, 0}, 1);
+    EXPECT_TRUE(favourableAt({0, 0, 2000}));
+    launch({0, -900, 0}, 1);
+    EXPECT_FALSE(favourableAt({0, 0, 2000}));
+}
+
 TEST_F(Manoeuvres, StoppingAtRestDoesNotPullTowardTheOrigin) {
     Ship *resting = launch({0, 0, -9000}), *moving = launch({9000, 0, 0});
     resting->positionHistory.fill(shipPosition(resting));

@@ -1,5 +1,6 @@
 #include "engine3d/light.h"
 #include "game/core/netstate.h"
+#include "game/resource/people.h"
 #include "game/ship/life/services.h"
 #include "game/ship/lifecycle.h"
 #include "game/ship/navobjectives.h"
@@ -120,6 +121,10 @@ TEST_F(Readouts, WeakSensorsLoseTheTargetOnlyWhileShieldsAreSuppressed) {
     ship->location = other->location = spaceGetStoredLocation();
     ship->target =
         TargetRecord{.type = TargetType::ship, .ship = other, .object = {}, .locked = true};
+    ship->crew->experience = 1.5f;
+    shipUpdateSensorDropout(ship);
+    EXPECT_EQ(ship->target->rangeFlags, static_cast<int>(scanRangeFlags(ship, 9e6f).word()));
+    ship->crew->experience = 1;
     ship->sensors->efficiency = 0.04f;
     shipUpdateSensorDropout(ship);
     EXPECT_EQ(ship->target->distanceSq, 9e6f);

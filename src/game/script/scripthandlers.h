@@ -4,8 +4,6 @@
 
 #include "game/script/procref.h"
 
-void scriptHandlersInstall();  // into the ships' callback lists, before any other
-
 struct ScriptHandlers {
     ProcRef verbalOrder;  // gets the order's digits as a text, and forbids it with 0
     ProcRef exitMission;  // the key that leaves the mission

@@ -1,5 +1,6 @@
 // The small world's places at 640 x 480: whole frames in the thick of the belt and in the nebula's
 // fog, and the wait on entering each system.
+#include "base/state.h"
 #include "base/text.h"
 #include "bench/yardstick.h"
 #include "game/ship/ship.h"
@@ -10,6 +11,13 @@
 namespace {
 
 using Now = std::chrono::steady_clock;
+
+std::string failureOf(Stage& stage) {
+    const Verdict verdict = stage.run();
+    stateReset(StateLife::mission);
+    stateReset(StateLife::program);
+    return verdict.failure;
+}
 
 // In milliseconds; `isThere` tells that the ship is where it should be measured.
 double bestFrame(bench::Limits& limits, const std::string& way, bool (*isThere)()) {
@@ -30,7 +38,7 @@ double bestFrame(bench::Limits& limits, const std::string& way, bool (*isThere)(
     stage.at(3, [&] { last.reset(); });
     stage.fillAlways();
     stage.endAt(3.1);
-    const std::string failure = stage.run().failure;
+    const std::string failure = failureOf(stage);
     limits.require("the flight to go well: " + failure, failure.empty() && frames > 100);
     return best;
 }
@@ -43,7 +51,7 @@ double entering(bench::Limits& limits, const char* system) {
         if (spaceSetPositionByName(system)) time = bench::milliseconds(start);
     });
     stage.endAt(0.6);
-    const std::string failure = stage.run().failure;
+    const std::string failure = failureOf(stage);
     limits.require("the system to load: " + failure, failure.empty());
     return time;
 }

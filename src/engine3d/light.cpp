@@ -2,12 +2,14 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "base/random.h"
 #include "base/state.h"
 #include "engine3d/library.h"
 #include "engine3d/objectplace.h"
 #include "engine3d/renderer.h"
+#include "engine3d/sideview.h"
 #include "Wbx/color.h"
 
 namespace {
@@ -20,7 +22,7 @@ constexpr double flicker[8] = {1.0, 1.3827, 1.7071, 1.9234, 2.0, 1.9234, 1.7071,
 struct Lights {
     Light* head = nullptr;
     int count = 0;
-    std::vector<Light*> active;
+    std::vector<Light*> active, pushed;
 
     float ambient = 0;
     Vector ambientColour{1, 1, 1}, scaledAmbient;
@@ -115,6 +117,7 @@ int lightFree(Light* light) {
     }
     // A shot dies between the update of the active lights and the drawing.
     std::erase(lights->active, light);
+    std::erase(lights->pushed, light);
     if (light->freeCallback) light->freeCallback(light);
     delete light;
     return lights->count;
@@ -218,6 +221,11 @@ void lightUpdateActive() {
 }
 
 std::span<Light* const> lightActive() { return lights->active; }
+
+void lightPushActive(std::vector<Light*> own) {
+    lights->pushed = std::exchange(lights->active, std::move(own));
+}
+void lightPopActive() { lights->active = std::exchange(lights->pushed, {}); }
 
 void lightClearLinks() {
     for (Light* light = lights->head; light; light = light->next) light->linkCount = 0;

@@ -15,9 +15,11 @@
 #include "engine3d/object.h"
 #include "engine3d/prepared.h"
 #include "engine3d/renderer.h"
+#include "engine3d/sideview.h"
 #include "engine3d/texture.h"
 #include "engine3d/texturecache.h"
 #include "engine3d/viewstate.h"
+#include "Wbx/color.h"
 #include "Wbx/video.h"
 
 namespace {
@@ -28,6 +30,7 @@ constexpr float standardScale = 682;  // pixels of a unit at distance 1, in the 
 struct Renderers {
     int level = 6;
     int colourOverride = noOverride;
+    bool ownWireColours = false;
     PolyMipControls mip, savedMip;
     bool ripples = false;
     int rippleShift = 0, rippleIndex = 0;
@@ -48,6 +51,12 @@ BaseColour baseColour(uint32_t word) {
     if (!(word & 0x80000000u))
         d3d_UnpackColour(screenColor16[word & 0xFF], screenFormat, red, green, blue);
     return {static_cast<float>(red), static_cast<float>(green), static_cast<float>(blue)};
+}
+
+int paletteIndex(uint32_t word) {
+    if (!(word & 0x80000000u)) return static_cast<int>(word & 0xFF);
+    return colorRgb15ToIndex(
+        static_cast<int>((word >> 19 & 31) << 10 | (word >> 11 & 31) << 5 | (word >> 3 & 31)));
 }
 
 uint32_t channel(float base, float light) {
@@ -170,7 +179,8 @@ void polyRenderPoints(const PreparedPolygon& polygon) {
 void polyRenderWireframe(const PreparedPolygon& polygon) {
     // Without a colour wires don't show: so the player's own hull is drawn while the eye sits in
     // it.
-    const int colour = renderers->colourOverride;
+    int colour = renderers->colourOverride;
+    if (colour == noOverride && renderers->ownWireColours) colour = paletteIndex(polygon.colour);
     if (colour == noOverride) return;
     const auto& vertices = polygon.vertices;
     for (size_t i = 0; i < vertices.size(); ++i)
@@ -246,6 +256,7 @@ void polyDrawDeferredPolygon(const PreparedPolygon& polygon, int mipLevel) {
 void polySetRenderLevel(int level) { renderers->level = std::clamp(level, 0, 6); }
 int polyGetRenderLevel() { return renderers->level; }
 void polySetColourOverride(int colour) { renderers->colourOverride = colour; }
+void polySetOwnWireColours(bool on) { renderers->ownWireColours = on; }
 
 PolyMipControls& polyMipControls() { return renderers->mip; }
 void polySaveMipControls() {

@@ -104,10 +104,11 @@ ClosestPoints DistanceBetweenSegments(const DVector& p0, const DVector& p1, cons
                      t = s * cosine - alongQ;
         if (s >= 0 && s <= lengthP && t >= 0 && t <= lengthQ) return pairOf(p0 + u * s, q0 + v * t);
     }
-    return std::ranges::min(
-        {pairOf(p0, closestOnSegment(q0, q1, p0)), pairOf(p1, closestOnSegment(q0, q1, p1)),
-         pairOf(closestOnSegment(p0, p1, q0), q0), pairOf(closestOnSegment(p0, p1, q1), q1)},
-        {}, &ClosestPoints::distance);
+    return std::ranges::min(std::array{pairOf(p0, closestOnSegment(q0, q1, p0)),
+                                       pairOf(p1, closestOnSegment(q0, q1, p1)),
+                                       pairOf(closestOnSegment(p0, p1, q0), q0),
+                                       pairOf(closestOnSegment(p0, p1, q1), q1)},
+                            {}, &ClosestPoints::distance);
 }
 
 double RingDistance(const DVector& p, const DVector& centre, const DVector& axis, double radius) {

@@ -31,6 +31,9 @@ Frames film(int size, int count, Run run, Paint paint) {
 }
 
 // A flash, a rolling ball of fire, dark smoke, and plates that spin away.
+//
+// The game gives a pixel its size, so the number of pixels says how large a blast is. Only a power
+// of two is magnified smoothly.
 Frames fireball(int size, int count, uint32_t seed, int plates) {
     const float middle = static_cast<float>(size) / 2;
     return film(size, count, Run::once, [&](Canvas& canvas, float t) {
@@ -40,7 +43,7 @@ Frames fireball(int size, int count, uint32_t seed, int plates) {
             const float out = std::hypot(x, y) / grown;
             const float roll = noise3(x * 2.6f / grown, y * 2.6f / grown, t * 2.2f, seed, 5);
             const float body = 1 - out + (roll - 0.5f) * 1.15f;
-            const float density = smooth(0.02f, 0.32f, body);
+            const float density = smooth(0.02f, 0.32f, body) * smooth(1, 0.8f, out * grown);
             const float glow =
                 1.3f * (1 - t * 1.15f) * (0.45f + body * 0.9f) + (roll - 0.5f) * 0.7f * (1 - t);
             const float fading = 1 - smooth(0.55f, 1, t);
@@ -68,27 +71,37 @@ Frames fireball(int size, int count, uint32_t seed, int plates) {
     });
 }
 
-// Sparks where a beam meets something.
-Frames sparks(int size, int count, Ink colour, uint32_t seed) {
+// The frames in the middle of larger ones.
+Frames centred(const Frames& small, int size) {
+    Frames frames(small.size(), Canvas(size, size));
+    for (size_t i = 0; i < frames.size(); i++) {
+        const int margin = (size - small[i].width) / 2;
+        for (int y = 0; y < small[i].height; y++)
+            for (int x = 0; x < small[i].width; x++)
+                frames[i].at(margin + x, margin + y) = small[i].at(x, y);
+    }
+    return frames;
+}
+
+// Where a hit breaks through a shield: a spurt of fire, and sparks that fly further.
+Frames flare(int size, int count, uint32_t seed) {
     const float middle = static_cast<float>(size) / 2;
-    return film(size, count, Run::once, [&](Canvas& canvas, float t) {
-        canvas.shine(canvas.all(), [&](float px, float py) {
-            const float out = std::hypot(px - middle, py - middle) / middle;
-            return faded(mix(colour, Ink{1, 1, 1}, 0.6f),
-                         std::exp(-out * out * (14 + 60 * t)) * (1 - t));
-        });
+    Frames frames = centred(fireball(size * 5 / 8, count, seed, 0), size);
+    for (size_t i = 0; i < frames.size(); i++) {
+        const float t = static_cast<float>(i) / static_cast<float>(count - 1);
         DecorRandom random(seed);
-        for (int spark = 0; spark < 12; spark++) {
-            const float angle = random.below(2 * pi), reach = middle * (0.4f + random.below(0.55f));
-            const float from = reach * smooth(0.1f, 1, t), to = reach * smooth(-0.2f, 0.7f, t);
+        for (int spark = 0; spark < 14; spark++) {
+            const float angle = random.below(2 * pi), reach = middle * (0.5f + random.below(0.45f));
+            const float from = reach * smooth(0, 1, t), to = reach * smooth(-0.35f, 0.8f, t);
             const float c = std::cos(angle), s = std::sin(angle);
-            canvas.shine(canvas.all(), [&](float px, float py) {
+            frames[i].paint(frames[i].all(), [&](float px, float py) {
                 const float away = lineDistance(px, py, middle + c * from, middle + s * from,
                                                 middle + c * (to + 0.1f), middle + s * (to + 0.1f));
-                return faded(colour, cover(away - 0.3f) * (1 - t));
+                return faded(heat(1 - t / 2), cover(away - 2.5f) * smooth(1, 0.6f, t));
             });
         }
-    });
+    }
+    return frames;
 }
 
 // A small bright star that turns and flickers.
@@ -126,12 +139,16 @@ Frames foldingRing(int size, int count) {
 
 // A core lets go: the fireball burns blue, and a ring runs ahead of it.
 Frames coreBreach(int size, int count) {
-    Frames frames = fireball(size, count, 57, 10);
-    const Frames rings = foldingRing(size, count);
+    Frames frames = centred(fireball(size / 2, count, 57, 0), size);
+    const float middle = static_cast<float>(size) / 2;
     for (size_t i = 0; i < frames.size(); i++) {
+        const float t = static_cast<float>(i) / static_cast<float>(count - 1);
         for (Ink& pixel : frames[i].pixels) std::swap(pixel.r, pixel.b);
         frames[i].paint(frames[i].all(), [&](float x, float y) {
-            return ink(0xCFE6FF, rings[i].at(static_cast<int>(x), static_cast<int>(y)).a);
+            const float behind = 0.1f + 0.85f * t - std::hypot(x - middle, y - middle) / middle;
+            const float light = behind < 0 ? smooth(-0.03f, 0, behind) : std::exp(-behind * 22);
+            return faded(mix(ink(0x2A7CFF), Ink{1, 1, 1}, light * (1 - t)),
+                         light * smooth(1, 0.4f, t));
         });
     }
     return frames;
@@ -157,10 +174,10 @@ std::map<std::string, Frames> paintEffects() {
     return {
         {"expla", fireball(64, 18, 3, 5)},
         {"explb", fireball(64, 18, 21, 9)},
-        {"explc", fireball(96, 22, 35, 14)},
-        {"breach", coreBreach(128, 26)},
+        {"explc", fireball(64, 26, 35, 0)},
+        {"breach", coreBreach(128, 32)},
         {"shard", star(48, 6, ink(0xFFE79A), 0.16f, 4)},
-        {"spark", sparks(32, 10, ink(0xFFC070), 5)},
+        {"spark", flare(256, 11, 5)},
         {"photon", star(96, 6, ink(0xFF6A3A), 0.14f, 4)},
         {"hphoto", star(48, 6, ink(0xFF4A6A), 0.22f, 6)},
         {"plasma", star(128, 6, ink(0x62F08A), 0.18f, 3)},

@@ -236,7 +236,7 @@ std::vector<Site> systemSites(const Model& model, const Layout& layout, const De
     const auto [low, high] = boundsOf(model);
     for (const auto& [name, part] : systemPlaces) {
         if (!ship.find(name)) continue;
-        Site& site = sites.emplace_back(std::string(name));
+        Site& site = sites.emplace_back(Site{std::string(name), {}});
         for (int axis = 0; axis < 3; axis++)
             site.place[axis] = std::lerp(low[axis], high[axis], (part[axis] + 1) / 2);
     }

@@ -147,7 +147,8 @@ bool shipAddMenuItemPoint(Ship* ship, std::string_view screenName, std::string_v
     Screen* const screen = shipFindScreen(ship, screenName);
     if (!screen) return false;
     MenuItem* item = findNamed(screen->menuItems, name, longName);
-    if (!item) item = &screen->menuItems.emplace_back(std::string(name.substr(0, longName)));
+    if (!item)
+        item = &screen->menuItems.emplace_back(MenuItem{std::string(name.substr(0, longName))});
     item->points.push_back({x, y});
     return true;
 }

@@ -1,7 +1,7 @@
 #include "game/shell/mappan.h"
 
 #include "base/state.h"
-#include "game/world/galaxy.h"
+#include "game/station/space/map.h"
 
 #include <algorithm>
 

@@ -4,6 +4,7 @@
 #include "engine3d/renderer.h"
 #include "game/ai/agent/squadron.h"
 #include "game/ai/order/statbattle.h"
+#include "game/bridge/viewer.h"
 #include "game/core/callbacks.h"
 #include "game/core/clock.h"
 #include "game/core/deadline.h"

@@ -1,6 +1,5 @@
 #include "game/world/galaxy.h"
 
-#include "base/notyet.h"
 #include "game/core/files.h"
 #include "game/ship/lifecycle.h"
 #include "game/ship/ship.h"
@@ -45,5 +44,3 @@ void galaxyFree() {
     encountersFree();
     sysIndexFree();
 }
-
-void mapSetRotation(int, int) { NOT_YET(); }

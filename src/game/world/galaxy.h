@@ -7,5 +7,3 @@
 
 void galaxyInstall();
 void galaxyFree();
-
-void mapSetRotation(int rateX, int rateY);

@@ -1,6 +1,5 @@
 #include "game/world/viewcamera.h"
 
-#include "base/notyet.h"
 #include "base/state.h"
 #include "engine3d/camera.h"
 #include "game/ship/ship.h"
@@ -128,9 +127,3 @@ bool cameraIsAttachedTo(const Object3D* object) {
     while (one && one != object) one = one->parent;
     return one != nullptr;
 }
-
-int viewerSetActive(int) {
-    NOT_YET();
-    return 0;
-}
-bool viewerIsActive() { return false; }

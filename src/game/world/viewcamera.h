@@ -19,6 +19,3 @@ ViewDirection viewGetDirection();
 // Of the current camera.
 Object3D* cameraGetRootObject();
 bool cameraIsAttachedTo(const Object3D* object);
-
-int viewerSetActive(int active);
-bool viewerIsActive();

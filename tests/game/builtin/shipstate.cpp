@@ -48,13 +48,13 @@ TEST(ShipBuiltins, IteratingSkipsTheCameraAndSurvivesTheMissionsEnd) {
 
 TEST(ShipBuiltins, RatesStatesAndTargets) {
     EXPECT_EQ(failureOf(R"(
+        shipsettarget(a, b)
+        manualtractoron(b, a)
+        expect(shipgettarget(a) == b and shipgettarget(b) == 0, "targets as they were")
         setShipRate(a, "generator", 10)
         expectBetween(getShipRate(a, "ImpulseGenerator"), 2.99, 3.01, "its share")
         expectBetween(getShipRate(a, "Generator"), 4.59, 4.61, "the weighted sum")
         expect(makeUncapturable(a) == 0 and makeUncapturable(a) == 1, "the state before")
-        shipsettarget(a, b)
-        manualtractoron(b, a)
-        expect(shipgettarget(a) == b and shipgettarget(b) == 0, "targets as they were")
         shipHulkifyShip(b, -1)
         expect(not validShipHandle(b) and validHandle(b) and shipGetName(b) == "Hulk", "a hulk")
         expect(not validHandle("text"), "no handle")

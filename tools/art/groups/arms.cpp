@@ -236,7 +236,7 @@ Model makeCage(Ink color) {
 
 // A grid that faces the viewer. The game fills its image with what lies behind a cloaked ship.
 void addCloak(Files& files) {
-    constexpr int cells = 8;
+    constexpr int cells = 16;
     files["textures/cloak.bmp"] = packBmp(toPhoto(Canvas(256, 256, {0, 0, 0, 1})));
     Model model;
     const uint16_t surface = addSurface(

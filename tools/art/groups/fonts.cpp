@@ -26,9 +26,10 @@ Files makeFonts(const Faces& faces) {
                                      FontKind::antialiased);
         if (source) files["font" + std::to_string(i) + ".aaf"] = packAntialiasedFont(*source);
     }
-    for (int i = 0; const int lineHeight : {13, 15, 18, 10}) {
+    constexpr std::pair<int, int> bitmapFonts[] = {{0, 13}, {1, 15}, {2, 18}, {3, 10}, {8, 12}};
+    for (const auto& [number, lineHeight] : bitmapFonts) {
         const auto source = drawFont(faces.plain, lineHeight, FontKind::bitmap);
-        if (source) files["font" + std::to_string(i++) + ".fon"] = packBitmapFont(*source);
+        if (source) files["font" + std::to_string(number) + ".fon"] = packBitmapFont(*source);
     }
     return files;
 }

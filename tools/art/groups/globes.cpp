@@ -27,8 +27,15 @@ Made makeGroup(const fs::path&) {
         paintGlobe(icon, world, seed++, 48, 48, 44, sun);
         addPictures(files, {{"gfx/icons/" + text + "0000", toPicture(icon.scaled(24, 24))}});
     }
+    // Every sun and every planet on the map's system level, which shows them a third as large.
+    for (const auto& [name, world, size] :
+         {std::tuple{"01zrs000", World::sun, 64}, {"01zrp000", World::earthly, 44}}) {
+        Canvas icon(96, 96);
+        paintGlobe(icon, world, 1, 48, 48, 44, sun);
+        addPictures(files,
+                    {{std::string("gfx/icons/") + name, toPicture(icon.scaled(size, size))}});
+    }
     return files;
 }
-
 
 }  // namespace make

@@ -68,7 +68,7 @@ Ink iceRing(float, float out) {
         return smooth(width * 0.4f, width, std::abs(out - at));
     };
     const float body = smooth(0, 0.3f, out) * smooth(1, 0.94f, out) * gap(0.62f, 0.045f);
-    return faded(mix(ink(0x8F8478), ink(0xF0E6D2), smooth(0.25f, 0.7f, bands)),
+    return faded(mix(ink(0x887766), ink(0xEEDDCC), smooth(0.25f, 0.7f, bands)),
                  body * gap(0.86f, 0.014f) * (0.5f + 0.55f * bands));
 }
 

@@ -76,7 +76,8 @@ bool turningWarDetect(const Ship* ship, const Ship* target) {
     const double now = mainGetFrameStartTime();
     std::erase_if(chases->byShips,
                   [now](const auto& each) { return now - each.second.lastAsked > longestPause; });
-    Chase& chase = chases->byShips.try_emplace({ship->serial, target->serial}, now, now).first->second;
+    Chase& chase =
+        chases->byShips.try_emplace({ship->serial, target->serial}, Chase{now, now}).first->second;
     chase.lastAsked = now;
     const double reach = std::min(shipMaxWeaponRange(ship), shipMaxWeaponRange(target));
     if (shipGapDistance(ship, target) > reach || isAhead(ship, target) || isAhead(target, ship))

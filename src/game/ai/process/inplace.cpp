@@ -44,7 +44,8 @@ Side strongestSide(Ship* ship) {
         return shipExpectedWeaponDamage(ship, int(side)) *
                (0.2 + 0.8 * std::clamp(resourceCombinedLevel(shield), 0.0, 1.0));
     };
-    return std::ranges::max({Side::fore, Side::aft, Side::starboard, Side::port}, {}, strength);
+    return std::ranges::max(std::array{Side::fore, Side::aft, Side::starboard, Side::port}, {},
+                            strength);
 }
 
 struct Attitude {

@@ -66,7 +66,7 @@ Ship* stepThroughProbes(const Ship* ship, const Ship* from, bool forward) {
             debugPrint("Probe passed to ship %s not found in probe list\n", ship->name.c_str());
             return nullptr;
         }
-        std::ranges::rotate(probes, at + 1);
+        std::rotate(probes.begin(), at + 1, probes.end());
     }
     const auto living = std::ranges::find_if(probes, shipIsValid);
     return living == probes.end() ? nullptr : *living;

@@ -118,7 +118,7 @@ std::shared_ptr<DebrisSet> debrisFindOrLoadBox(std::string_view folder) {
     if (const auto box = std::ranges::find(boxes, folder, &Box::folder); box != boxes.end())
         return box->set;
     if (boxes.size() < mostBoxes)
-        return boxes.emplace_back(std::string(folder), loadBox(folder)).set;
+        return boxes.emplace_back(Box{std::string(folder), loadBox(folder)}).set;
     logDataFault(folder, 0, "DebrisFolder", "Too much junk already loaded.");
     return boxes[0].set;
 }

@@ -51,8 +51,8 @@ ProgramState<Shimmer> shimmer;
 
 float square(float x) { return x * x; }
 
-// The whole texture lies over the square, which fades out toward its corners.
-void prepare(Object3D& mesh, const TextureEntry& texture) {
+// The square fades out toward its corners.
+void prepare(Object3D& mesh) {
     objectUnsharePolygons(&mesh);
     mesh.points.unshare();
     objectSetRenderValue(&mesh, 2);
@@ -62,13 +62,7 @@ void prepare(Object3D& mesh, const TextureEntry& texture) {
     for (const Vector& point : shimmer->flat)
         mesh.pointWeights.push_back(
             2 * (square(0.5f - std::abs(point.x)) + square(0.5f - std::abs(point.y))));
-    std::vector<TexCoord> texCoords;
-    for (const uint16_t index : mesh.vertexPoints) {
-        const Vector& point = mesh.points[index];
-        texCoords.push_back({(0.5f + point.x) * static_cast<float>(texture.width),
-                             (0.5f - point.y) * static_cast<float>(texture.height)});
-    }
-    mesh.texCoords = SharedArray(std::move(texCoords));
+    mesh.texCoords = SharedArray(std::vector<TexCoord>(mesh.vertexPoints.size()));
     for (Polygon& polygon : mesh.polygons) {
         polygon.set(PolygonFlag::transparent);
         polygon.kind = kindTranslucent;
@@ -106,13 +100,32 @@ bool grab(TextureLevel& picture, const CloakEffect& effect, const ViewPixels& vi
     if (!buffer || toTexel.empty() || !buffer.contains(left, top) ||
         !buffer.contains(left + effect.width() - 1, top + effect.height() - 1))
         return false;
+    // The outer texels lie on the borders.
+    const auto pixelOf = [](int texel, int texels, int pixels) {
+        return std::min(texel * pixels / std::max(texels - 1, 1), pixels - 1);
+    };
     auto texel = picture.texels.begin();
     for (int y = 0; y < picture.height; ++y) {
-        const uint16_t* const row = buffer.row(top + y * effect.height() / picture.height) + left;
+        const uint16_t* const row = buffer.row(top + pixelOf(y, picture.height, effect.height()));
         for (int x = 0; x < picture.width; ++x)
-            *texel++ = toTexel[row[x * effect.width() / picture.width]];
+            *texel++ = toTexel[row[left + pixelOf(x, picture.width, effect.width())]];
     }
     return true;
+}
+
+// The square ends in the middle of the outer texels, or the filter would show the opposite border.
+void layTexture(const TextureEntry& texture, const TextureLevel& picture) {
+    const auto along = [](float share, int whole, int texels) {
+        const auto count = static_cast<float>(texels);
+        return (0.5f + share * (count - 1)) / count * static_cast<float>(whole);
+    };
+    Object3D& mesh = *shimmer->mesh;
+    int vertex = 0;
+    for (const uint16_t index : mesh.vertexPoints) {
+        const Vector& point = shimmer->flat[index];
+        mesh.texCoords[vertex++] = {along(0.5f + point.x, texture.width, picture.width),
+                                    along(0.5f - point.y, texture.height, picture.height)};
+    }
 }
 
 // Rings run outward once a second, and die away at the border.
@@ -158,6 +171,7 @@ void draw(CloakEffect effect, int textureId, const ViewPixels& view) {
     const size_t level = chooseLevel(*texture, effect);
     if (!grab(texture->levels[level], effect, view)) return;
     d3d_RemoveTexture(textureGetIndexOffset(textureId, static_cast<int>(level)));
+    layTexture(*texture, texture->levels[level]);
     shape(effect, view, distance);
     for (Polygon& polygon : shimmer->mesh->polygons) polygon.textureId = TextureRef(textureId);
     const PolyMipControls usual = std::exchange(
@@ -173,9 +187,8 @@ void cloakLoadMesh() {
     ObjectTree mesh(objectLoad(meshName, 0, 0, 0));
     if (!mesh) return logMissing("model", meshName);
     const int id = mesh->polygons.empty() ? 0 : int{mesh->polygons[0].textureId};
-    const TextureEntry* const texture = textureGetEntry(id);
-    if (!texture) return logDataFault(meshName, 0, "", "it has no texture");
-    prepare(*mesh, *texture);
+    if (!textureGetEntry(id)) return logDataFault(meshName, 0, "", "it has no texture");
+    prepare(*mesh);
     shimmer->textures.emplace_back(id);
     shimmer->mesh = std::move(mesh);
 }

@@ -171,6 +171,7 @@ void showHullHit(Ship& ship, const Scene* model, Object3D* part, const Vector& p
                        .location = ship.location,
                        .size = hit.kind == DamageKind::impact ? 1 : 0.75f,
                        .light = true,
+                       .kind = ExplosionClass::phaser,
                        .sound = soundOf(hullSounds, ship, hit)};
     if (model) {
         const auto found = std::ranges::find(model->objects, part);

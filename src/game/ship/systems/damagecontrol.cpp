@@ -7,7 +7,7 @@
 #include "game/text/langstring.h"
 
 #include <cmath>
-#include <ranges>
+#include <span>
 
 namespace {
 
@@ -39,7 +39,8 @@ std::vector<Resource*> damageRepairSections(const Ship* ship) {
     const auto& groups = ship->weaponSystems;
     for (const Resource* group : {groups[0], groups[1], groups[2], groups[4]}) {
         if (!group) continue;
-        for (const auto& bank : std::views::take(group->children, weaponArcCount))
+        const size_t banks = std::min<size_t>(group->children.size(), weaponArcCount);
+        for (const auto& bank : std::span(group->children).first(banks))
             if (!bank->has(ResourceFlag::damageArea)) sections.push_back(bank.get());
     }
     return sections;

@@ -11,7 +11,6 @@
 #include "game/ship/systems/messages.h"
 
 #include <algorithm>
-#include <ranges>
 #include <utility>
 
 namespace {
@@ -66,7 +65,8 @@ bool isStepDue(Resource& resource) {
 
 float resourceSumRepairPriority(const ResourceList& nodes) {
     float sum = 0;
-    for (const auto& node : std::views::reverse(nodes)) {
+    for (size_t i = nodes.size(); i-- > 0;) {
+        const auto& node = nodes[i];
         if (isRepairable(*node)) sum += node->repairPriority;
         sum += resourceSumRepairPriority(node->children);
     }
@@ -86,7 +86,8 @@ void resourceRepairSubtree(Resource* resource, double rate, double seconds, doub
 }
 
 void resourceRepairList(const ResourceList& nodes, double rate, double seconds, double scale) {
-    for (const auto& node : std::views::reverse(nodes)) {
+    for (size_t i = nodes.size(); i-- > 0;) {
+        const auto& node = nodes[i];
         resourceRepairSubtree(node.get(), rate, seconds, scale);
         resourceRepairList(node->children, rate, seconds, scale);
     }

@@ -47,7 +47,7 @@ void loadFrames() {
         const float largestZ = model ? glowModelLargestZ(*model) : 0;
         if (largestZ <= 0) break;
         objectSetRenderValue(model.get(), 1);
-        Frame& frame = emitters->frames.emplace_back(std::move(model));
+        Frame& frame = emitters->frames.emplace_back(Frame{std::move(model), {}});
         frame.model->pointWeights.clear();
         for (const Vector& point : frame.model->points) {
             // Clear at the muzzle, densest half way, a quarter of that at the tip.
@@ -69,13 +69,14 @@ WeaponRay drawRay(const AmfpEmitter& emitter, bool quiet) {
     vectorAnyPerpendicular(direction, across);
     vectorRotateAxis(across, direction, randFloat(2 * std::numbers::pi_v<float>));
     vectorRotateAxis(direction, across, randFloat(mount->arc));
-    return {.shooter = emitter.ship,
-            .origin = vec3dToFloats(pose.position),
-            .direction = direction,
-            .range = mount->group->range,
-            .damage = static_cast<float>(resourceGetParentOutput(mount->system) * mainGetFrameTime()),
-            .flags = quiet ? RayFlag::quiet : Flags<RayFlag>(),
-            .forceLocal = true};
+    return {
+        .shooter = emitter.ship,
+        .origin = vec3dToFloats(pose.position),
+        .direction = direction,
+        .range = mount->group->range,
+        .damage = static_cast<float>(resourceGetParentOutput(mount->system) * mainGetFrameTime()),
+        .flags = quiet ? RayFlag::quiet : Flags<RayFlag>(),
+        .forceLocal = true};
 }
 
 // Each machine lets the rays hurt its own ships.
@@ -115,8 +116,8 @@ void amfpLaunch(WeaponMount* mount) {
     if (emitters->frames.empty()) loadFrames();
     Ship* ship = mount->group->ship;
     const double now = mainGetFrameStartTime();
-    ship->amfp = std::make_shared<AmfpEmitter>(ship, mount, now,
-                                               now + resourceGetCharge(mount->system->parent));
+    ship->amfp = std::make_shared<AmfpEmitter>(
+        AmfpEmitter{ship, mount, now, now + resourceGetCharge(mount->system->parent)});
     weaponMountPlayFireSound(mount);
 }
 

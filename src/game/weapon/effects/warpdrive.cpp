@@ -107,7 +107,8 @@ void shipSetWarpDestination(Ship* ship, const Location* location, int body) {
     if (!location) return ship->destination.reset();
     // The location may be that of the very destination that is replaced.
     ship->warpDestination = locationCombine(*location);
-    ship->destination = std::make_shared<WarpDestination>(locationMasked(*location), body);
+    ship->destination =
+        std::make_shared<WarpDestination>(WarpDestination{locationMasked(*location), body});
 }
 
 void shipSetWarpDestinationAt(Ship* ship, const Vector& position) {

@@ -77,8 +77,8 @@ void warpFlashCreate(Ship* ship, bool quiet) {
     if (!shipIsValid(ship)) return;
     if (!effects->spriteSet) return logMissing("picture", "warp01.col");
     const WarpFlash& flash = flashes->all.emplace_back(
-        spriteCreateInstance(*effects->spriteSet, ship->object->position),
-        locationMasked(ship->location));
+        WarpFlash{spriteCreateInstance(*effects->spriteSet, ship->object->position),
+                  locationMasked(ship->location)});
     spriteSetPerspective(*flash.sprite, false);
     if (ship == shipGetPlayer()) {
         bridge().hudClearVoiceQueue(0, 0);
@@ -89,7 +89,8 @@ void warpFlashCreate(Ship* ship, bool quiet) {
 }
 
 void warpFlashUpdateAll() {
-    std::erase_if(flashes->all, [](const WarpFlash& flash) { return spriteAnimate(*flash.sprite); });
+    std::erase_if(flashes->all,
+                  [](const WarpFlash& flash) { return spriteAnimate(*flash.sprite); });
 }
 
 void warpFlashDrawAll(int advance) {

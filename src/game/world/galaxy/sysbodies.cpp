@@ -19,7 +19,6 @@ namespace {
 
 constexpr int bodyOdds = 96, steepOdds = 15;  // in 256
 constexpr float outermostOrbit = systemHalfWidth - 10000;
-constexpr int secondsInDay = 86400;
 constexpr int iconRate = 7;
 
 bool chance(int odds) { return (randNext() & 255) < odds; }
@@ -38,21 +37,6 @@ SysBody bodyOfClass(ObjectType type, int classCode, int parent) {
         body.name = body.displayName = definition->displayName;
     }
     return body;
-}
-
-SysOrbit randomOrbit(float radius) {
-    SysOrbit orbit;
-    orbit.firstAngle = randomTilt();
-    orbit.secondAngle = randomTilt();
-    if (chance(steepOdds)) {
-        orbit.firstAngle *= 5;
-        orbit.secondAngle *= -5;
-    }
-    orbit.a = static_cast<float>(radius * 1.4225 / 2);
-    orbit.b = static_cast<float>(radius * 0.65);
-    orbit.focusOffset = radius - orbit.a;
-    orbit.period = static_cast<float>((randNext() * 1000.0 / 32767 + 100) * secondsInDay);
-    return orbit;
 }
 
 std::vector<SysBody> generateSystem(int seed) {
@@ -114,6 +98,22 @@ std::optional<Planet> findPlanet(const Location& location, int number) {
 
 }  // namespace
 
+SysOrbit bodyRandomOrbit(float radius, PeriodRange period) {
+    SysOrbit orbit;
+    orbit.firstAngle = randomTilt();
+    orbit.secondAngle = randomTilt();
+    if (chance(steepOdds)) {
+        orbit.firstAngle *= 5;
+        orbit.secondAngle *= -5;
+    }
+    orbit.a = static_cast<float>(radius * 1.4225 / 2);
+    orbit.b = static_cast<float>(radius * 0.65);
+    orbit.focusOffset = radius - orbit.a;
+    orbit.period =
+        static_cast<float>((randNext() * period.spread / 32767 + period.least) * period.unit);
+    return orbit;
+}
+
 void systemGenerateOrbitBodies(std::vector<SysBody>& bodies, int parent, ObjectType type,
                                float innerRadius, float outerRadius, int slots) {
     if (outerRadius <= innerRadius) return;
@@ -121,7 +121,7 @@ void systemGenerateOrbitBodies(std::vector<SysBody>& bodies, int parent, ObjectT
         if (!chance(bodyOdds)) continue;
         const float step = (outerRadius - innerRadius) / static_cast<float>(slots);
         SysBody& body = bodies.emplace_back(bodyOfClass(type, bodyRandomClass(type), parent));
-        body.orbit = randomOrbit(innerRadius + static_cast<float>(slot) * step);
+        body.orbit = bodyRandomOrbit(innerRadius + static_cast<float>(slot) * step);
     }
 }
 

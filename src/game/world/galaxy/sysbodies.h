@@ -11,6 +11,11 @@
 std::vector<SysBody> systemLoadBodies(const Location& location);
 float systemBodiesExtent(const Location& location);
 
+struct PeriodRange {
+    double least = 100, spread = 1000, unit = 86400;  // days
+};
+SysOrbit bodyRandomOrbit(float radius, PeriodRange period = {});  // four draws
+
 // Append to the list. Each slot between the two radii gets a body by chance.
 void systemGenerateOrbitBodies(std::vector<SysBody>& bodies, int parent, ObjectType type,
                                float innerRadius, float outerRadius, int slots);

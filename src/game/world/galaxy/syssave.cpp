@@ -14,12 +14,6 @@ namespace {
 constexpr int longestAnswer = 24;
 constexpr int byDefault = -1;  // a box's place and color
 
-std::string numeral(int slot) {
-    constexpr const char* numerals[] = {"I",  "II",  "III",  "IV", "V",
-                                        "VI", "VII", "VIII", "IX", "X"};
-    return slot >= 1 ? numerals[(slot - 1) % 10] : "";
-}
-
 const BodyRecord& recordOf(const WorldObject& object) {
     static const BodyRecord none;
     return object.userData ? *object.userData : none;
@@ -37,7 +31,8 @@ void addBody(SysFile& file, WorldObject& object, ObjectType type, std::string_vi
 }
 
 void addPlanet(SysFile& file, WorldObject& planet) {
-    addBody(file, planet, ObjectType::planet, file.name + " " + numeral(recordOf(planet).slot));
+    addBody(file, planet, ObjectType::planet,
+            file.name + " " + bodySlotNumeral(recordOf(planet).slot));
     if (planet.type != ObjectType::planet) return;  // a second sun has no moons
     char letter = 'A';
     for (const Ref<WorldObject>& moon : recordOf(planet).children)
@@ -73,6 +68,12 @@ bool settleFileName(std::string& name) {
 }
 
 }  // namespace
+
+std::string bodySlotNumeral(int slot) {
+    constexpr const char* numerals[] = {"I",  "II",  "III",  "IV", "V",
+                                        "VI", "VII", "VIII", "IX", "X"};
+    return slot >= 1 ? numerals[(slot - 1) % 10] : "";
+}
 
 SysFile systemCollectBodies(std::string_view systemName) {
     SysFile file{std::string(systemName), spaceGetStoredLocation(), {}};

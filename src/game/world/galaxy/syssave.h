@@ -6,6 +6,8 @@
 
 struct SysIndexEntry;
 
+std::string bodySlotNumeral(int slot);  // "I" to "X", then "I" again; empty below 1
+
 // Bodies that still have their definition's name are named after the system.
 SysFile systemCollectBodies(std::string_view systemName);
 

@@ -1,12 +1,17 @@
 // The small world's ships in the real game: what they launch, and what is seen of them.
-#include "engine3d/light.h"
 #include "game/core/teams.h"
-#include "game/ship/flight/cloak.h"
+#include "game/ship/flight/collide.h"
+#include "game/ship/flight/place.h"
 #include "game/ship/flight/probes.h"
 #include "game/ship/life/breakdown.h"
 #include "game/ship/life/death.h"
+#include "game/ship/life/playersounds.h"
 #include "game/ship/ship.h"
 #include "game/ship/show/effects.h"
+#include "game/ship/systems/damage.h"
+#include "game/ship/systems/messages.h"
+#include "game/sound/sfx.h"
+#include "game/sound/voiceclip.h"
 #include "tools/stage/stage.h"
 
 #include <gtest/gtest.h>
@@ -39,7 +44,13 @@ int countPixels(const Picture32& picture, auto test) {
     return count;
 }
 
-bool isLit(uint32_t pixel) { return pixel != 0; }
+int countChanges(const Picture32& before, const Picture32& after) {
+    const uint32_t* const first = after.pixels.data();
+    return countPixels(after, [&](const uint32_t& pixel) {
+        return std::abs(int(pixel & 255) - int(before.pixels[size_t(&pixel - first)] & 255)) > 16;
+    });
+}
+
 bool isFiery(uint32_t pixel) { return (pixel >> 16) > 160 && (pixel >> 16) > (pixel & 255) + 40; }
 
 TEST(InSpace, AShipLaunchesFiveProbesWhereItIs) {
@@ -72,7 +83,10 @@ TEST(InSpace, AnEjectedCoreTakesTheBlastAwayAndGoesOff) {
         EXPECT_EQ(ship->explosionEnergy, 0);
         EXPECT_TRUE(ship->warp->has(ResourceFlag::destroyed));
     });
-    stage.at(1.4, [&] { EXPECT_TRUE(core); });
+    stage.at(1.4, [&] {
+        ASSERT_TRUE(core);
+        EXPECT_NE(core->object->orientation.column(2), other()->object->orientation.column(2));
+    });
     stage.at(1.6, [&] {
         EXPECT_FALSE(core);
         EXPECT_GT(effectsCount(), 0u);
@@ -80,21 +94,88 @@ TEST(InSpace, AnEjectedCoreTakesTheBlastAwayAndGoesOff) {
     EXPECT_EQ(stage.run().failure, "");
 }
 
-TEST(InSpace, ACloakedEnemyLeavesOnlyTheStars) {
-    Stage stage(twoCruisers(7));
-    int withShip = 0;
-    stage.at(0.2, [] { lightSetAmbient(0.8f); });
-    stage.shoot(0.4, [&](const Picture32& picture) { withShip = countPixels(picture, isLit); });
+TEST(InSpace, AProbeLeavesAlongTheShipsCourseWithoutHarmingIt) {
+    Stage stage(twoCruisers(3));
+    stage.at(0.5, [] { shipRequestProbeLaunch(other()); });
+    stage.at(2.9, [] {
+        EXPECT_EQ(other()->ProbeCount, 4);
+        const Ship* const probe = shipGetNextProbe(other(), nullptr);
+        ASSERT_TRUE(probe);
+        EXPECT_GT(probe->object->position.z, 3500);
+        EXPECT_NEAR(probe->object->position.x, 100, 50);
+        EXPECT_EQ(other()->hull->efficiency, 1);
+    });
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+TEST(InSpace, ACloakedEnemyRipplesWhatLiesBehindIt) {
+    Stage stage("cloak");
+    Picture32 before;
+    const auto keep = [&](const Picture32& picture) { before = picture; };
+    stage.shoot(5.3, keep);
+    stage.shoot(5.8, [&](const Picture32& now) { EXPECT_GT(countChanges(before, now), 500); });
+    stage.shoot(9, keep);
+    stage.shoot(9.4, [&](const Picture32& now) { EXPECT_LT(countChanges(before, now), 100); });
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+TEST(InSpace, AHitThatBreaksThroughAShieldFlaresOnTheHull) {
+    Stage stage(twoCruisers(1));
     stage.at(0.5, [] {
-        other()->team = 2;
-        teamSetRelationship(0, 2, teamEnemy);
-        other()->CloakTime = 4;
-        shipBeginCloaking(other());
+        ShieldHit hit;
+        hit.amount = 400;
+        hit.point = other()->object->position - Vector{0, 0, 1000};
+        hit.direction = {0, 0, 1};
+        shieldTakeHit(other()->ShieldAft, hit);
+        EXPECT_LT(other()->hull->efficiency, 1);
     });
-    stage.shoot(6, [&](const Picture32& picture) {
-        EXPECT_GT(countPixels(picture, isLit), 5);
-        EXPECT_LT(countPixels(picture, isLit), withShip / 2);
+    stage.shoot(0.7, [](const Picture32& now) { EXPECT_GT(countPixels(now, isFiery), 20); });
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+TEST(InSpace, ThePlayerCollidesWithTheOtherShipsHullAndNotItsSphere) {
+    Stage stage(twoCruisers(1));
+    stage.at(0.5, [] {
+        const CollisionBody large{other(), other()->object->position, 400, {}};
+        const auto touchesAt = [&](const Vector& offset) {
+            return shipsTouch({shipGetPlayer(), large.position + offset, 100, BodyFlag::player},
+                              large);
+        };
+        EXPECT_FALSE(touchesAt({0, -400, 0}));
+        EXPECT_TRUE(touchesAt({0, 0, 400}));
     });
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+TEST(InSpace, TheCollisionAlarmSoundsForFiveSecondsOfEachWarning) {
+    Stage stage(twoCruisers(8));
+    bool closing = true;
+    stage.everyFrame([&] {
+        if (!other()) return;
+        shipPlaceAt(other(), 0, 0, 3000);
+        other()->object->localVelocity = {0, 0, closing ? -1000.f : 0};
+    });
+    const auto sounds = [] {
+        return soundIsPlaying(shipPlayerSound(PlayerSound::collisionAlarm).sound.get());
+    };
+    stage.at(4.8, [&] { EXPECT_TRUE(sounds()); });
+    stage.at(6.5, [&] {
+        EXPECT_FALSE(sounds());
+        closing = false;
+    });
+    stage.at(7, [&] { closing = true; });
+    stage.at(7.5, [&] { EXPECT_TRUE(sounds()); });
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+TEST(InSpace, TheCrewReportsALostSystemAloud) {
+    Stage stage(twoCruisers(1));
+    stage.at(0.5, [] {
+        shipSetMessage(shipGetPlayer(), "Probe", M_DEFAULT_DESTROYED, "Science", "", "crprobno");
+        resourceDestroy(shipGetPlayer()->probe, true);
+    });
+    // Whoever has something less urgent to say has to wait.
+    stage.at(0.8, [] { EXPECT_FALSE(voicePlay("", nullptr, 0, 0, 100000, [] {})); });
     EXPECT_EQ(stage.run().failure, "");
 }
 

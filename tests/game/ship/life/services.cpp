@@ -1,7 +1,9 @@
 #include "game/ship/life/services.h"
 
 #include "game/resource/people.h"
+#include "game/script/interpret.h"
 #include "game/ship/life/commlist.h"
+#include "game/ship/life/eventcallbacks.h"
 #include "game/ship/life/objectives.h"
 #include "game/ship/life/player.h"
 #include "game/ship/life/staffing.h"
@@ -10,6 +12,7 @@
 #include "game/ship/systems/activation.h"
 #include "game/world/objects.h"
 #include "tests/game/ship/flying.h"
+#include "tests/support/script.h"
 
 namespace {
 
@@ -97,6 +100,24 @@ TEST_F(Services, AnObjectiveThatIsAddedAgainBeginsAnew) {
     ASSERT_EQ(ship->objectives->items.size(), 1u);
     EXPECT_EQ(ship->objectives->items[0].text, "Flee");
     EXPECT_EQ(ship->objectives->items[0].state, 0);
+}
+
+TEST_F(Services, AShipsOwnEventHandlerComesBeforeTheOneForAll) {
+    scriptTestStart();
+    const Script script("proc own { }  proc common { }");
+    const auto handlerOf = [](const Ship* whose) {
+        return shipGetEventCallback(whose, ShipAiEvent::terrainEntered).procedure();
+    };
+    shipBindEventCallback(ship, "terrainENTEREDcallback", script, script.number("own"));
+    shipBindEventCallback(nullptr, "TerrainEnteredCallback", script, script.number("common"));
+    shipBindEventCallback(ship, "Terrain", script, script.number("common"));
+    EXPECT_EQ(handlerOf(ship), script.number("own"));
+    EXPECT_EQ(handlerOf(addShip("Other")), script.number("common"));
+    EXPECT_FALSE(shipGetEventCallback(ship, ShipAiEvent::terrainExited));
+    shipClearEventCallbacks(ship, script);
+    EXPECT_EQ(handlerOf(ship), script.number("common"));
+    interpretFreeAll();
+    EXPECT_FALSE(shipGetEventCallback(ship, ShipAiEvent::terrainEntered));
 }
 
 TEST_F(Services, TheBridgeWaitsForAStationToClose) {

@@ -1,0 +1,5 @@
+#include "game/station/space/science.h"
+
+#include "base/notyet.h"
+
+void scienceRefreshTarget(Ship*) { NOT_YET(); }

@@ -1,0 +1,86 @@
+#include "tools/stage/look.h"
+
+#include "base/text.h"
+#include "game/core/gamestate.h"
+#include "game/frontend/pointer.h"
+#include "game/screen/namedwindows.h"
+#include "game/screen/screeninput.h"
+#include "game/shell/mainview.h"
+#include "game/ship/ship.h"
+#include "platform/window.h"
+#include "tools/formats/png.h"
+#include "Wbx/input.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+
+namespace {
+
+// False for a list that isn't one of seconds.
+bool orderPictures(Stage& stage, const std::string& name, std::string_view list) {
+    double last = 0;
+    for (const auto text : textSplit(list, ',')) {
+        const auto second = textToNumber<double>(text);
+        if (!second) return false;
+        last = std::max(last, *second);
+        const std::string file = "look-" + name + '-' + std::string(text) + ".png";
+        stage.shoot(*second, [file](const Picture32& picture) {
+            const bool saved = savePng(file, picture.width, picture.height, picture.pixels);
+            std::printf(saved ? "%s\n" : "%s can't be written\n", file.c_str());
+        });
+    }
+    stage.endAt(last + 0.2);
+    return true;
+}
+
+void tell(const Verdict& verdict, double realSeconds) {
+    std::puts(verdict.failure.empty() ? "passed" : ("failed: " + verdict.failure).c_str());
+    std::printf("%.1f game seconds, %d frames, %.1f real seconds\n", verdict.gameSeconds,
+                verdict.frames, realSeconds);
+    for (const std::string& note : verdict.notes) std::printf("note: %s\n", note.c_str());
+    if (verdict.standIns.empty()) return;
+    std::fputs("stand-ins met:", stdout);
+    for (const std::string& name : verdict.standIns) std::printf(" %s", name.c_str());
+    std::puts("");
+}
+
+}  // namespace
+
+int lookAt(Stage& stage, const std::string& name, std::span<char* const> switches) {
+    const std::string_view mode = switches.empty() ? "" : switches[0];
+    const bool understood =
+        mode == "--shot" ? orderPictures(stage, name, switches.size() > 1 ? switches[1] : "0")
+                         : mode.empty() || mode == "--run";
+    if (!understood) {
+        std::fputs("Usage: ./look NAME [--run | --shot SECONDS,...]\n", stderr);
+        return 2;
+    }
+    const auto start = std::chrono::steady_clock::now();
+    const Verdict verdict = mode.empty() ? stage.play() : stage.run();
+    tell(verdict, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+    return verdict.failure.empty() ? 0 : 1;
+}
+
+void stageOpenScreen(std::function<void()> screen) {
+    // Filters run after the tick, where a station's key would be handled too.
+    nwinAddKeyFilter([screen, opened = std::make_shared<bool>()](int) {
+        if (!shipGetPlayer() || !mainHasView() || std::exchange(*opened, true)) return 0;
+        mainRemoveView();
+        mainSwapControlsEnabled(0);
+        nwinSelect(nwinCreate("screen", 0, 0, nwinScreenWidth(), nwinScreenHeight(), 0, {}));
+        nwinFill(0.06f, 0.08f, 0.12f);
+        stageFrame();  // the tick finds that the view is gone
+        nwinRefresh();
+        mouseShow();
+        screen();
+        inputRequestQuit();
+        return 1;
+    });
+}
+
+int stageFrame() {
+    frameWait();
+    const int code = nwinPollInput();
+    return inputQuitRequested() ? keyEscape : code;
+}

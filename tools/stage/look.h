@@ -1,0 +1,14 @@
+// What ./look does with a stage, and a screen on it for the parts of the game that no script opens.
+#pragma once
+
+#include "tools/stage/stage.h"
+
+#include <span>
+
+// Plays it in a window, or as "--run" or "--shot SECONDS,..." say. Returns the exit code.
+int lookAt(Stage& stage, const std::string& name, std::span<char* const> switches);
+
+// Before a stage runs. Once its script has shown a view of the player's ship, an empty named window
+// takes the view's place and the function is called; the game ends when that returns.
+void stageOpenScreen(std::function<void()> screen);
+int stageFrame();  // one pass of a screen's loop: the input code, and Esc when the game shall end

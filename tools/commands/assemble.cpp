@@ -1,6 +1,6 @@
 // assemble SOURCE OUTPUT: turns the source of a script into the file that the game runs.
-#include "tools/script/assembler.h"
 #include "tools/formats/files.h"
+#include "tools/script/assembler.h"
 
 #include <cstdio>
 #include <fstream>

@@ -2,8 +2,8 @@
 
 #include "base/state.h"
 #include "base/text.h"
-#include "game/picture/aaf.h"
 #include "game/core/handover.h"
+#include "game/picture/aaf.h"
 #include "platform/process.h"
 #include "Wbx/dialogs.h"
 

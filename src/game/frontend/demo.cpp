@@ -4,9 +4,9 @@
 #include "base/text.h"
 #include "game/core/clock.h"
 #include "game/core/gamestate.h"
+#include "game/frontend/picturescreen.h"
 #include "game/picture/images.h"
 #include "game/screen/screeninput.h"
-#include "game/frontend/picturescreen.h"
 #include "platform/window.h"
 #include "Wbx/input.h"
 

@@ -1,8 +1,8 @@
 #include "game/frontend/picturescreen.h"
 
-#include "game/screen/fades.h"
 #include "game/core/debug.h"
 #include "game/frontend/pointer.h"
+#include "game/screen/fades.h"
 #include "game/screen/namedwindows.h"
 #include "game/screen/windowimages.h"
 #include "Wbx/color.h"

@@ -1,7 +1,7 @@
 #include "game/screen/windowimages.h"
 
-#include "game/picture/images.h"
 #include "game/frontend/movie.h"
+#include "game/picture/images.h"
 #include "game/screen/namedwindows.h"
 #include "Wbx/color.h"
 #include "Wbx/draw.h"

@@ -6,8 +6,8 @@
 #include "game/core/debug.h"
 #include "game/core/files.h"
 #include "game/core/paths.h"
-#include "game/screen/widget.h"
 #include "game/frontend/discs.h"
+#include "game/screen/widget.h"
 #include "platform/files.h"
 
 #include <cstdlib>

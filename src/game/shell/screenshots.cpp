@@ -3,10 +3,10 @@
 #include "base/state.h"
 #include "base/text.h"
 #include "engine3d/bufferaccess.h"
-#include "game/picture/bmp.h"
 #include "game/core/debug.h"
 #include "game/core/files.h"
 #include "game/core/gamestate.h"
+#include "game/picture/bmp.h"
 #include "Wbx/video.h"
 
 #include <bit>

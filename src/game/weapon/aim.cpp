@@ -44,7 +44,9 @@ public:
         topSpeed_ = std::max(aiShipMaxSpeed(target), 0.0);
     }
 
-    void carry(const DVector& point) { offset_ = mat3dTransMulVec(orientation_, point - position_); }
+    void carry(const DVector& point) {
+        offset_ = mat3dTransMulVec(orientation_, point - position_);
+    }
     DVector point() const { return position_ + orientation_ * offset_; }
 
     void coast() { position_ += orientation_ * (velocity_ * step_); }
@@ -174,15 +176,18 @@ bool shipShootSpecialAt(Ship* ship, Ship* target, const DVector& inTargetFrame,
     return shootAtLocal(ship, target, inTargetFrame, checkLineOfFire, flags, Shoot::special);
 }
 
-bool shipShootPhasersAtSubsystem(Ship* ship, Ship* target, const RTargetInfo& at, ShootFlags flags) {
+bool shipShootPhasersAtSubsystem(Ship* ship, Ship* target, const RTargetInfo& at,
+                                 ShootFlags flags) {
     return shootAtSubsystem(ship, target, at, flags, Shoot::primary);
 }
 
-bool shipShootPhotonsAtSubsystem(Ship* ship, Ship* target, const RTargetInfo& at, ShootFlags flags) {
+bool shipShootPhotonsAtSubsystem(Ship* ship, Ship* target, const RTargetInfo& at,
+                                 ShootFlags flags) {
     return shootAtSubsystem(ship, target, at, flags, shootTorpedoes);
 }
 
-bool shipShootSpecialAtSubsystem(Ship* ship, Ship* target, const RTargetInfo& at, ShootFlags flags) {
+bool shipShootSpecialAtSubsystem(Ship* ship, Ship* target, const RTargetInfo& at,
+                                 ShootFlags flags) {
     return shootAtSubsystem(ship, target, at, flags, Shoot::special);
 }
 
@@ -312,7 +317,8 @@ AimSolution WhereToAim(Ship* ship, ShootFlags flags) {
     AimSolution aim;
     if (!shipGetTargetRecord(ship)) {
         aim.distance = GetWeaponRange(ship, flags).value_or(0);
-        aim.point = vec3dToFloats(shipFrameToWorld(ship, DVector(ship->aimDirection) * aim.distance));
+        aim.point =
+            vec3dToFloats(shipFrameToWorld(ship, DVector(ship->aimDirection) * aim.distance));
     }
     if (!std::has_single_bit((flags & shootAllGroups).word())) {
         debugPrint("Error: WhereToAim given more than one weapon type at a time!");

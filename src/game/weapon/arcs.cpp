@@ -84,7 +84,8 @@ bool shipSpecialMountInArcs(const Ship* ship, int mountIndex, ShootFlags arcs) {
 
 MountKind weaponMountKind(const WeaponMount* mount) {
     if (mount->group->flags.has(WeaponFlag::beam)) return MountKind::beam;
-    return mount->group->flags.has(WeaponFlag::projectile) ? MountKind::projectile : MountKind::other;
+    return mount->group->flags.has(WeaponFlag::projectile) ? MountKind::projectile
+                                                           : MountKind::other;
 }
 
 int weaponGroupIndex(const WeaponGroup* group) {
@@ -124,11 +125,11 @@ DVector worldToObjectD(const DVector& point, const Object3D* object, const Ship*
     });
 }
 
-DVector worldDirectionToObjectD(const DVector& direction, const Object3D* object, const Ship* ship) {
-    return vec3Normalized(
-        throughParents(direction, object, ship, [](const DVector& v, const Object3D& each) {
-            return inDoubles(each.orientation) * v;
-        }));
+DVector worldDirectionToObjectD(const DVector& direction, const Object3D* object,
+                                const Ship* ship) {
+    return vec3Normalized(throughParents(
+        direction, object, ship,
+        [](const DVector& v, const Object3D& each) { return inDoubles(each.orientation) * v; }));
 }
 
 MountPose mountTargetToLocal(const Ship* ship, const WeaponMount* mount) {
@@ -150,7 +151,8 @@ ShipMotionState shipGetMotionState(const Ship* ship) {
     if (netIsRemoteObject(ship))
         return {shipWorldVelocity(ship), DVector(object.localVelocity),
                 DVector(object.localAcceleration), DVector(ship->currentAngularVelocity)};
-    if (ship->lastFrameMs <= 0) return {shipWorldVelocity(ship), DVector(object.localVelocity), {}, {}};
+    if (ship->lastFrameMs <= 0)
+        return {shipWorldVelocity(ship), DVector(object.localVelocity), {}, {}};
 
     const auto& places = ship->positionHistory;
     const DMatrix before = inDoubles(ship->orientationHistory[1]);
@@ -161,8 +163,8 @@ ShipMotionState shipGetMotionState(const Ship* ship) {
     state.localVelocity = mat3dTransMulVec(now, state.worldVelocity);
     state.angularVelocity = mat3dToRotationVector(mat3dTransposeMul(before, now)) * rate;
     if (ship->previousFrameMs > 0) {
-        const DVector earlier = mat3dTransMulVec(before, places[1] - places[0]) *
-                                (1000.0 / ship->previousFrameMs);
+        const DVector earlier =
+            mat3dTransMulVec(before, places[1] - places[0]) * (1000.0 / ship->previousFrameMs);
         state.localAcceleration = (state.localVelocity - earlier) * rate;
     }
     return state;

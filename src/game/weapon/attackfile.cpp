@@ -12,7 +12,9 @@ namespace {
 
 constexpr int version = 114;
 
-void attackFilePutShort(ByteWriter& out, ptrdiff_t value) { out.u16be(static_cast<uint16_t>(value)); }
+void attackFilePutShort(ByteWriter& out, ptrdiff_t value) {
+    out.u16be(static_cast<uint16_t>(value));
+}
 
 void putPath(ByteWriter& out, const SystemPath& path) {
     for (const int index : path.indices) attackFilePutShort(out, index);

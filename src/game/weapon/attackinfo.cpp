@@ -178,7 +178,8 @@ bool AttackInfo::IsValidFor(const Ship* ship) const {
             if (std::ssize(*list) > count || !std::ranges::all_of(*list, exists)) return false;
     }
     if (nearestPath.indices[0] >= 0 && !nearestOf(*this).IsValid(ship)) return false;
-    return std::ranges::all_of(targets, [ship](const auto& target) { return target.IsValid(ship); });
+    return std::ranges::all_of(targets,
+                               [ship](const auto& target) { return target.IsValid(ship); });
 }
 
 DVector AttackInfo::LocalPoint(const Ship* ship) const {
@@ -257,7 +258,8 @@ std::vector<AttackInfo> attackInfoScan(const Ship* ship) {
 
 std::span<const AttackInfo> shipGetAttackInfo(const Ship* ship) {
     if (!shipIsValid(ship) || !ship->object) return {};
-    const auto [entry, isNew] = files->entries.try_emplace(ship->folderName + "\\" + ship->fileName);
+    const auto [entry, isNew] =
+        files->entries.try_emplace(ship->folderName + "\\" + ship->fileName);
     if (isNew) attackInfoLoadOrScan(entry->second, ship);
     return entry->second.points;
 }

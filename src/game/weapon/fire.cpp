@@ -193,8 +193,8 @@ void weaponOverloadDamage(Resource* weapon) {
     const float least = resourceGetPowerLow(bank);
     if (!bank || least <= 0 || resourceGetPowerHigh(bank) <= least) return;
     const float ratio = resourceGetReceivedPower(bank) / least;
-    const auto overload =
-        std::ranges::find_if(overloads, [ratio](const Overload& row) { return ratio >= row.ratio; });
+    const auto overload = std::ranges::find_if(
+        overloads, [ratio](const Overload& row) { return ratio >= row.ratio; });
     if (overload == std::end(overloads)) return;
 
     const Ref<Resource> stillThere = weapon;
@@ -208,7 +208,8 @@ void weaponOverloadDamage(Resource* weapon) {
     const float health = weapon->efficiency / weapon->damageModifier;
     resourceOnDestroyed(weapon);
     if (stillThere)
-        resourceDamage(bank, DamageKind::internal, health / static_cast<float>(bank->children.size()));
+        resourceDamage(bank, DamageKind::internal,
+                       health / static_cast<float>(bank->children.size()));
 }
 
 void weaponMountPlayFireSound(const WeaponMount* mount) {

@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr double nearby = 1000;                          // within it, all that is ahead counts
+constexpr double nearby = 1000;                         // within it, all that is ahead counts
 constexpr double narrowCone = std::numbers::sqrt3 / 2;  // beyond it, 30 degrees
 
 bool isAhead(const LineOfFire& line, const Ship* other) {
@@ -35,7 +35,8 @@ bool walkPath(const LineOfFire& line, Ship* other, int firstEntry, const Blocks&
     if (line.step > end) return false;
     double time = line.step;
     for (int k = firstEntry; k < entries; ++k, time += line.step) {
-        if (blocks(k < 0 ? shipPosition(other) : path.positions[static_cast<size_t>(k)])) return true;
+        if (blocks(k < 0 ? shipPosition(other) : path.positions[static_cast<size_t>(k)]))
+            return true;
         if (time > end) break;
     }
     return false;
@@ -43,9 +44,12 @@ bool walkPath(const LineOfFire& line, Ship* other, int firstEntry, const Blocks&
 
 bool isInTheWay(const LineOfFire& line, Ship* other) {
     switch (weaponMountKind(line.mount)) {
-    case MountKind::beam: return beamPathHitsShip(line, other);
-    case MountKind::projectile: return projectilePathHitsShip(line, other);
-    case MountKind::other: break;
+        case MountKind::beam:
+            return beamPathHitsShip(line, other);
+        case MountKind::projectile:
+            return projectilePathHitsShip(line, other);
+        case MountKind::other:
+            break;
     }
     return pathHitsShip(line.shooter, line.target, other);
 }
@@ -80,7 +84,8 @@ bool beamPathHitsShip(const LineOfFire& line, Ship* other) {
 
 bool projectilePathHitsShip(const LineOfFire& line, Ship* other) {
     const WeaponGroup& group = *line.mount->group;
-    const DVector drift = shipOrientation(line.shooter) * DVector(line.shooter->object->localVelocity);
+    const DVector drift =
+        shipOrientation(line.shooter) * DVector(line.shooter->object->localVelocity);
     double speed = 0.25 * group.topSpeed;
     DVector position = line.origin;
     const int first = shipUpdatedBefore(line.shooter, other) ? 1 : 0;

@@ -105,7 +105,8 @@ void hitShield(Ship* ship, const WeaponRay& ray, const Contact& contact, float a
 void throwSparks(const Ship* ship, const Contact& contact, int count) {
     if (!sparks->frames) sparks->frames = plasmaLoadFrames(1, 0.5f, 0);
     Vector normal, across;
-    objectDirectionToWorld(normal, contact.object, contact.object->polygons[contact.polygon].normal);
+    objectDirectionToWorld(normal, contact.object,
+                           contact.object->polygons[contact.polygon].normal);
     vectorAnyPerpendicular(normal, across);
     const Vector up = vectorCross(normal, across);
     Vector velocity = normal * 50 + ship->object->velocity;

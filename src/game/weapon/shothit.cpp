@@ -138,8 +138,8 @@ int photonHitDamage(Ship* ship, Shot* shot, Object3D* object) {
     }
 
     const bool local = !shot->remote && !netIsRemoteObject(shot->owner.get());
-    const Impact impact{shot->owner.get(), shot->flags, shot->segmentDirection,
-                        amount,            local,       contact};
+    const Impact impact{
+        shot->owner.get(), shot->flags, shot->segmentDirection, amount, local, contact};
     shotFree(shot);
     if (contact.object == shell)
         hitShield(ship, impact);

@@ -200,9 +200,11 @@ Resource* ShipView::facingBefore(const PaintRecord* part, int polygon) const {
     // While a ship is being loaded its shell is not in its place yet, so the ray goes to the shell.
     Object3D* shell = ship_->shield->object.get();
     const auto atShell = [&](const DVector& point) {
-        return shell->position + shell->orientation * vec3dToFloats(shipFrameFromWorld(ship_, point));
+        return shell->position +
+               shell->orientation * vec3dToFloats(shipFrameFromWorld(ship_, point));
     };
-    const Vector from = atShell(viewpoint_), to = atShell(shipPartPointToWorld(ship_, part, polygon));
+    const Vector from = atShell(viewpoint_),
+                 to = atShell(shipPartPointToWorld(ship_, part, polygon));
     int met = -1;
     Object3D* metObject = nullptr;
     objectRayHit(from, vectorNormalized(to - from), shell, met, metObject, 0);

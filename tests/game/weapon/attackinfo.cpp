@@ -32,7 +32,8 @@ TEST_F(AttackPoints, KnowWhatCanBeSeenAndWhatBearsOnThem) {
 
     EXPECT_TRUE(behind.mounts[0].empty());
     ASSERT_EQ(behind.targets.size(), 2u);
-    for (const RTargetInfo& target : behind.targets) EXPECT_EQ(target.GetShield(ship), ship->ShieldAft);
+    for (const RTargetInfo& target : behind.targets)
+        EXPECT_EQ(target.GetShield(ship), ship->ShieldAft);
     EXPECT_EQ(attackInfoBestPoint(ship, &behind)->GetResource(ship), ship->hull);
     ship->hull->flags.set(ResourceFlag::destroyed);
     EXPECT_EQ(attackInfoBestPoint(ship, &behind)->GetResource(ship), ship->warp);

@@ -1,7 +1,7 @@
 // The moving pictures of fire, shots and dust.
-#include "tools/art/group.h"
-#include "base/text.h"
 #include "tools/art/effects.h"
+#include "base/text.h"
+#include "tools/art/group.h"
 
 namespace make {
 
@@ -16,6 +16,5 @@ Made makeGroup(const fs::path&) {
     }
     return files;
 }
-
 
 }  // namespace make

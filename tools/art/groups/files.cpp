@@ -13,5 +13,4 @@ Made makeGroup(const fs::path& folder) {
     return files;
 }
 
-
 }  // namespace make

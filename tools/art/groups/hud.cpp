@@ -325,9 +325,9 @@ Made makeGroup(const fs::path&) {
     Files files;
     addPictures(files, pictures);
     for (const People& people : peoples)
-        files[textFormat("screens/%chud.sdf", people.letter)] =
-            toBytes("hudBlendColor = 0 0 0\nhudBkgColor = " + colourText(dim(ink(people.panel, 1), 0.7f)) +
-                    " 0.5\n" + colourRows(people) + polygons());
+        files[textFormat("screens/%chud.sdf", people.letter)] = toBytes(
+            "hudBlendColor = 0 0 0\nhudBkgColor = " + colourText(dim(ink(people.panel, 1), 0.7f)) +
+            " 0.5\n" + colourRows(people) + polygons());
     return files;
 }
 

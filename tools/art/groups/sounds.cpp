@@ -14,5 +14,4 @@ Made makeGroup(const fs::path&) {
     return files;
 }
 
-
 }  // namespace make

@@ -1,6 +1,6 @@
 // The numbered texts.
-#include "tools/art/group.h"
 #include "tools/formats/strings.h"
+#include "tools/art/group.h"
 
 namespace make {
 
@@ -12,6 +12,5 @@ Made makeGroup(const fs::path& folder) {
     }
     return files;
 }
-
 
 }  // namespace make

@@ -47,8 +47,8 @@ int shipMoveToUnoccupiedSpaceNear(Ship* ship, const DVector& point) {
 }
 
 void shipJumpToPointAtDistance(Ship* ship, const DVector& point, double distance) {
-    shipSetPositionAndStop(ship,
-                           point + towardShip(ship, point) * (ship->radius + distance + jumpMargin));
+    shipSetPositionAndStop(
+        ship, point + towardShip(ship, point) * (ship->radius + distance + jumpMargin));
 }
 
 const NearbyRock* shipNearestAsteroid(const Ship* ship) {
@@ -70,7 +70,9 @@ Ship* shipNearestTerrainObject(const Ship* ship) {
 const SystemBody* shipFindEnclosingTerrain(const Ship* ship) {
     for (const Ship& other : ships()) {
         if (!isTerrainAround(ship, other)) continue;
-        for (const SystemBody* body : {static_cast<const SystemBody*>(terrainObjectBeltBody(&other).body), terrainObjectAtmosphere(&other)})
+        for (const SystemBody* body :
+             {static_cast<const SystemBody*>(terrainObjectBeltBody(&other).body),
+              terrainObjectAtmosphere(&other)})
             if (body && bodyInsideFraction(ship, *body) > 0) return body;
     }
     return nullptr;

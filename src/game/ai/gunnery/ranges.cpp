@@ -20,7 +20,8 @@ constexpr size_t specialGroup = 4;
 bool hasMounts(const WeaponGroup& group) { return !group.mounts.empty(); }
 
 bool hasWeapons(const WeaponGroup& group) {
-    return std::ranges::any_of(group.mounts, [](const auto& mount) { return mount.system != nullptr; });
+    return std::ranges::any_of(group.mounts,
+                               [](const auto& mount) { return mount.system != nullptr; });
 }
 
 double largestRange(std::span<const WeaponGroup> groups, bool (*counts)(const WeaponGroup&)) {
@@ -38,7 +39,8 @@ const Resource* firstChargedWeapon(const WeaponGroup& group) {
 
 bool chargesSlowly(const WeaponGroup& group) {
     const Resource* weapon = firstChargedWeapon(group);
-    const double rate = std::max(resourceGetChargeRate(weapon), resourceGetChargeRateOutputLow(weapon));
+    const double rate =
+        std::max(resourceGetChargeRate(weapon), resourceGetChargeRateOutputLow(weapon));
     return resourceGetMaxCharge(weapon) > slowChargeSeconds * rate;
 }
 
@@ -99,7 +101,8 @@ bool shipWeaponsReadyToFire(const Ship* ship, ShootFlags flags) {
 }
 
 bool shipForeHeavyVolleyTest(const Ship* ship) {
-    return !foreIsCharging(ship, 1) && !foreIsCharging(ship, 2) && !foreIsCharging(ship, specialGroup);
+    return !foreIsCharging(ship, 1) && !foreIsCharging(ship, 2) &&
+           !foreIsCharging(ship, specialGroup);
 }
 
 bool shipPotShotWeaponsReady(const Ship* ship) {

@@ -17,9 +17,9 @@ struct Worth {
     float value;
 };
 constexpr Worth worths[] = {
-    {&Ship::hull, 10},       {&Ship::impulse, 6},   {&Ship::warp, 6},     {&Ship::shields, 4},
-    {&Ship::lifeSupport, 4}, {&Ship::auxiliary, 4}, {&Ship::scanners, 3}, {&Ship::sensors, 3},
-    {&Ship::bridge, 3},
+    {&Ship::hull, 10},    {&Ship::impulse, 6},     {&Ship::warp, 6},
+    {&Ship::shields, 4},  {&Ship::lifeSupport, 4}, {&Ship::auxiliary, 4},
+    {&Ship::scanners, 3}, {&Ship::sensors, 3},     {&Ship::bridge, 3},
 };
 
 void setValue(Resource* system, float value) {
@@ -40,7 +40,8 @@ void shipInitResourceTargetValues(Ship* ship) {
 double resourceTargetValue(const Resource* system) {
     if (!system) return 0;
     const Ship* ship = system->ship;
-    const bool seesThroughNebula = ship && ship->terrain & 1u << static_cast<int>(BodyType::nebula) &&
+    const bool seesThroughNebula = ship &&
+                                   ship->terrain & 1u << static_cast<int>(BodyType::nebula) &&
                                    (system == ship->sensors || system == ship->scanners);
     return system->targetValue * (seesThroughNebula ? nebulaFactor : 1);
 }
@@ -57,7 +58,8 @@ double shipTimeToDestroy(const Ship* ship, int arc, const Ship* other, int facin
     if (perSecond <= 0) return never;
     const Resource* facings[] = {other->ShieldFore,      other->ShieldAft,    other->ShieldPort,
                                  other->ShieldStarboard, other->ShieldBottom, other->ShieldTop};
-    double points = facing >= 0 && facing < std::ssize(facings) ? resourceGetCharge(facings[facing]) : 0;
+    double points =
+        facing >= 0 && facing < std::ssize(facings) ? resourceGetCharge(facings[facing]) : 0;
     if (const Resource* hull = other->hull) {
         if (hull->damageModifier <= 0) return never;
         points += hull->efficiency / hull->damageModifier;

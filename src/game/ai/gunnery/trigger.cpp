@@ -22,7 +22,8 @@ bool fireAimed(Ship* ship, WeaponMount* mount) {
     const Resource* system = shipGetSubtargetResource(ship);
     const DVector point =
         system ? shipAttackPointOnSystem(ship, target, system) : shipAttackPointOn(ship, target);
-    return mountCanAimAt(ship, point, mount) && shipTryFire(ship, mount, target, point, false, false);
+    return mountCanAimAt(ship, point, mount) &&
+           shipTryFire(ship, mount, target, point, false, false);
 }
 
 void fireGroup(Ship* ship, WeaponGroup& group, ShootFlags arcs) {

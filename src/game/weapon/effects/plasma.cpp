@@ -70,7 +70,8 @@ void plasmaDraw(const BufferAccess& buffer, const PlasmaFrames& frames, int fram
         if (!buffer.contains(x + pixel.x, y + pixel.y)) continue;
         uint16_t& there = buffer.row(y + pixel.y)[x + pixel.x];
         int sum = 0;
-        for (const int mask : channels) sum |= std::min((there & mask) + (pixel.color & mask), mask);
+        for (const int mask : channels)
+            sum |= std::min((there & mask) + (pixel.color & mask), mask);
         there = static_cast<uint16_t>(sum);
     }
 }

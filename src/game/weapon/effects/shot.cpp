@@ -85,7 +85,9 @@ void takeAttributes(Shot& shot, const WeaponGroup& group) {
 }
 
 uint8_t paletteIndexOf(const Vector& color) {
-    const auto bits = [](float part) { return static_cast<int>(std::clamp(part, 0.0f, 1.0f) * 31); };
+    const auto bits = [](float part) {
+        return static_cast<int>(std::clamp(part, 0.0f, 1.0f) * 31);
+    };
     return colorRgb15ToIndex(bits(color.x) << 10 | bits(color.y) << 5 | bits(color.z));
 }
 
@@ -253,8 +255,8 @@ bool shotUpdate(Shot* shot) {
     const bool bursts = isAtBurstRange(*shot);
     if (!bursts && shot->age < shot->lifetime) {
         if (shot->flags.has(ShotFlag::dissipating))
-            shot->damage = static_cast<float>(
-                std::trunc((shot->lifetime - shot->age + 1.0) * shot->initialDamage / shot->lifetime));
+            shot->damage = static_cast<float>(std::trunc((shot->lifetime - shot->age + 1.0) *
+                                                         shot->initialDamage / shot->lifetime));
         return true;
     }
     showBurst(*shot);

@@ -35,7 +35,7 @@ struct Shot : InFlight<Shot> {
     ~Shot();
 
     Ref<Ship> owner, passedShieldOf;
-    Ref<Ship> target;  // the owner's, when it was fired
+    Ref<Ship> target;                    // the owner's, when it was fired
     const WeaponMount* mount = nullptr;  // only while there is an owner
     bool remote = false;                 // fired on another machine
     Location location;

@@ -51,7 +51,8 @@ double pullOf(const Ship* ship, const Ship* other, const WeaponMount* mount) {
 }
 
 void tellPeers(Ship* holder, Ship* held, Message message, WeaponMount* mount) {
-    if (netGameActive() && shipIsLocal(holder)) peers().netSendTractor(holder, held, message, mount);
+    if (netGameActive() && shipIsLocal(holder))
+        peers().netSendTractor(holder, held, message, mount);
 }
 
 void useTractor(const Ship* ship) {
@@ -258,7 +259,8 @@ void tractorFreeLink(Ship* holder) {
 void tractorAdjustHoldDistance(Ship* holder, float amount) {
     if (!holder->tractorBeam || !holder->tractoredShip) return;
     const float most = static_cast<float>(shipDefaults().MaxTractorRange) - leastDistance;
-    const float distance = std::max(std::min(holder->tractorDistance + amount, most), leastDistance);
+    const float distance =
+        std::max(std::min(holder->tractorDistance + amount, most), leastDistance);
     if (std::exchange(holder->tractorDistance, distance) != distance)
         tellPeers(holder, holder->tractoredShip.get(), distanceChanged,
                   holder->tractorBeam->tractorMount);

@@ -36,7 +36,8 @@ float tubeRadius(const Ship& ship) { return 50 * std::sqrt(std::max(ship.radius,
 // Faint at both ends, 0.4 in the middle.
 float opacityAt(float f) {
     return std::clamp(
-        0.0625f * (f - 0.5f) * (f - 1) + 1.6f * f * (1 - f) + 0.025625f * f * (f - 0.5f), 0.0f, 1.0f);
+        0.0625f * (f - 0.5f) * (f - 1) + 1.6f * f * (1 - f) + 0.025625f * f * (f - 0.5f), 0.0f,
+        1.0f);
 }
 
 }  // namespace

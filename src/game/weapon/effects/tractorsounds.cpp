@@ -64,7 +64,9 @@ std::vector<TractorSoundSet> tractorParseSounds(std::string_view text) {
     while (const auto line = lines.next()) {
         const std::vector<std::string_view> words = textTokens(*line, " :\t\r\n");
         if (words.empty() || line->starts_with('#')) continue;
-        const auto id = [&](size_t i) { return i < words.size() ? sfxIdFromName(words[i]) : sfxNone; };
+        const auto id = [&](size_t i) {
+            return i < words.size() ? sfxIdFromName(words[i]) : sfxNone;
+        };
         parsed.push_back({id(0), id(1), id(2), id(3), id(4)});
     }
     std::ranges::reverse(parsed);

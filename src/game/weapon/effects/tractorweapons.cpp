@@ -110,7 +110,8 @@ bool tractorWeaponWorks(TractorLink& link, double now) {
     for (const Attribute& attribute : attributes) {
         // The damage may have run a script that has deleted one of the ships.
         if (!link.holder || !link.held) return false;
-        if (flags.has(attribute.flag) && !attribute.goesOn(link, now - link.engagedAt, now) && timed)
+        if (flags.has(attribute.flag) && !attribute.goesOn(link, now - link.engagedAt, now) &&
+            timed)
             return false;
     }
     return true;

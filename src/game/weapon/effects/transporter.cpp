@@ -30,16 +30,20 @@ void checkBeam(Resource* transporter) {
     if (allShieldsUp(target)) return refuse(transporter, M_TRANSPORT_TARGET_SHIELDS_UP);
     const TransportTest test = IsTransportable(target, ship);
     switch (test.result) {
-    case Transportable::outOfRange: return refuse(transporter, M_TRANSPORT_OUT_OF_RANGE);
-    case Transportable::beamTooWeak: return refuse(transporter, M_TRANSPORT_BEAM_TOO_WEAK);
-    case Transportable::targetShieldsUp: return refuse(transporter, M_TRANSPORT_TARGET_SHIELDS_UP);
-    case Transportable::ownShieldUp:
-        // resourceTurnOn leaves alone what is still online, and the facing would stay down.
-        resourceTurnOff(test.facing);
-        resourceGoOffline(test.facing);
-        return resourceTurnOn(test.facing);
-    case Transportable::yes:
-    case Transportable::unboardable: return;
+        case Transportable::outOfRange:
+            return refuse(transporter, M_TRANSPORT_OUT_OF_RANGE);
+        case Transportable::beamTooWeak:
+            return refuse(transporter, M_TRANSPORT_BEAM_TOO_WEAK);
+        case Transportable::targetShieldsUp:
+            return refuse(transporter, M_TRANSPORT_TARGET_SHIELDS_UP);
+        case Transportable::ownShieldUp:
+            // resourceTurnOn leaves alone what is still online, and the facing would stay down.
+            resourceTurnOff(test.facing);
+            resourceGoOffline(test.facing);
+            return resourceTurnOn(test.facing);
+        case Transportable::yes:
+        case Transportable::unboardable:
+            return;
     }
 }
 
@@ -47,7 +51,8 @@ void checkBeam(Resource* transporter) {
 
 void transporterInstallResourceOps(Ship* ship) {
     if (!ship->transporter) return;
-    static_cast<ResourceHooks&>(*ship->transporter) = {.onEngageRequest = transporterResourceActivate};
+    static_cast<ResourceHooks&>(*ship->transporter) = {.onEngageRequest =
+                                                           transporterResourceActivate};
 }
 
 bool transporterResourceActivate(Resource* transporter, ResourceProblems problems) {

@@ -7,8 +7,12 @@
 class Warp : public ShipTest {};
 
 TEST_F(Warp, FactorsAndSpeeds) {
-    for (const auto& [factor, days] :
-         {std::pair(1.0, 184.315), {2.5, 3.11}, {8.5, 0.865}, {9.05, 0.75}, {9.95, 0.21}, {12, 0.01}})
+    for (const auto& [factor, days] : {std::pair(1.0, 184.315),
+                                       {2.5, 3.11},
+                                       {8.5, 0.865},
+                                       {9.05, 0.75},
+                                       {9.95, 0.21},
+                                       {12, 0.01}})
         EXPECT_NEAR(1 / warpFactorToSpeed(factor) / 86400, days, 1e-9) << factor;
     EXPECT_NEAR(warpFactorForDistance(warpFactorToSpeed(6.3) * 100, 100), 6.3, 0.02);
     EXPECT_NEAR(warpFactorForDistance(1e9, 1), 9.98, 0.001);

@@ -151,8 +151,27 @@ private:
     }
     void emitReturn() {
         for (const Op opcode : {opToReturn, opPopToBase, opFromReturn, opPopBase}) emit(opcode);
-        if (criticalDepth_ > 0) emit(opCriticalEnd);
+        leaveCritical(criticalDepth_);
         emit(opReturn);
+    }
+    // The interpreter has one flag for all critical sections, so the script counts those that are
+    // open, in a variable of its own, and only the last one's end clears the flag.
+    void countCritical(int change) {
+        fetch(openSections_);
+        emitInt(change);
+        emit(opAdd);
+        store(openSections_);
+    }
+    void leaveCritical(int sections) {
+        if (sections == 0) return;
+        countCritical(-sections);
+        const size_t stillOpen = emitAddress();
+        fetch(openSections_);
+        emitInt(0);
+        emit(opEqual);
+        emit(opJumpIfZero);
+        emit(opCriticalEnd);
+        land(stillOpen);
     }
 
     uint32_t identifier(const std::string& name);
@@ -212,7 +231,8 @@ private:
     std::map<std::string, Variable> globals_, locals_;
     std::map<std::string, ScriptValue> constants_;
     int globalCount_ = 0, localCount_ = 0;
-    Loop* loop_ = nullptr;   // the innermost one
+    Loop* loop_ = nullptr;  // the innermost one
+    Variable openSections_;
     int criticalDepth_ = 0;  // open critical blocks, and the procedure itself
     bool inProcedure_ = false, inCondition_ = false;
 };
@@ -328,6 +348,9 @@ void Assembler::declareAll() {
             declareGlobal(i);
         }
     }
+    const auto isCritical = [](const Token& token) { return token.text == "critical"; };
+    if (std::ranges::any_of(tokens_, isCritical))
+        openSections_ = {Variable::global, globalCount_++};
     at_ = 0;
 }
 
@@ -454,6 +477,7 @@ void Assembler::procedure() {
     at_ = bodyToken;
     declareParameters();
     for (int i = 0; i < variables; ++i) emitInt(0);
+    if (head.isCritical) countCritical(1);
     block();
 
     emitInt(0);
@@ -523,10 +547,11 @@ void Assembler::importStatement() {
 void Assembler::criticalStatement() {
     if (isNow("proc")) return;
     emit(opCriticalStart);
+    countCritical(1);
     ++criticalDepth_;
     block();
     --criticalDepth_;
-    emit(opCriticalEnd);
+    leaveCritical(1);
 }
 
 void Assembler::returnStatement() {
@@ -610,7 +635,7 @@ void Assembler::loopBody(Loop& loop) {
 
 void Assembler::leaveLoop(std::vector<size_t> Loop::*jumps) {
     if (!loop_) fail("There is no loop around this");
-    if (criticalDepth_ > loop_->criticalDepth) emit(opCriticalEnd);
+    leaveCritical(criticalDepth_ - loop_->criticalDepth);
     (loop_->*jumps).push_back(emitJumpAhead());
 }
 

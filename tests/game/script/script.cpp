@@ -107,6 +107,19 @@ TEST_F(Scripts, LoopsAreLeftInOrder) {
     EXPECT_EQ(scriptOutput(), "");
 }
 
+TEST_F(Scripts, ACriticalSectionOutlastsThoseInsideIt) {
+    const Script script(R"(
+        var done  var rest
+        critical proc inner { critical { done += 1 } }
+        proc between { inner() }
+        critical { for i = 1 to 100 { between() } }
+        while 1 { rest += 1 }
+    )");
+    run(3);
+    EXPECT_EQ(script.global(0), 100);
+    EXPECT_LT(script.global(1), 10);
+}
+
 TEST_F(Scripts, AnswerTheGameInTheMiddleOfAWait) {
     const Script script(R"(
         var done  var asked

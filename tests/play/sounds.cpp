@@ -55,6 +55,7 @@ void say(const char* fileName, int role, int priority) {
 class Scene {
 public:
     Scene() : eye_(addShip(0, 0)), enemy_(addShip(-20000, 6000)), camera_(cameraAlloc()) {
+        eye_->flags2.set(ShipState2::silent);  // its own hum would stand in the middle
         shipSwitchPlayer(eye_);
         cameraAttach(camera_.get(), eye_->object);
         cameraSetCurrent(camera_.get());

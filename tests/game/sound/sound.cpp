@@ -34,6 +34,7 @@ TEST_F(Sounds, AStreamPlaysEveryByteOnceAndEnds) {
     // It plays again from its start.
     soundPlay(sound, 0, -1);
     EXPECT_EQ(frame()[0], 1);
+    soundDeleteAll();  // which calls back, while there is still something to count with
 }
 
 TEST_F(Sounds, APausedStreamGoesOnWhereItWas) {

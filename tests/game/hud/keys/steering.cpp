@@ -8,6 +8,7 @@
 
 TEST(Steering, TurnsTheShipOrItsGuns) {
     Ship ship;
+    ship.MaxAngularVelocity = {1, 1, 1};
     mainSteerShip(&ship, 24, -480, 48);
     EXPECT_FLOAT_EQ(ship.angularVelocity[1], 0.5f);
     EXPECT_FLOAT_EQ(ship.angularVelocity[0], 1);

@@ -15,6 +15,15 @@ first_script() {
 }
 
 start() { run varkesh-dromery "$@"; }
+# Until then it is only being loaded, which takes long on a busy machine.
+hears_signals() {
+    for _ in $(seq 400); do
+        caught=$(ps -o comm=,caught= --ppid "$program" | awk '/^varkesh/ { print $2 }')
+        if ((0x${caught:-0} >> 14 & 1)); then return; fi # SIGTERM
+        sleep 0.05
+    done
+    fail "It doesn't listen to signals."
+}
 
 first_script 'createwindow("menu", 0, 0, 640, 480)
 select("menu")
@@ -37,6 +46,7 @@ grep -q 'joystick = -1' "$folder"/user/*/options.cfg || fail "The end was cut sh
 
 first_script 'wait 60000'
 start
+hears_signals
 sleep 1
 if "$build/varkesh-dromery" >"$folder/second" 2>&1; then fail "A second copy was not refused."; fi
 [ -s "$folder/second" ] || fail "A second copy ended without a word."
@@ -44,6 +54,7 @@ kill $program # as closing the window does
 ended 0 "A closed window"
 
 start
+hears_signals
 sleep 1
 kill -HUP $program
 ended 0 "A closed terminal"
@@ -57,7 +68,7 @@ start -c
 ended 1 "A switch without its argument"
 
 start
-sleep 0.3
+hears_signals
 kill $program
 ended 0 "Closed while it starts"
 

@@ -264,7 +264,7 @@ std::string colourRows(const People& people) {
         for (int step = 0; step < steps; ++step)
             add({mix(from, to, float(step) / float(steps - 1))});
     };
-    add({white, red, red, white, dim(grey, 0.55f), green, accent, ink(0xFF8A3C), yellow});
+    add({white, red, red, white, dim(grey, 0.8f), green, accent, ink(0xFF8A3C), yellow});
     fade(blue, yellow, 12), fade(yellow, red, 8);  // 10: shields
     add({white});
     fade(white, dim(white, 0.2f), 8), fade(red, dim(red, 0.35f), 8);  // 31: charges

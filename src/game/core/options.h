@@ -27,7 +27,6 @@ struct OptionValues {
     int padlock = 1;  // steering turns the ship, not the guns
     bool targetAutoSelect = true;
     bool backdrops = true;  // those of a star system that have no distance
-    bool gunneryAutoAim = false;
     bool explosionLighting = true;
     float explosionCountScale = 1;  // the share of each class's graphics that is used
 };

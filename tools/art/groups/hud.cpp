@@ -1,6 +1,5 @@
-// The head-up display: its pictures, which are intensities, and each people's colours for them.
-//
-// The places are those of the controls in fullview.sdf.
+// The head-up display: where its controls lie, its pictures, which are intensities, and each
+// people's colours for them.
 #include "base/text.h"
 #include "tools/art/group.h"
 
@@ -11,6 +10,16 @@ namespace {
 
 constexpr float pi = std::numbers::pi_v<float>;
 constexpr float faint = 0.3f, soft = 0.55f;
+
+constexpr Area radar{466, 2, 172, 114}, rearRadar{2, 2, 114, 114}, gunnerRadar{150, 2, 340, 72};
+constexpr Area leftView{2, 2, 166, 96}, middleView{237, 2, 166, 96}, reticle{299, 219, 43, 43};
+constexpr Area display{0, 164, 176, 140}, dialog{200, 360, 240, 100}, orders{0, 468, 640, 12};
+constexpr Area ownPanel{2, 335, 166, 130}, targetPanel{470, 335, 166, 130}, menu{2, 335, 190, 129};
+constexpr Area screen{0, 0, 640, 480};
+
+// What the game fills of a control, from the control's corner.
+constexpr Area strip{21, 4, gunnerRadar.width - 42, gunnerRadar.height - 8};
+constexpr Area closeUp{25, 4, leftView.width - 50, leftView.height - 8};
 
 struct Point {
     float x, y;
@@ -24,6 +33,8 @@ Point around(Point centre, float radius, float angle) {
 class Sketch {
 public:
     Sketch(int width, int height) : canvas_(width, height) {}
+
+    explicit Sketch(Area control) : canvas_(control.width, control.height) {}
 
     template <class Distance>
     Sketch& shape(float level, Distance distance) {
@@ -102,10 +113,10 @@ void drawReticle(Pictures& all) {
     // The arrows go round against the clock; the arc grows with the angle off the nose.
     for (int step = 0; step < 36; ++step)
         all[numbered("retcle", step)] =
-            Sketch(43, 43).chevron(middle, 20.5f, -(float(step) + 0.5f) * pi / 18, 4);
+            Sketch(reticle).chevron(middle, 20.5f, -(float(step) + 0.5f) * pi / 18, 4);
     for (int step = 1; step <= 15; ++step) {
         const float angle = float(step) * pi / 15;
-        all[numbered("retrot", step)] = Sketch(43, 43).arc(middle, {12, 12}, -angle, angle, soft);
+        all[numbered("retrot", step)] = Sketch(reticle).arc(middle, {12, 12}, -angle, angle, soft);
     }
 
     // Above, below left and below right of the target, each pointing at it.
@@ -119,8 +130,8 @@ void drawReticle(Pictures& all) {
     }
 }
 
-Sketch directionDisc(int width, Point centre) {
-    Sketch disc(width, 114);
+Sketch directionDisc(Area control, Point centre) {
+    Sketch disc(control);
     disc.ring(centre, {44, 44}, 0.8f).ring(centre, {21, 21}, faint);
     for (int step = 0; step < 12; ++step) {
         const float angle = float(step) * pi / 6;
@@ -132,7 +143,7 @@ Sketch directionDisc(int width, Point centre) {
 
 void drawRadars(Pictures& all) {
     constexpr Point plane{86, 57}, front{115, 57}, rear{57, 57};
-    all["vradar"] = Sketch(172, 114)
+    all["vradar"] = Sketch(radar)
                         .ring(plane, {66, 38}, 0.8f)
                         .ring(plane, {43, 25}, faint)
                         .ring(plane, {21, 12}, faint)
@@ -145,24 +156,23 @@ void drawRadars(Pictures& all) {
             lamps.box({2 + 7 * lamp, 12, 4, 1}, lamp == step ? 1 : lamp + 1 == step ? soft : faint);
         all[numbered("vrad", step)] = lamps;
     }
-    all["vborer"] = directionDisc(172, front);
-    all["vborel"] = directionDisc(114, rear);
+    all["vborer"] = directionDisc(radar, front);
+    all["vborel"] = directionDisc(rearRadar, rear);
     all["pblip"] = Sketch(5, 5).oval({2, 2}, {2.2f, 2.2f});
 
-    constexpr Area strip{21, 4, 298, 64}, closeUp{25, 4, 116, 88};
-    Sketch gunnery(340, 72);
+    Sketch gunnery(gunnerRadar);
     gunnery.frame(strip.inset(-1)).path({{21, 36}, {318, 36}}, faint);
     for (const int eighth : {1, 3, 5, 7}) gunnery.box({21 + eighth * 298 / 8, 4, 1, 64}, faint);
     all["vgun"] = gunnery;
-    all["vpip"] = all["vpip2"] = Sketch(166, 96).frame(closeUp.inset(-1));
+    all["vpip"] = all["vpip2"] = Sketch(leftView).frame(closeUp.inset(-1));
 
     // Where static may show.
-    all["vsrle1"] = Sketch(172, 114).oval(plane, {66, 38});
-    all["vsrle2"] = Sketch(114, 114).oval(rear, {43, 43});
-    all["vsrle3"] = Sketch(172, 114).oval(front, {43, 43});
-    all["vsrle4"] = all["vsrle5"] = Sketch(166, 96).box(closeUp);
+    all["vsrle1"] = Sketch(radar).oval(plane, {66, 38});
+    all["vsrle2"] = Sketch(rearRadar).oval(rear, {43, 43});
+    all["vsrle3"] = Sketch(radar).oval(front, {43, 43});
+    all["vsrle4"] = all["vsrle5"] = Sketch(leftView).box(closeUp);
     all["vsrle6"] = all["vsrle7"] = Sketch(194, 132).box({4, 14, 188, 116});
-    all["vsrle8"] = Sketch(340, 72).box(strip);
+    all["vsrle8"] = Sketch(gunnerRadar).box(strip);
 }
 
 void drawShields(Pictures& all) {
@@ -193,9 +203,9 @@ void drawPanels(Pictures& all) {
     all["vhudart7"] = Sketch(194, 132).path({{193, 0}, {19, 0}, {0, 19}, {0, 131}}, soft);
     all["vhudart9"] = Sketch(194, 144).path({{193, 0}, {19, 0}, {0, 19}, {0, 143}}, soft);
     all["vhudart5"] =
-        Sketch(176, 140).path({{0, 2}, {168, 2}, {173, 7}}, soft).path({{6, 17}, {168, 17}}, faint);
-    all["vhudart8"] = Sketch(240, 100).frame({2, 0, 236, 100}).path({{16, 18}, {223, 18}}, faint);
-    all["vborder"] = Sketch(640, 480).frame({0, 0, 640, 480});
+        Sketch(display).path({{0, 2}, {168, 2}, {173, 7}}, soft).path({{6, 17}, {168, 17}}, faint);
+    all["vhudart8"] = Sketch(dialog).frame({2, 0, 236, 100}).path({{16, 18}, {223, 18}}, faint);
+    all["vborder"] = Sketch(screen).frame(screen);
 
     for (int step = 0; step < 10; ++step) {
         constexpr Point centre{46, 38};
@@ -294,20 +304,52 @@ std::vector<Point> outline(Point centre, Point radii) {
     return points;
 }
 
+// From a control's corner to the screen.
+std::vector<Point> at(Area control, std::vector<Point> points) {
+    for (Point& point : points) point = {point.x + float(control.x), point.y + float(control.y)};
+    return points;
+}
+
+std::string fullView() {
+    const std::tuple<const char*, Area, const char*> controls[] = {
+        {"radar", radar, "0 vradar.gfx vborer.gfx"},
+        {"leftRadar", rearRadar, "vborel.gfx"},
+        {"gunneryRadar", gunnerRadar, "0"},
+        {"pictureInPictureL", leftView, "0 vpip.gfx"},
+        {"pictureInPicture", middleView, "0 vpip2.gfx"},
+        {"reticleInterface", reticle, "0"},
+        {"multiDisplay", display, "0"},
+        {"playerDamageIcon", ownPanel, "0"},
+        {"targetDamageIcon", targetPanel, "0"},
+        {"hudDialog", dialog, "0"},
+        {"verbalOrdersMenu", menu, "0"},
+        {"verbalOrders", orders, "0"},
+        {"hudBorder", screen, "0"},
+    };
+    std::string text = "background fullview.gfx\n3d 0,0,640,480\n";
+    for (int number = 0; const auto& [kind, area, rest] : controls) {
+        text += textFormat("interface c%d 0 %d,%d,%d,%d\n", ++number, area.x, area.y, area.width,
+                           area.height);
+        text += textFormat("%s c%d %s\n", kind, number, rest);
+    }
+    return text;
+}
+
 // The close-ups have none, since it would lie over the ship.
 std::string polygons() {
     const std::pair<const char*, std::vector<Point>> elements[] = {
-        {"targetLeft", {{0, 323}, {176, 323}, {196, 343}, {196, 466}, {0, 466}}},
-        {"targetRight", {{464, 333}, {640, 333}, {640, 466}, {445, 466}, {445, 352}}},
-        {"planetTarget", {{464, 321}, {640, 321}, {640, 466}, {445, 466}, {445, 340}}},
-        {"verbalBar", corners({0, 466, 640, 14})},
-        {"verbalText", corners({0, 360, 196, 106})},
-        {"radarElite", outline({552.5f, 59.5f}, {67, 39})},
-        {"radarBoreRight", outline({581.5f, 59.5f}, {45, 45})},
-        {"radarBoreLeft", outline({59.5f, 59.5f}, {45, 45})},
-        {"gunneryRadar", corners({171, 6, 298, 64})},
-        {"multiDisplay", {{0, 152}, {168, 152}, {174, 158}, {174, 182}, {0, 182}}},
-        {"hudDialog", corners({202, 360, 236, 100})},
+        {"targetLeft", at(ownPanel, {{-2, -12}, {174, -12}, {194, 8}, {194, 131}, {-2, 131}})},
+        {"targetRight", at(targetPanel, {{-6, -2}, {170, -2}, {170, 131}, {-25, 131}, {-25, 17}})},
+        {"planetTarget",
+         at(targetPanel, {{-6, -14}, {170, -14}, {170, 131}, {-25, 131}, {-25, 5}})},
+        {"verbalBar", at(orders, corners({0, -2, orders.width, orders.height + 2}))},
+        {"verbalText", at(menu, corners({-2, 25, menu.width + 6, 106}))},
+        {"radarElite", at(radar, outline({86.5f, 57.5f}, {67, 39}))},
+        {"radarBoreRight", at(radar, outline({115.5f, 57.5f}, {45, 45}))},
+        {"radarBoreLeft", at(rearRadar, outline({57.5f, 57.5f}, {45, 45}))},
+        {"gunneryRadar", at(gunnerRadar, corners(strip))},
+        {"multiDisplay", at(display, {{0, -12}, {168, -12}, {174, -6}, {174, 18}, {0, 18}})},
+        {"hudDialog", at(dialog, corners({2, 0, dialog.width - 4, dialog.height}))},
     };
     std::string text;
     for (const auto& [key, points] : elements)
@@ -324,6 +366,7 @@ Made makeGroup(const fs::path&) {
     for (const auto& [name, picture] : drawn) pictures["gfx/" + textLower(name)] = picture;
     Files files;
     addPictures(files, pictures);
+    files["screens/fullview.sdf"] = toBytes(fullView());
     for (const People& people : peoples)
         files[textFormat("screens/%chud.sdf", people.letter)] = toBytes(
             "hudBlendColor = 0 0 0\nhudBkgColor = " + colourText(dim(ink(people.panel, 1), 0.7f)) +

@@ -33,8 +33,9 @@ ProcessPtr circleAround(const Ship* ship, ShipCell centre) {
 Plan GoToPlan(DVector point) {
     return shipPlan("GoToPlan", [=](RShipAI& agent) {
         const HelmCells helm(agent.ship, agent.ship == shipGetPlayer() ? 0 : HelmCells::avoidAll);
-        return RDisabling(MonitorCloaking(), RGoTo(VectorCell(point), helm.point, helm.heading),
-                          helmFor(helm));
+        const VectorCell waypoint(point);
+        return RDisabling(MonitorCloaking(), routeAroundBodies(point, waypoint),
+                          RGoTo(waypoint, helm.point, helm.heading), helmFor(helm));
     });
 }
 

@@ -44,6 +44,13 @@ const Ship* firstObstacle(const Pilot& pilot, const DVector& destination, const 
     return first;
 }
 
+// The direction that passes the obstacle's centre at that distance, on the side of the way.
+DVector wayPast(const Pilot& pilot, const Ship* obstacle, const DVector& way, double clearance) {
+    DVector toCentre = shipPosition(obstacle) - pilot.position;
+    const double range = dvectorNormalize(toCentre);
+    return vec3dRotateToward(toCentre, way, SafeAsin(clearance / range));
+}
+
 Course flyAhead(const Pilot& pilot, const DVector& direction, double distance) {
     const DVector heading = pilot.reach(direction);
     return {pilot.position + heading * distance, heading};
@@ -84,12 +91,8 @@ std::optional<Course> FlyToPointSolver(const Pilot& pilot, const DVector& destin
     DVector way = destination - pilot.position;
     const double distance = dvectorNormalize(way);
     if (distance <= threshold) return {};
-    if (const Ship* obstacle = firstObstacle(pilot, destination, avoided)) {
-        DVector toCentre = shipPosition(obstacle) - pilot.position;
-        const double range = dvectorNormalize(toCentre);
-        way = vec3dRotateToward(toCentre, way,
-                                SafeAsin(SafeDistanceFromShip(pilot.ship, obstacle) / range));
-    }
+    if (const Ship* obstacle = firstObstacle(pilot, destination, avoided))
+        way = wayPast(pilot, obstacle, way, SafeDistanceFromShip(pilot.ship, obstacle));
     return flyAhead(pilot, way, pilot.progress(distance, speed));
 }
 
@@ -147,6 +150,22 @@ ProcessPtr RGoTo(VectorCell destination, VectorCell point, VectorCell heading) {
         return CourseCells{point, heading}.set(course);
     };
     return shipProcess("RGoTo", {destination}, {point, heading}, fly, restoreStandardMacros);
+}
+
+ProcessPtr routeAroundBodies(DVector destination, VectorCell waypoint) {
+    return shipProcess("routeAroundBodies", {}, {waypoint}, [=](const ShipStep& step) {
+        const Pilot pilot(step);
+        DVector point = destination;
+        if (const Ship* body = firstObstacle(pilot, destination, nullptr)) {
+            DVector way = destination - pilot.position;
+            const double distance = dvectorNormalize(way);
+            // Wide enough that the helm sees nothing to dodge.
+            const double clearance = 1.25 * SafeDistanceFromShip(pilot.ship, body);
+            point = pilot.position + wayPast(pilot, body, way, clearance) * distance;
+        }
+        waypoint.set(point);
+        return Status::running;
+    });
 }
 
 ProcessPtr RCruise(VectorCell point, VectorCell heading) {

@@ -25,6 +25,10 @@ ProcessPtr RFlyToPoint(VectorCell destination, VectorCell arrival, VectorCell po
                        VectorCell heading);
 // Once it has stopped there, it replaces the ship's plan by AIOffPlan.
 ProcessPtr RGoTo(VectorCell destination, VectorCell point, VectorCell heading);
+
+// The waypoint is the destination, or while a planet stands before it, a point past its rim.
+// The helm only dodges: left to itself, it creeps along the surface of anything large.
+ProcessPtr routeAroundBodies(DVector destination, VectorCell waypoint);
 ProcessPtr RCruise(VectorCell point, VectorCell heading);
 ProcessPtr RFlyInDirection(VectorCell direction, NumberCell speed, VectorCell point,
                            VectorCell heading);

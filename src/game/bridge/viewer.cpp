@@ -376,6 +376,7 @@ void presentFrame() {
 
 void drawFrame() {
     const bool active = viewer->active;
+    const float ambient = lightGetAmbient();
     if (active) d3d_BeginFrame(fogOff);
     beginView();
     cameraInvalidate();
@@ -383,7 +384,7 @@ void drawFrame() {
     drawModel();
     active ? presentFrame() : cameraPresent();
     if (const auto postDraw = viewer->postDraw) postDraw();
-    if (viewer->ownLighting) lightSetAmbient(viewer->ambient);
+    if (viewer->ownLighting) lightSetAmbient(ambient);
     if (const auto tell = viewer->callbacks.light; tell && viewer->light) tell(viewer->light);
 }
 

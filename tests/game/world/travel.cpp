@@ -40,6 +40,10 @@ TEST(Travel, MovetoRunsTheScriptsAndArrivesBeforeTheBody) {
         expect(getShipQSS(ship, 2, 0) == 2, "the second system")
         setWarpName(ship, "S3", 4)
         expect(shipgetwarpname(ship) == "S3" and getWarpTargetPlanet(ship) == 4, "a destination")
+        setwarpposition(ship, 1, 2, 3)
+        expect(shipGetWarpPos(ship, 2) == 3, "the point of arrival")
+        setWarpPositionOffset(ship, 0, 4, 5, 6)
+        expect(shipGetWarpPos(ship, 1) == 5, "the offset as the point of arrival")
         setWarpName(ship, "Nowhere", 4)
         expect(getWarpTargetPlanet(ship) == -1, "no destination"))"),
               "");

@@ -156,6 +156,40 @@ void moveToWarpTarget(const Arguments& arguments) {
 
 // --- Arrival ------------------------------------------------------------------------------------
 
+void setWarpPosition(const Arguments& arguments) {
+    const Vector point = pointAt(arguments, 2);
+    arguments
+        .ship(1, "Invalid object type given to moveobject", "setwarpposition: Couldn't find ship\n")
+        ->warpArrival = point;
+}
+
+void setWarpPositionOffset(const Arguments& arguments) {
+    const Vector point = pointAt(arguments, 3);
+    arguments.integer(2, "Invalid object type given to setWarpPositionOffset");
+    arguments
+        .ship(1, "Invalid ship/object type given to setWarpPositionOffset",
+              "Error moving object in setWarpPositionOffset")
+        ->warpArrival = point;
+}
+
+void setWarpPositionBetween(const Arguments& arguments) {
+    constexpr const char* noHandle = "Invalid obj1 type given to moveBetween";
+    const float fraction = arguments.fraction(4);
+    const auto a = interpretGetHandlePosition(arguments.handle(2, noHandle));
+    const auto b = interpretGetHandlePosition(arguments.handle(3, noHandle));
+    Ship* const ship = arguments.ship(1, "Invalid ship/object type given to moveBetween");
+    if (!a || !b || !ship) return interpretError("Error moving object in moveBetween");
+    ship->warpArrival = *a + (*b - *a) * fraction;
+}
+
+void shipGetWarpPos(const Arguments& arguments) {
+    const int axis = arguments.integer(2, "invalid arg 1 go shipGetWarpPos");
+    const Ship* const ship = arguments.ship(1, "invalid arg 2 go shipGetWarpPos");
+    if (axis < 0 || axis > 2) return interpretError("shipGetWarpPos: Arg %d out of range", axis);
+    if (!ship) return interpretError("shipGetWarpPos: Couldn't find ship\n");
+    arguments.give(ship->warpArrival[axis]);
+}
+
 void setDefaultWarpLocation(const Arguments& arguments) {
     const Vector offset = pointAt(arguments, 3);
     const std::string system = arguments.text(1, "SetDefaultWarpLocation:  invalid arg 1");
@@ -226,10 +260,13 @@ constexpr BuiltinRow rows[] = {
      "(ship) the system that it is bound for, or 0"},
     {0x812D, "setwarpsuccess", 1, none, setHandler<warpSetSuccessHandler>,
      "(procedure) is kept, and never called"},
-    {0x812E, "setWarpPositionOffset", 5, none},
-    {0x812F, "setWarpPositionBetween", 4, none},
-    {0x8130, "setwarpposition", 4, none},
-    {0x8134, "shipGetWarpPos", 2, result},
+    {0x812E, "setWarpPositionOffset", 5, none, setWarpPositionOffset,
+     "(ship, unused, x, y, z) where it arrives"},
+    {0x812F, "setWarpPositionBetween", 4, none, setWarpPositionBetween,
+     "(ship, a, b, fraction) it arrives on the line from a to b"},
+    {0x8130, "setwarpposition", 4, none, setWarpPosition, "(ship, x, y, z) where it arrives"},
+    {0x8134, "shipGetWarpPos", 2, result, shipGetWarpPos,
+     "(ship, axis) x, y or z of where it arrives"},
     {0x8139, "setwarpcomplete", 1, none, setHandler<warpSetCompleteHandler>,
      "(procedure) gets each ship that has arrived"},
     {0x813A, "getSystemName", 1, result, getSystemName,

@@ -9,7 +9,6 @@
 #include "engine3d/library.h"
 #include "engine3d/objectplace.h"
 #include "engine3d/renderer.h"
-#include "engine3d/sideview.h"
 #include "Wbx/color.h"
 
 namespace {

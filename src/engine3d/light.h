@@ -78,6 +78,10 @@ void lightSetFreeCallback(Light* light, std::function<void(Light*)> callback);
 void lightRotate(Light* light, float ax, float ay, float az);
 Vector lightGetDirectionTo(const Light* light);
 
+// For a view with lights of its own: until the pop these are the active ones. No nesting.
+void lightPushActive(std::vector<Light*> own);
+void lightPopActive();
+
 float lightGetAmbient();
 void lightSetAmbient(float intensity);
 void lightAddAmbient(float delta);

@@ -15,7 +15,6 @@
 #include "engine3d/object.h"
 #include "engine3d/prepared.h"
 #include "engine3d/renderer.h"
-#include "engine3d/sideview.h"
 #include "engine3d/texture.h"
 #include "engine3d/texturecache.h"
 #include "engine3d/viewstate.h"

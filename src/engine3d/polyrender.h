@@ -13,6 +13,8 @@ int polyGetRenderLevel();
 
 // Wires in one palette colour, shaded; -colour: flat; -1: they don't show.
 void polySetColourOverride(int colour);
+// On: without a colour override wires show too, in their polygons' colours.
+void polySetOwnWireColours(bool on);
 
 // Textures sway: the shift stretches the waves, the amplitude index halves them at each step.
 void polySetRipple(int shift, int amplitudeIndex);

@@ -7,14 +7,13 @@
 #include "engine3d/poly.h"
 #include "engine3d/renderer.h"
 #include "engine3d/scene.h"
-#include "engine3d/sideview.h"
+#include "engine3d/polyrender.h"
 #include "engine3d/viewspace.h"
 #include "game/bridge/windowview.h"
 #include "game/core/clock.h"
 #include "game/core/debug.h"
 #include "game/frontend/screenblit.h"
 #include "game/screen/namedwindows.h"
-#include "game/ship/modelcopies.h"
 #include "game/ship/record.h"
 #include "math/rotation.h"
 #include "Wbx/color.h"
@@ -444,7 +443,6 @@ void viewerSetupScene(const Ship* ship, HighlightSets sets) {
     // A clone would share its polygons, and so their colors, with every ship of the class.
     Object3D* const model = objectCopyTree(source);
     viewer->model.reset(model);
-    shipsSetFreeCopiesHook(viewerFreeModels);
     model->orientation = {};
     model->position = {};
     viewerRemapSets(sets, source, model);

@@ -34,6 +34,7 @@ public:
     virtual void engineerRestoreDCValues(Ship*) {}
     virtual bool stationIsActive(const Ship* = nullptr) { return false; }
     virtual void stationRequestExit() {}
+    virtual void viewerFreeModels() {}
     virtual void engineeringClearSelection() {}
     virtual void engineeringSetDirty() {}
 

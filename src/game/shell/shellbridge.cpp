@@ -5,6 +5,7 @@
 #include "game/bridge/screenfile.h"
 #include "game/bridge/screenshow.h"
 #include "game/bridge/stationmenu.h"
+#include "game/bridge/viewer.h"
 #include "game/core/bridge.h"
 #include "game/core/options.h"
 #include "game/core/paths.h"
@@ -49,6 +50,7 @@ class ShellBridge final : public Bridge {
 
     bool stationIsActive(const Ship* ship) override { return ::stationIsActive(ship); }
     void stationRequestExit() override { ::stationRequestExit(); }
+    void viewerFreeModels() override { ::viewerFreeModels(); }
     void engineerRestoreDCValues(Ship* ship) override { ::engineerRestoreDCValues(ship); }
     void engineeringClearSelection() override { ::engineeringClearSelection(); }
     void engineeringSetDirty() override { ::engineeringSetDirty(); }

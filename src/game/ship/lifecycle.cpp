@@ -20,7 +20,6 @@
 #include "game/ship/load/soundset.h"
 #include "game/ship/load/weapongroups.h"
 #include "game/ship/messagequeue.h"
-#include "game/ship/modelcopies.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipcallbacks.h"
 #include "game/ship/show/effects.h"
@@ -46,7 +45,6 @@ struct Lifecycle {
     bool initialised = false;
     int loading = 0;
     std::vector<const Ship*> beingDeleted;
-    void (*freeCopies)() = nullptr;
 };
 ProgramState<Lifecycle> state;
 
@@ -186,8 +184,6 @@ void shipsInit() {
     bridge().engineeringClearSelection();
 }
 
-void shipsSetFreeCopiesHook(void (*hook)()) { state->freeCopies = hook; }
-
 void shipsFreeAll() {
     if (!std::exchange(state->initialised, false) && !shipGetNext(nullptr) &&
         shipsDeleted().empty())
@@ -198,7 +194,7 @@ void shipsFreeAll() {
     interpretHandlesFree();
     tractorFreeAll();
     shipListFreeDeleted();
-    if (state->freeCopies) state->freeCopies();
+    bridge().viewerFreeModels();
     sceneFreeCache();
 
     shipRemoveDeleteCallback(shipOnDeleteClearPlayer);

@@ -461,7 +461,6 @@ struct ShipDeath {
     std::string WarpCore;  // the class that is ejected
     TimedEvent coreBreachEvent;
     double coreBreachTime = 0;
-    Vector spinVelocity;
 };
 
 // --- What the player and the scripts have of it
@@ -482,8 +481,6 @@ struct ShipDisplay {
     int hudNameColor = 0, hudNameColor2 = 0;
 
     float cameraAzimuth = 0, cameraElevation = 0, cameraDistance = 0;  // of the external view
-    bool freeLook = false;
-    float lookYaw = 0, lookPitch = 0;
 };
 
 struct ShipSoundIds {

@@ -5,7 +5,6 @@
 #include "engine3d/deferred.h"
 #include "engine3d/light.h"
 #include "engine3d/poly.h"
-#include "engine3d/sideview.h"
 #include "engine3d/sprite.h"
 #include "game/core/clock.h"
 #include "game/core/debug.h"

@@ -176,7 +176,7 @@ BodyBelt systemPlanetBeltBody(const StarSystem* system, int index) {
     if (!planet) return {};
     const SystemBody* belt = findBody(system, [&](const SystemBody& body) {
         return body.type == BodyType::belt &&
- (body.parent == planet || textEqualNoCase(body.parentName, planet->name));
+               (body.parent == planet || textEqualNoCase(body.parentName, planet->name));
     });
     return belt ? beltOf(belt, planet->rotationAngle) : BodyBelt{};
 }

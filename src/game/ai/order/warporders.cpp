@@ -168,8 +168,8 @@ bool orderWarpToPlanetInAnotherSystem(RShipAI* agent, std::string_view system, i
                                       DVector offset) {
     const std::string name(system);
     const auto location = findSystem(agent, name);
-    if (!location ||
-        !admitWarp(agent, "Warp to system %s ignored for %s since already warping!\n", name.c_str()))
+    if (!location || !admitWarp(agent, "Warp to system %s ignored for %s since already warping!\n",
+                                name.c_str()))
         return false;
     debugPrint("%s ordered to warp to planet %d in system %s!\n", nameOf(agent), planet,
                name.c_str());

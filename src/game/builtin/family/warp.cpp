@@ -264,7 +264,7 @@ void warpClearSys(const Arguments&) { warpSystems->clear(); }
 using enum Gives;
 constexpr BuiltinRow rows[] = {
     {0x80D0, "warp", 4, none, warp,
- "(ship, system, body, unused text) it warps there; -1 is the outermost planet"},
+     "(ship, system, body, unused text) it warps there; -1 is the outermost planet"},
     {0x8104, "getWarpTargetName", 1, result, getWarpTargetName,
      "(reference) the system at a ship's destination, or 0. The reference is the ship"},
     {0x8105, "setwarptarget", 3, none, setWarpTarget,

@@ -1,5 +1,5 @@
-#include "game/ai/warp/warpstate.h"
 #include "game/ship/show/draw.h"
+#include "game/ai/warp/warpstate.h"
 
 #include "base/state.h"
 #include "engine3d/camera.h"

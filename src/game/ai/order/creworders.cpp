@@ -5,14 +5,14 @@
 #include "game/ai/order/contract.h"
 #include "game/ai/order/motionorders.h"
 #include "game/ai/plan/attackplans.h"
-#include "game/ai/plan/crewplans.h"
 #include "game/ai/plan/boardingplans.h"
+#include "game/ai/plan/crewplans.h"
 #include "game/ai/plan/escortplans.h"
 #include "game/ai/plan/helmsmanplans.h"
 #include "game/ai/plan/wingmanplans.h"
-#include "game/resource/crew.h"
 #include "game/ai/warp/warpstate.h"
 #include "game/core/debug.h"
+#include "game/resource/crew.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/ship.h"
 #include "game/world/galaxy/wingmen.h"
@@ -225,7 +225,8 @@ bool orderWingmanCapture(RShipAI* leader, Ship* wingman) {
 
 bool orderWingmanDefend(RShipAI* leader, Ship* wingman) {
     const auto [agent, target] = taskOnLeadersTarget(leader, wingman, "defend");
-    return agent && giveOrder(agent, DefendTargetEscortPlan(target, escortStartAttack, escortBreakOff));
+    return agent &&
+           giveOrder(agent, DefendTargetEscortPlan(target, escortStartAttack, escortBreakOff));
 }
 
 void shipOrderWingmanAttackLeaderTarget(Ship* wingman) {

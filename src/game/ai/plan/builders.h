@@ -2,7 +2,8 @@
 //
 //     Plan ChargePlan(Ship* enemy) {
 //         return learningPlan("ChargePlan", ShipCell(enemy), spaceRule, [](const PlanKit& kit) {
-//             return kit.combatTree(RDiveToSide(kit.target, NumberCell(500), kit.point, kit.heading),
+//             return kit.combatTree(RDiveToSide(kit.target, NumberCell(500), kit.point,
+//             kit.heading),
 //                                   PowerMode::goingTowardsEnemy, 10);
 //         });
 //     }

@@ -7,21 +7,37 @@ ProcessPtr powerManagement(PowerMode, ShipCell) {
     return std::make_unique<RProcess>("PowerManagement");
 }
 
-ProcessPtr PowerManagementWhileFlyingAwayFrom(ShipCell other) { return powerManagement(PowerMode::flyingAway, other); }
+ProcessPtr PowerManagementWhileFlyingAwayFrom(ShipCell other) {
+    return powerManagement(PowerMode::flyingAway, other);
+}
 
-ProcessPtr PowerManagementWhileFightingInPlace(ShipCell other) { return powerManagement(PowerMode::fightingInPlace, other); }
+ProcessPtr PowerManagementWhileFightingInPlace(ShipCell other) {
+    return powerManagement(PowerMode::fightingInPlace, other);
+}
 
-ProcessPtr PowerManagementWhileGoingTowardsEnemy(ShipCell other) { return powerManagement(PowerMode::goingTowardsEnemy, other); }
+ProcessPtr PowerManagementWhileGoingTowardsEnemy(ShipCell other) {
+    return powerManagement(PowerMode::goingTowardsEnemy, other);
+}
 
-ProcessPtr PowerManagementWhileBoarding(ShipCell other) { return powerManagement(PowerMode::boarding, other); }
+ProcessPtr PowerManagementWhileBoarding(ShipCell other) {
+    return powerManagement(PowerMode::boarding, other);
+}
 
-ProcessPtr PowerManagementWhileTractoring(ShipCell other) { return powerManagement(PowerMode::tractoring, other); }
+ProcessPtr PowerManagementWhileTractoring(ShipCell other) {
+    return powerManagement(PowerMode::tractoring, other);
+}
 
-ProcessPtr PowerManagementWhileSearchingForCloakedShip(ShipCell other) { return powerManagement(PowerMode::searchingForCloaked, other); }
+ProcessPtr PowerManagementWhileSearchingForCloakedShip(ShipCell other) {
+    return powerManagement(PowerMode::searchingForCloaked, other);
+}
 
-ProcessPtr PowerManagementWhileFightingTractoring(ShipCell other) { return powerManagement(PowerMode::fightingWhileTractoring, other); }
+ProcessPtr PowerManagementWhileFightingTractoring(ShipCell other) {
+    return powerManagement(PowerMode::fightingWhileTractoring, other);
+}
 
-ProcessPtr PowerManagementWhileUsingGDDS(ShipCell other) { return powerManagement(PowerMode::usingGdds, other); }
+ProcessPtr PowerManagementWhileUsingGDDS(ShipCell other) {
+    return powerManagement(PowerMode::usingGdds, other);
+}
 
 ProcessPtr PowerManagementWhileWarping() { return powerManagement(PowerMode::warping); }
 

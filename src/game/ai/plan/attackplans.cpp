@@ -73,51 +73,6 @@ Plan SpinAndShootAndBlowUpPlan(Ship*, double, double) {
     return std::make_shared<RPlan>("SpinAndShootAndBlowUpPlan");
 }
 
-Plan TractorPlan(Ship*) {
-    NOT_YET();
-    return std::make_shared<RPlan>("TractorPlan");
-}
-
-Plan TractorAndPummelPlan(Ship*) {
-    NOT_YET();
-    return std::make_shared<RPlan>("TractorAndPummelPlan");
-}
-
-Plan TractorAndGoToPointPlan(Ship*, DVector) {
-    NOT_YET();
-    return std::make_shared<RPlan>("TractorAndGoToPointPlan");
-}
-
-Plan TractorFightPlan(Ship*) {
-    NOT_YET();
-    return std::make_shared<RPlan>("TractorFightPlan");
-}
-
-Plan WebShipPlan(Ship*) {
-    NOT_YET();
-    return std::make_shared<RPlan>("WebShipPlan");
-}
-
-Plan BoardShipThenLoiterPlan(Ship*, Ship*, int) {
-    NOT_YET();
-    return std::make_shared<RPlan>("BoardShipThenLoiterPlan");
-}
-
-Plan CaptureShipPlan(Ship*, Ship*) {
-    NOT_YET();
-    return std::make_shared<RPlan>("CaptureShipPlan");
-}
-
-Plan RetrieveBoardingPartyPlan(Ship*) {
-    NOT_YET();
-    return std::make_shared<RPlan>("RetrieveBoardingPartyPlan");
-}
-
-Plan TransportToShipPlan(Ship*) {
-    NOT_YET();
-    return std::make_shared<RPlan>("TransportToShipPlan");
-}
-
 Plan DefendAsteroidBeltLoiterPlan(const SystemBody*, double, double, DVector) {
     NOT_YET();
     return std::make_shared<RPlan>("DefendAsteroidBeltLoiterPlan");

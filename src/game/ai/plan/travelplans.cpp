@@ -58,11 +58,6 @@ Plan FlyToShipThenAIOffPlan(Ship*) {
     return std::make_shared<RPlan>("FlyToShipThenAIOffPlan");
 }
 
-Plan LeaveTerrainPlan(const SystemBody*) {
-    NOT_YET();
-    return std::make_shared<RPlan>("LeaveTerrainPlan");
-}
-
 Plan BuzzAroundPointPlan(DVector) {
     NOT_YET();
     return std::make_shared<RPlan>("BuzzAroundPointPlan");
@@ -123,7 +118,3 @@ Plan HideBehindPlanetPlan(Ship*) {
     return std::make_shared<RPlan>("HideBehindPlanetPlan");
 }
 
-Plan PolarRetreatPlan(Ship*) {
-    NOT_YET();
-    return std::make_shared<RPlan>("PolarRetreatPlan");
-}

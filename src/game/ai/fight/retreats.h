@@ -1,0 +1,7 @@
+// Short runs away from the target, while it is within reach of the weapons.
+#pragma once
+
+#include "game/ai/core/process.h"
+
+Plan SimpleRetreatPlan(Ship* target);
+Plan PolarRetreatPlan(Ship* target);  // above or below it, where few of its weapons bear

@@ -92,4 +92,3 @@ Plan TransportToShipPlan(Ship*) {
     NOT_YET();
     return std::make_shared<RPlan>("TransportToShipPlan");
 }
-

@@ -28,4 +28,3 @@ Plan BoardShipThenLoiterPlan(Ship* target, Ship* second, int kind);
 Plan CaptureShipPlan(Ship* target, Ship* leader);
 Plan RetrieveBoardingPartyPlan(Ship* other);
 Plan TransportToShipPlan(Ship* other);
-

@@ -117,4 +117,3 @@ Plan HideBehindPlanetPlan(Ship*) {
     NOT_YET();
     return std::make_shared<RPlan>("HideBehindPlanetPlan");
 }
-

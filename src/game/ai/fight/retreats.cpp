@@ -12,3 +12,8 @@ Plan PolarRetreatPlan(Ship*) {
     NOT_YET();
     return std::make_shared<RPlan>("PolarRetreatPlan");
 }
+
+Plan EvadePlan(Ship*) {
+    NOT_YET();
+    return std::make_shared<RPlan>("EvadePlan");
+}

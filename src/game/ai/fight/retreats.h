@@ -5,3 +5,5 @@
 
 Plan SimpleRetreatPlan(Ship* target);
 Plan PolarRetreatPlan(Ship* target);  // above or below it, where few of its weapons bear
+// Mandated while the flee condition holds: a choice among the ways to get away.
+Plan EvadePlan(Ship* target);

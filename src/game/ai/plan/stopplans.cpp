@@ -1,5 +1,6 @@
 #include "game/ai/plan/stopplans.h"
 
+#include "game/ai/fight/fightplan.h"
 #include "game/ai/agent/shipprocess.h"
 #include "game/ai/combat/cloaking.h"
 #include "game/ai/combat/threats.h"

@@ -1,4 +1,4 @@
-// Plans with which a ship attacks, holds or boards another, or guards a terrain.
+// Plans with which a ship attacks another, or guards a terrain.
 #pragma once
 
 #include <string_view>
@@ -18,13 +18,3 @@ Plan SpinAndShootPlan(Ship* target, double rate);
 Plan SpinInPlaceAndShootPlan(double rate);
 Plan SpinAndShootAndBlowUpPlan(Ship* target, double rate, double distance);
 
-Plan TractorPlan(Ship* other);
-Plan TractorAndPummelPlan(Ship* other);
-Plan TractorAndGoToPointPlan(Ship* other, DVector point);
-Plan TractorFightPlan(Ship* other);
-Plan WebShipPlan(Ship* other);
-
-Plan BoardShipThenLoiterPlan(Ship* target, Ship* second, int kind);
-Plan CaptureShipPlan(Ship* target, Ship* leader);
-Plan RetrieveBoardingPartyPlan(Ship* other);
-Plan TransportToShipPlan(Ship* other);

@@ -47,4 +47,3 @@ Plan SpinAndShootAndBlowUpPlan(Ship*, double, double) {
     NOT_YET();
     return std::make_shared<RPlan>("SpinAndShootAndBlowUpPlan");
 }
-

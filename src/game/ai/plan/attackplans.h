@@ -17,4 +17,3 @@ Plan RamAttackPlan(Ship* target);
 Plan SpinAndShootPlan(Ship* target, double rate);
 Plan SpinInPlaceAndShootPlan(double rate);
 Plan SpinAndShootAndBlowUpPlan(Ship* target, double rate, double distance);
-

@@ -1,6 +1,12 @@
 #include "game/ai/order/combatorders.h"
 
 #include "game/ai/combat/fighters.h"
+#include "game/ai/fight/cloakattack.h"
+#include "game/ai/fight/engage.h"
+#include "game/ai/fight/fightplan.h"
+#include "game/ai/fight/retreats.h"
+#include "game/ai/fight/search.h"
+#include "game/ai/fight/terrainplans.h"
 #include "game/ai/motion/bodies.h"
 #include "game/ai/order/contract.h"
 #include "game/ai/plan/attackplans.h"

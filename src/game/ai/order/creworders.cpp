@@ -2,6 +2,7 @@
 
 #include "base/text.h"
 #include "game/ai/agent/squadron.h"
+#include "game/ai/fight/fightplan.h"
 #include "game/ai/order/contract.h"
 #include "game/ai/order/motionorders.h"
 #include "game/ai/plan/attackplans.h"

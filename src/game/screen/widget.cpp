@@ -87,7 +87,7 @@ void widgetPrintCentred(int windowId, std::string_view text, int y, int flags) {
 // --- Value registers
 
 int widgetRegisterAdd(ValueRegister added) {
-    const auto free = std::ranges::find(widgets->registers, nullptr);
+    const auto free = std::ranges::find_if(widgets->registers, std::logical_not());
     if (free == widgets->registers.end()) return -1;
     *free = std::make_unique<ValueRegister>(std::move(added));
     return int(free - widgets->registers.begin());

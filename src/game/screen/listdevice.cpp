@@ -98,7 +98,8 @@ bool redraw(ListDevice& list) {
     if (!callOver(list, list.erase)) return false;
     const int line = lineHeight(list);
     int item = list.firstShown();
-    for (int offset = firstOffset(list); item < list.count() && list.rect.height() - offset >= line;)
+    for (int offset = firstOffset(list);
+         item < list.count() && list.rect.height() - offset >= line;)
         offset += drawItem(list, item++, offset) * line + list.spacing;
     const int drawn = item - list.firstShown();
     if (std::exchange(list.visible, drawn) != drawn && list.wrapped &&
@@ -260,14 +261,18 @@ bool listDevKey(ListDevice* device, int key, int accepted) {
     if (key < 0) return device->key.held = false;
     if (device->mouseHeld) return false;
     switch (key) {
-    case editEnter: return device->searching = false;
-    case editHome:
-    case editEnd:
-    case editPageUp:
-    case editPageDown: return false;  // these are the scroll bar's
-    case editUp:
-    case editDown: return (accepted & deviceArrowKeys) && moveByKey(*device, key);
-    default: return (accepted & deviceSearch) && search(*device, key);
+        case editEnter:
+            return device->searching = false;
+        case editHome:
+        case editEnd:
+        case editPageUp:
+        case editPageDown:
+            return false;  // these are the scroll bar's
+        case editUp:
+        case editDown:
+            return (accepted & deviceArrowKeys) && moveByKey(*device, key);
+        default:
+            return (accepted & deviceSearch) && search(*device, key);
     }
 }
 

@@ -54,7 +54,9 @@ std::vector<int> build(std::span<const std::string> names, const Column& column,
     return ids;
 }
 
-ButtonLayout usualLayout(const ImageRec& sheet) { return {&sheet, {0, 18}, {0, 0}, {}, 113, 14, 4}; }
+ButtonLayout usualLayout(const ImageRec& sheet) {
+    return {&sheet, {0, 18}, {0, 0}, {}, 113, 14, 4};
+}
 
 }  // namespace
 

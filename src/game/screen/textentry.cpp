@@ -76,7 +76,8 @@ void setStyle(Box& box, const TextBoxStyle& style) {
 
 void drawText(const Box& box, std::string_view text) {
     const SelectedFont font(box.style.font);
-    winsysWindowFillRect(box.window, box.x, box.y, box.width, box.height, box.style.fillColor & 255);
+    winsysWindowFillRect(box.window, box.x, box.y, box.width, box.height,
+                         box.style.fillColor & 255);
     nwinDrawTextLine(box.window, text, box.width, winsysWindowGetHeight(box.window), box.x, box.y,
                      box.style.textFlags | textNoBackground, box.style.justify);
 }
@@ -144,18 +145,28 @@ bool applyKey(Editor& editor, int key) {
     std::string& text = *editor.text;
     size_t& cursor = editor.cursor = std::min(editor.cursor, text.size());
     switch (key) {
-    case editBackspace:
-        if (cursor > 0) text.erase(--cursor, 1);
-        return true;
-    case editDelete: text.erase(cursor, 1); return true;
-    case editHome: cursor = 0; return true;
-    case editEnd: cursor = text.size(); return true;
-    case editLeft: cursor -= cursor > 0; return true;
-    case editRight: cursor += cursor < text.size(); return true;
-    default:
-        if (key < ' ' || key > 127 || text.size() >= editor.maxLength) return false;
-        text.insert(cursor++, 1, char(key));
-        return true;
+        case editBackspace:
+            if (cursor > 0) text.erase(--cursor, 1);
+            return true;
+        case editDelete:
+            text.erase(cursor, 1);
+            return true;
+        case editHome:
+            cursor = 0;
+            return true;
+        case editEnd:
+            cursor = text.size();
+            return true;
+        case editLeft:
+            cursor -= cursor > 0;
+            return true;
+        case editRight:
+            cursor += cursor < text.size();
+            return true;
+        default:
+            if (key < ' ' || key > 127 || text.size() >= editor.maxLength) return false;
+            text.insert(cursor++, 1, char(key));
+            return true;
     }
 }
 

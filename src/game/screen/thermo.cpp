@@ -82,7 +82,8 @@ void drawAnimation(Thermometer& gauge, FlicAnimation* flic) {
     if (flicRead(flic) != flicOk || !alive) return;
     const FlicFrame& frame = *flicGetFrame(flic);
     if (flicTestFlags(flic, flicToLibrary))
-        return libraryStationSetImage(frame.pixels, flicGetPalette(flic), frame.width, frame.height);
+        return libraryStationSetImage(frame.pixels, flicGetPalette(flic), frame.width,
+                                      frame.height);
 
     ImagePart image{frame.pixels, frame.width, frame.height, frame.stride};
     std::vector<uint8_t> scaled;

@@ -37,8 +37,8 @@ bool thermoAttachFlic(std::string_view file, Thermometer* gauge);
 bool attachBufferToThermometer(std::string_view file, Thermometer* gauge, int mode);
 
 // False for a gauge without an animation. The flags are those of picture/flic.h, and this one:
-constexpr int flicToLibrary = 4;  // frames go to the library station's picture
-bool thermoFlicRewind(Thermometer* gauge);                 // and preloads the file
+constexpr int flicToLibrary = 4;            // frames go to the library station's picture
+bool thermoFlicRewind(Thermometer* gauge);  // and preloads the file
 bool thermoFlicSetFrame(Thermometer* gauge, int longest);  // the same, for up to so many bytes
 bool thermoFlicSetFlags(Thermometer* gauge, int flags);
 bool thermoFlicClearFlags(Thermometer* gauge, int flags);

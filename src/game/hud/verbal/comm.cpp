@@ -37,15 +37,15 @@ struct WingOrder {
     const char* text;
     void (*give)(Ship* wingman);
     VerbalClip toOne, toAll;
-    int launchWith;
+    FighterOrder launchWith;
 };
 constexpr WingOrder wingOrders[] = {
-    {"Break and attack", shipOrderWingmanBreakAndAttack, "vcomm17", "vcomm09", 3},
-    {"Attack my target", shipOrderWingmanAttackLeaderTarget, "vcomm18", "vcomm10", 0},
-    {"Capture my target", shipOrderWingmanCaptureLeaderTarget, "vcomm19", "vcomm11", 1},
-    {"Form up", shipOrderWingmanRemainInFormation, "vcomm20", "vcomm12", 4},
-    {"Defend my target", shipOrderWingmanDefendLeaderTarget, "vcomm22", "vcomm14", 2},
-    {"Cease fire", shipOrderWingmanCeasefire, "vcomm23", "vcomm15", 4},
+    {"Break and attack", shipOrderWingmanBreakAndAttack, "vcomm17", "vcomm09", fighterBreakAndAttack},
+    {"Attack my target", shipOrderWingmanAttackLeaderTarget, "vcomm18", "vcomm10", fighterAttack},
+    {"Capture my target", shipOrderWingmanCaptureLeaderTarget, "vcomm19", "vcomm11", fighterCapture},
+    {"Form up", shipOrderWingmanRemainInFormation, "vcomm20", "vcomm12", fighterFormUp},
+    {"Defend my target", shipOrderWingmanDefendLeaderTarget, "vcomm22", "vcomm14", fighterDefend},
+    {"Cease fire", shipOrderWingmanCeasefire, "vcomm23", "vcomm15", fighterFormUp},
 };
 
 // A copy: an order may change the list.

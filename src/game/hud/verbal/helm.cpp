@@ -135,7 +135,7 @@ void commandSpeed(Ship& ship, float speed) {
     if (!ship.impulse) return;
     const double power = shipImpulsePowerForSpeed(&ship, std::abs(speed));
     resourceTurnOn(ship.impulse);
-    resourceSetPowerRequest(ship.impulse, power);
+    resourceSetPowerRequest(ship.impulse, std::max(power, 0.0));  // -1: it can deliver nothing
     ship.velocity.z = speed;
 }
 

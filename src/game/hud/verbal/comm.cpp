@@ -40,9 +40,11 @@ struct WingOrder {
     FighterOrder launchWith;
 };
 constexpr WingOrder wingOrders[] = {
-    {"Break and attack", shipOrderWingmanBreakAndAttack, "vcomm17", "vcomm09", fighterBreakAndAttack},
+    {"Break and attack", shipOrderWingmanBreakAndAttack, "vcomm17", "vcomm09",
+     fighterBreakAndAttack},
     {"Attack my target", shipOrderWingmanAttackLeaderTarget, "vcomm18", "vcomm10", fighterAttack},
-    {"Capture my target", shipOrderWingmanCaptureLeaderTarget, "vcomm19", "vcomm11", fighterCapture},
+    {"Capture my target", shipOrderWingmanCaptureLeaderTarget, "vcomm19", "vcomm11",
+     fighterCapture},
     {"Form up", shipOrderWingmanRemainInFormation, "vcomm20", "vcomm12", fighterFormUp},
     {"Defend my target", shipOrderWingmanDefendLeaderTarget, "vcomm22", "vcomm14", fighterDefend},
     {"Cease fire", shipOrderWingmanCeasefire, "vcomm23", "vcomm15", fighterFormUp},

@@ -35,10 +35,10 @@ void verbalDrawMenuAt(int x, int y, int height) {
     const int top = y + height - lineHeight * static_cast<int>(menu.size());
     for (int slot = 0; const VerbalMenuItem& item : menu) {
         const std::string number = numberText(++slot);
-            hudPrintColored(number + item.text, x + textIndent - hudTextWidth(number),
-                            top + lineHeight * (slot - 1),
-                            !item.available ? hudDestroyed
-                            : item.current  ? hudMenuCurrent
-                                            : hudMenu);
+        hudPrintColored(number + item.text, x + textIndent - hudTextWidth(number),
+                        top + lineHeight * (slot - 1),
+                        !item.available ? hudDestroyed
+                        : item.current  ? hudMenuCurrent
+                                        : hudMenu);
     }
 }

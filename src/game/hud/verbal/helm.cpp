@@ -176,8 +176,8 @@ VerbalMenu verbalBuildImpulseMenu(Ship& ship) {
             verbalSetImpulse(own, speed.percent);
             return speed.answer;
         };
-        menu.push_back(
-            order(speed.text, set).marked(share > speed.markedAbove && std::exchange(toMark, false)));
+        menu.push_back(order(speed.text, set)
+                           .marked(share > speed.markedAbove && std::exchange(toMark, false)));
     }
     menu.push_back(
         order("Match Speed With Target", verbalMatchTargetSpeed).when(shipTargetShip(&ship)));

@@ -22,7 +22,9 @@ namespace {
 
 using Resources = std::vector<Resource*>;
 
-bool isUp(const Resource* system) { return verbalIsUsable(system) && resourceHasActiveChild(system); }
+bool isUp(const Resource* system) {
+    return verbalIsUsable(system) && resourceHasActiveChild(system);
+}
 
 void tellPeers(Resource* resource) {
     if (netGameActive()) peers().netSyncResource(resource);

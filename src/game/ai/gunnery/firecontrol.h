@@ -19,7 +19,8 @@ bool shipAICanShootAt(RShipAI& agent, const Ship* other);
 bool shipAIFireGroupAt(Ship* ship, int group, ShootFlags arcs, Ship* other);
 
 // Each group fires at the target, which may be null. One that can't fires at the nearest other
-// enemy, if that is allowed. Nothing fires while the ship's ramming field is up, which it would end.
+// enemy, if that is allowed. Nothing fires while the ship's ramming field is up, which it would
+// end.
 enum class OtherEnemies { spared, firedAt };
 void shipAIFireWeapons(RShipAI& agent, Ship* target, ShootFlags flags, OtherEnemies others);
 

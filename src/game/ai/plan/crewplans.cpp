@@ -2,4 +2,3 @@
 
 #include "base/notyet.h"
 #include "game/ai/core/plan.h"
-

@@ -1,8 +1,8 @@
 // The plans of crewplans.h that only shoot.
+#include "game/ai/gunnery/firecontrol.h"
 #include "game/ai/plan/builders.h"
 #include "game/ai/plan/crewplans.h"
 #include "game/ai/plan/stopplans.h"
-#include "game/ai/gunnery/firecontrol.h"
 #include "game/ai/process/flyto.h"
 #include "game/ship/ship.h"
 

@@ -8,7 +8,15 @@ namespace {
 
 // By PowerMode.
 constexpr const char* names[] = {"PowerManagement",
-"PowerManagementWhileFlyingAwayFrom", "PowerManagementWhileFightingInPlace", "PowerManagementWhileGoingTowardsEnemy", "PowerManagementWhileBoarding", "PowerManagementWhileTractoring", "PowerManagementWhileSearchingForCloakedShip", "PowerManagementWhileFightingTractoring", "PowerManagementWhileUsingGDDS", "PowerManagementWhileWarping"};
+                                 "PowerManagementWhileFlyingAwayFrom",
+                                 "PowerManagementWhileFightingInPlace",
+                                 "PowerManagementWhileGoingTowardsEnemy",
+                                 "PowerManagementWhileBoarding",
+                                 "PowerManagementWhileTractoring",
+                                 "PowerManagementWhileSearchingForCloakedShip",
+                                 "PowerManagementWhileFightingTractoring",
+                                 "PowerManagementWhileUsingGDDS",
+                                 "PowerManagementWhileWarping"};
 
 }  // namespace
 

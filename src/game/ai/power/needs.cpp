@@ -26,14 +26,12 @@ struct RepairWeight {
     bool withChildren = false;
 };
 constexpr RepairWeight repairWeights[] = {
-    {&Ship::auxiliary, 0.25},   {&Ship::shuttle, 0},
-    {&Ship::probe, 0},          {&Ship::transporter, 0.25},
-    {&Ship::tractorBeam, 0.25}, {&Ship::cloak, 0.2},
-    {&Ship::sensors, 1},        {&Ship::communications, 0.05},
-    {&Ship::security, 0.02},    {&Ship::warp, 1.25},
-    {&Ship::medical, 0.25},     {&Ship::lifeSupport, 0.25},
-    {&Ship::impulse, 0.5},      {&Ship::hull, 1, true},
-    {&Ship::damageControl, 1},  {&Ship::shields, 1},
+    {&Ship::auxiliary, 0.25},   {&Ship::shuttle, 0},           {&Ship::probe, 0},
+    {&Ship::transporter, 0.25}, {&Ship::tractorBeam, 0.25},    {&Ship::cloak, 0.2},
+    {&Ship::sensors, 1},        {&Ship::communications, 0.05}, {&Ship::security, 0.02},
+    {&Ship::warp, 1.25},        {&Ship::medical, 0.25},        {&Ship::lifeSupport, 0.25},
+    {&Ship::impulse, 0.5},      {&Ship::hull, 1, true},        {&Ship::damageControl, 1},
+    {&Ship::shields, 1},
 };
 constexpr double leastRepairPriority = 0.0001;
 
@@ -76,7 +74,8 @@ bool resourceSetRepairPriorityByDamage(Resource* resource, bool withChildren, do
 bool shipUpdateRepairPriorities(Ship* ship) {
     bool damaged = false;
     for (const RepairWeight& row : repairWeights)
-        damaged |= resourceSetRepairPriorityByDamage(ship->*row.system, row.withChildren, row.weight);
+        damaged |=
+            resourceSetRepairPriorityByDamage(ship->*row.system, row.withChildren, row.weight);
     for (Resource* group : ship->weaponSystems) {
         damaged |= resourceSetRepairPriorityByDamage(group, true, 1);
         resourceSetRepairPriorityByDamage(group, false, 0);
@@ -99,8 +98,8 @@ double shipImpulsePowerTarget(const Ship* ship) {
     const double speed = std::min(ship->velocity.z, shipGetFullPowerImpulseSpeed(ship));
     // An emergency turn needs more than its level.
     const double turn = ship->emergencyTurnTime != 0 ? shipEmergencyTurnPowerLevel(ship) + 0.01 : 0;
-    return std::max({shipImpulsePowerForOutput(ship, speed), shipImpulsePowerAgainstGravity(ship),
-                     turn});
+    return std::max(
+        {shipImpulsePowerForOutput(ship, speed), shipImpulsePowerAgainstGravity(ship), turn});
 }
 
 double transporterPowerForTarget(const Resource* transporter, const Ship* other, double output) {

@@ -13,7 +13,7 @@
 
 namespace {
 
-using Facings = std::array<Resource* ShipSlots::*, 6>;
+using Facings = std::array<Resource * ShipSlots::*, 6>;
 constexpr Facings foreFirst{&Ship::ShieldFore,      &Ship::ShieldAft, &Ship::ShieldPort,
                             &Ship::ShieldStarboard, &Ship::ShieldTop, &Ship::ShieldBottom};
 constexpr Facings aftFirst{&Ship::ShieldAft,       &Ship::ShieldFore, &Ship::ShieldPort,

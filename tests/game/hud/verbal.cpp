@@ -25,9 +25,10 @@
 namespace {
 
 Stage::Source onCommand(int seconds, const std::string& more = {}) {
-    return {"include \"shared/command.script\"\ntakeCommand()\nturnon(player, \"Transporter\")\n"
-            "throttleResource(player, \"Transporter\", 20, 0, 0)\n" +
-            more + "\nwait " + std::to_string(seconds * 1000) + "\nfinish()"};
+    return {
+        "include \"shared/command.script\"\ntakeCommand()\nturnon(player, \"Transporter\")\n"
+        "throttleResource(player, \"Transporter\", 20, 0, 0)\n" +
+        more + "\nwait " + std::to_string(seconds * 1000) + "\nfinish()"};
 }
 
 Ship& own() { return *shipGetPlayer(); }
@@ -102,9 +103,9 @@ TEST(VerbalOrders, AllAreReachedByTheirDigitsOrGreyedOnAHealthyShipAndOnAWreck) 
         EXPECT_GE(giveAll(codes) + 1, std::ssize(codes));
     });
     stage.at(8.2, [&] {
-        for (Resource* const system : {own().impulse, own().shields, own().tractorBeam, own().ecm,
-                                       own().security, own().transporter, own().damageControl,
-                                       own().medical, own().comm, own().probe})
+        for (Resource* const system :
+             {own().impulse, own().shields, own().tractorBeam, own().ecm, own().security,
+              own().transporter, own().damageControl, own().medical, own().comm, own().probe})
             resourceOnDestroyed(system);
     });
     stage.at(8.4, [&] {
@@ -171,11 +172,11 @@ TEST(VerbalOrders, ChangeTheShipAndAreAnswered) {
              return !isOn(resourceGetForeChild(own().weaponSystems[0])) &&
                     isOn(resourceGetForeChild(own().weaponSystems[1]));
          }},
-        {823, "vweap23", [] { return shipGetSubtargetResource(&own()) == named("Prism")->impulse; }},
+        {823, "vweap23",
+         [] { return shipGetSubtargetResource(&own()) == named("Prism")->impulse; }},
         {89, "", [] { return !own().target && !own().subtarget && !isOffered(247); }},
         {862, "", [] { return own().targetingMode == TargetingMode::friends; }},
-        {84, "",
-         [] { return shipTargetShip(&own()) == named("Prism") && linesOf(86) == "o*ooo"; }},
+        {84, "", [] { return shipTargetShip(&own()) == named("Prism") && linesOf(86) == "o*ooo"; }},
     };
     Stage stage(onCommand(1));
     stage.at(0.5, [&] {
@@ -292,7 +293,7 @@ TEST(AwayTeams, AreFreeAgainWhenTheyJoinAnotherOrLoseTheirShipOrTheirTargets) {
     stage.setFrameRate(10);
     stage.at(8, [] {
         SecurityTeams& teams = securityTeams(&own());
-        for (float x = 0; SecurityTeam& team : teams) {
+        for (float x = 0; SecurityTeam & team : teams) {
             Ship* const boarded = loadShipSystems("cfre", false, x += 3000, 9000, 0);
             AddBoardingParty(&own(), boarded)->targets = {"WARP"};
             team = {TeamState::beamingOver, 5, securityCapture, boarded};

@@ -8,8 +8,6 @@
 namespace make {
 namespace {
 
-using stationLayout::Spot;
-
 constexpr Ink black = ink(0), clear{0, 0, 0, 0};
 constexpr int headingHeight = 20;
 
@@ -40,7 +38,9 @@ int thorns(float x, float y) { return onLine(y + 14 * std::abs(std::sin(x / 26))
 // Emblems, as distances in a square from -1 to 1.
 float wedge(float x, float y) {
     const float side = std::abs(x);
-    return std::max({side * 0.87f - (y + 0.9f) * 0.45f, y - 0.8f, (y - 0.3f - side * 0.65f) * 0.8f});
+    const float hull = std::max({side * 0.85f - y * 0.53f - 0.6f, y - 0.35f, -0.75f - y});
+    const float drive = std::max(std::abs(side - 0.42f) - 0.2f, std::abs(y - 0.65f) - 0.18f);
+    return std::min(std::max(hull, 0.06f - side), drive);
 }
 float ringAndNeedle(float x, float y) {
     return std::min(std::abs(std::hypot(x, y) - 0.6f) - 0.08f,
@@ -83,7 +83,7 @@ const Theme& themeOf(const People& people) {
     static const Theme themes[] = {
         {'v', {cut, square, square, cut}, 9, plates, wedge, {{228, 72, 32}, {204, 44, 32}, {112, 16, 12}}},
         {'a', {round, round, round, round}, 10, rings, ringAndNeedle,
-         {{44, 92, 224}, {232, 204, 28}, {8, 92, 24}, {116, 104, 16}, {12, 180, 64}}},
+         {{44, 84, 220}, {232, 204, 28}, {8, 92, 24}, {116, 104, 16}, {12, 180, 64}}},
         {'n', {round, square, square, round}, 15, veins, wings,
          {{244, 72, 140}, {124, 36, 72}, {28, 188, 36}, {12, 72, 16}, {248, 100, 224}}},
         {'d', {square, square, square, square}, 0, blocks, stack,
@@ -290,7 +290,7 @@ Canvas StationPainter::buttonPicture(int width, int height, bool down,
     return canvas;
 }
 
-void StationPainter::putOnSheet(Spot spot, const Canvas& picture) {
+void StationPainter::putOnSheet(stationLayout::Spot spot, const Canvas& picture) {
     if (spot.x < 0) return;
     const Area area{spot.x, spot.y, picture.width, picture.height};
     bool meets = area.right() > sheet_.width || area.bottom() > sheet_.height;

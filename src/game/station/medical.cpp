@@ -14,6 +14,8 @@
 #include "game/text/langstring.h"
 #include "game/text/stringsfile.h"
 
+#include <utility>
+
 namespace {
 
 namespace layout = stationLayout::medical;

@@ -85,6 +85,24 @@ void paintRanks(StationPainter& painter, Box box) {
     });
 }
 
+// A dial around the ship's picture, and its decks beside it.
+void paintVessel(StationPainter& painter) {
+    constexpr float middleX = layout::shipPicture.x + 36, middleY = layout::shipPicture.y + 36;
+    painter.back.paint({216, 148, 104, 88}, [&](float x, float y) {
+        const float away = std::abs(std::hypot(x - middleX, y - middleY) - 38);
+        return faded(painter.panelInk(4), cover(away - 0.4f));
+    });
+    constexpr int lengths[] = {16, 36, 56, 64, 52, 32};
+    for (int y = 164; const int length : lengths) {
+        painter.back.fill({388 - length, y, length, 6}, painter.panelInk(3));
+        if (length == 56) painter.back.fill({352, y, 12, 6}, painter.accentInk(10));
+        y += 9;
+    }
+    painter.rule({224, 240, 164, 1});
+    painter.back.fill({224, 253, 12, 6}, painter.accentInk(10));
+    painter.label({242, 250, 146, 12}, "SICK BAY, THIRD DECK", Align::left);
+}
+
 void paint(StationPainter& painter) {
     painter.title({8, 16, 624, 60}, "MEDICAL");
     painter.panel({8, 84, 196, 194}, "LEGENDARY OFFICERS");
@@ -92,6 +110,7 @@ void paint(StationPainter& painter) {
     painter.panel({406, 84, 226, 194}, "COMPLEMENT");
     painter.rule({418, layout::maximumHeading.y - 8, 202, 1});
     paintRanks(painter, {423, 238, 192, 24});
+    paintVessel(painter);
     paintSickBay(painter);
     paintPersonnel(painter);
     painter.edgeHints();

@@ -4,6 +4,8 @@
 #include "game/sound/uisounds.h"
 #include "Wbx/buttons.h"
 
+#include <utility>
+
 namespace {
 
 constexpr int firstAmbientSlot = 44, lastAmbientSlot = 52, fadeMs = 100;

@@ -9,7 +9,7 @@
 #include "game/ai/fight/cloakattack.h"
 #include "game/ai/fight/dives.h"
 #include "game/ai/fight/engage.h"
-#include "game/ai/fight/flyaway.h"
+#include "game/ai/plan/flyawayplan.h"
 #include "game/ai/fight/nearplanet.h"
 #include "game/ai/fight/orbitattack.h"
 #include "game/ai/fight/potshots.h"
@@ -23,7 +23,7 @@
 #include "game/ai/plan/travelplans.h"
 #include "game/ai/process/behavior.h"
 #include "game/ai/process/orbit.h"
-#include "game/ai/warp/chase.h"
+#include "game/ai/warp/chaseplans.h"
 #include "game/core/debug.h"
 #include "game/ship/ship.h"
 

@@ -3,7 +3,7 @@
 #include <numbers>
 
 #include "game/ai/agent/conditions.h"
-#include "game/ai/fight/flyaway.h"
+#include "game/ai/plan/flyawayplan.h"
 #include "game/ai/fight/maneuver.h"
 #include "game/ai/fight/skirting.h"
 #include "game/ai/gunnery/ranges.h"

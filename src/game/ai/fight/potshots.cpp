@@ -43,7 +43,7 @@ private:
     Course runOut(const Encounter& now) {
         const Course course = now.flyAlong(farPoint_ - now.pilot.position);
         if (now.distance >= runOutDistance_) turnAround(now);
-        powerAllocateWhileFlyingAwayFrom(now.ship, now.target);
+        powerAllocate(now.ship, now.target, PowerMode::flyingAway);
         return course;
     }
 
@@ -53,7 +53,7 @@ private:
         if ((vec3Dot(now.toTarget, course.heading) > onTarget && now.distance <= attackDistance_) ||
             now.distance < attackDistance_ - now.radii - overrun)
             turnAround(now);
-        powerAllocateWhileGoingTowardsEnemy(now.ship, now.target);
+        powerAllocate(now.ship, now.target, PowerMode::goingTowardsEnemy);
         return course;
     }
 

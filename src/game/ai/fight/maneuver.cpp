@@ -6,7 +6,7 @@
 #include "game/ai/motion/limits.h"
 #include "game/ai/motion/queries.h"
 #include "game/ai/motion/shipgeometry.h"
-#include "game/ai/power/allocation.h"
+#include "game/ai/power/weaponpower.h"
 #include "game/ai/process/helm.h"
 #include "game/ai/process/pursuit.h"
 #include "game/ship/ship.h"

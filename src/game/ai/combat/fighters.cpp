@@ -184,14 +184,16 @@ ProcessPtr FlyToBay(ShipCell home, int index, CourseCells out, ShipCell nearestE
         const double left = vec3dLength(gate - pilot.position);
         if (left < 2.5 * pilot.radius) return Status::succeeded;
 
-        const DVector toward = unitOr(wayToGate(pilot, carrier, gate) - pilot.position, pilot.forward);
+        const DVector toward =
+            unitOr(wayToGate(pilot, carrier, gate) - pilot.position, pilot.forward);
         const double room = std::max(left - 3 * carrier->radius, 0.0);
-        const double closing = std::min(dockingSpeed + std::sqrt(pilot.braking * room), pilot.topSpeed);
+        const double closing =
+            std::min(dockingSpeed + std::sqrt(pilot.braking * room), pilot.topSpeed);
         const DVector velocity = shipWorldVelocity(carrier) + toward * closing;
-        return out.set({pilot.position + velocity * step.dt,
-                        shipReachableHeadingWithSpin(step.ship, unitOr(velocity, toward),
-                                                     shipLineOfSightRateTo(step.agent, carrier),
-                                                     step.dt)});
+        return out.set(
+            {pilot.position + velocity * step.dt,
+             shipReachableHeadingWithSpin(step.ship, unitOr(velocity, toward),
+                                          shipLineOfSightRateTo(step.agent, carrier), step.dt)});
     };
     return shipProcess("FlyToBay", {home}, {out.point, out.heading, nearestEnemy}, fly);
 }
@@ -220,10 +222,10 @@ ProcessPtr FollowCarrier() {
 Plan FighterRetrievalPlan(Ship* carrier, int index) {
     return leafPlan("FighterRetrievalPlan", ShipCell(carrier), [index](const PlanKit& kit) {
         const ShipCell enemy(nullptr);
-        return RIfThenElse(RDisabling(FlyToBay(kit.target, index, {kit.point, kit.heading}, enemy),
-                                      helmFor(kit, kit.target),
-                                      PowerManagementWhileFlyingAwayFrom(enemy)),
-                           EnterBay(), FollowCarrier());
+        return RIfThenElse(
+            RDisabling(FlyToBay(kit.target, index, {kit.point, kit.heading}, enemy),
+                       helmFor(kit, kit.target), PowerManagementWhileFlyingAwayFrom(enemy)),
+            EnterBay(), FollowCarrier());
     });
 }
 
@@ -271,9 +273,9 @@ Plan RetrieveFightersPlan(Ship* target) {
         return mandateIf(other && shipFightersOutWhenWarpDue(agent.ship, other));
     };
     return learningPlan("RetrieveFightersPlan", ShipCell(target), rule, [](const PlanKit& kit) {
-        return RSequential(SetRetrievingFightersFlagProcess(),
-                           RDisabling(RecallFighters(), RStopX(kit.point, kit.heading), kit.fly(),
-                                      kit.guns(), kit.power(PowerMode::goingTowardsEnemy),
-                                      waitSeconds(retrievalSeconds)));
+        return RSequential(
+            SetRetrievingFightersFlagProcess(),
+            RDisabling(RecallFighters(), RStopX(kit.point, kit.heading), kit.fly(), kit.guns(),
+                       kit.power(PowerMode::goingTowardsEnemy), waitSeconds(retrievalSeconds)));
     });
 }

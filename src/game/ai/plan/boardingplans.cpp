@@ -88,7 +88,8 @@ ProcessPtr BeamMarinesOver(ShipCell target) {
 ProcessPtr BeamMarinesBack(ShipCell other) {
     return shipProcess("BeamMarinesBack", {other}, {}, [=](const ShipStep& step) {
         const BoardingParty* aboard = FindBoardingParty(step.ship, other.get());
-        if (!aboard || aboard->transport || !beamGetsThrough(step.ship, other.get())) return Status::running;
+        if (!aboard || aboard->transport || !beamGetsThrough(step.ship, other.get()))
+            return Status::running;
         step.agent.SetTarget(other.get());
         MarinesBeamBack(step.ship->security);
         return Status::running;
@@ -133,8 +134,8 @@ ProcessPtr losePatience() { return FailAfterWaitingNSeconds(NumberCell(patienceS
 
 Plan boardingPlan(std::string_view name, Ship* target, bool shoots) {
     return leafPlan(name, ShipCell(target), [shoots](const PlanKit& kit) {
-        ProcessPtr work = RDisabling(BeamMarinesOver(kit.target),
-                                     shoots ? shootShieldDown(kit) : losePatience());
+        ProcessPtr work =
+            RDisabling(BeamMarinesOver(kit.target), shoots ? shootShieldDown(kit) : losePatience());
         return RDisabling(MonitorBoarding(kit.target, Errand::capture),
                           alongside(kit, std::move(work)));
     });
@@ -164,9 +165,10 @@ Plan sequence(std::string_view name, std::vector<Plan> steps) {
 Plan BoardShipPlan(Ship* target) { return boardingPlan("BoardShipPlan", target, true); }
 
 Plan BoardShipThenLoiterPlan(Ship* target, Ship* second, int shoots) {
-    const Plan board = shoots ? BoardShipPlan(target) : boardingPlan("BoardShipPlan", target, false);
-    const Plan loiter = second ? BuzzAroundShipThenPointPlan(second)
-                               : LoiterAroundCurrentLocationPlan();
+    const Plan board =
+        shoots ? BoardShipPlan(target) : boardingPlan("BoardShipPlan", target, false);
+    const Plan loiter =
+        second ? BuzzAroundShipThenPointPlan(second) : LoiterAroundCurrentLocationPlan();
     return sequence("BoardShipThenLoiterPlan", {board, loiter});
 }
 

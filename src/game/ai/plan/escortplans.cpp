@@ -57,7 +57,8 @@ bool isDealtWith(RShipAI& agent, const Duty& duty, const Ship* enemy) {
     if (shipIsGoneOrHulked(enemy) || !agent.IsEnemy(enemy)) return true;
     if (enemyHolder(agent) == enemy) return false;
     return !shipsInSamePlace(agent.ship, enemy) || agent.TimeSinceGlimpse(enemy) > secondsUnseen ||
-           shipDistance(duty.guarded(agent.ship), enemy) > std::max(duty.breakOff, duty.startAttack);
+           shipDistance(duty.guarded(agent.ship), enemy) >
+               std::max(duty.breakOff, duty.startAttack);
 }
 
 ProcessPtr ReturnToWard(ShipCell enemy, const Duty& duty) {

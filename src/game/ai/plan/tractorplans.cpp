@@ -4,7 +4,6 @@
 #include "game/ai/motion/queries.h"
 #include "game/ai/motion/shipgeometry.h"
 #include "game/ai/plan/builders.h"
-#include "game/ship/systems/curves.h"
 #include "game/ai/power/usable.h"
 #include "game/ai/process/behavior.h"
 #include "game/ai/process/flyto.h"
@@ -16,6 +15,7 @@
 #include "game/ai/process/tractoring.h"
 #include "game/ship/load/shipdefaults.h"
 #include "game/ship/ship.h"
+#include "game/ship/systems/curves.h"
 #include "game/weapon/aim.h"
 #include "game/weapon/effects/tractor.h"
 #include "game/weapon/readiness.h"
@@ -160,7 +160,8 @@ ProcessPtr web(const PlanKit& kit) {
 bool mayReachFor(RShipAI& agent, const Ship* target) {
     const Ship* ship = agent.ship;
     if (shipIsGoneOrHulked(target) || spaceRule(agent) == Verdict::veto) return false;
-    if (!resourceBelowLimit(ship->tractorBeam) || ship->tractorHolder || isCaged(ship)) return false;
+    if (!resourceBelowLimit(ship->tractorBeam) || ship->tractorHolder || isCaged(ship))
+        return false;
     if ((ship->flags | target->flags).hasAny(shipCloakStates) || isCaged(target)) return false;
     return !target->tractorHolder && !shipHasMode(target, AgentMode::tractorImmune) &&
            !target->flags2.has(ShipState2::celestialBody) && shipsInSamePlace(ship, target) &&
@@ -226,9 +227,9 @@ Plan TractorFightPlan(Ship* other) {
     return leafPlan("TractorFightPlan", ShipCell(other), [](const PlanKit& kit) {
         ProcessPtr fight = RDisabling(kit.gone(), SetShipToldToAttack(kit.target),
                                       showBestSide(kit), gunsBesideTheBeam(kit));
-        ProcessPtr loiter =
-            RDisabling(LoiterAroundCurrentLocation(NumberCell(loiterRadius), kit.point, kit.heading),
-                       helmFor(kit));
+        ProcessPtr loiter = RDisabling(
+            LoiterAroundCurrentLocation(NumberCell(loiterRadius), kit.point, kit.heading),
+            helmFor(kit));
         return RDisabling(RSequential(std::move(fight), std::move(loiter)),
                           kit.power(PowerMode::fightingWhileTractoring));
     });

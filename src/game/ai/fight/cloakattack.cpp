@@ -75,10 +75,9 @@ private:
         Course course = now.flyAlong(way.heading);
         if (pastJoint > 0 || entry.fromInside) {
             const double rate = now.speed / (pastJoint > 0 ? turn.radius : turn.radius / 2);
-            course = {way.point, turnDirectionTowardWithSpin(now.pilot.forward, way.heading,
-                                                             shipMaxTurnRate(now.ship),
-                                                             shipMaxTurnAcceleration(now.ship),
-                                                             turn.axis * rate, now.dt)};
+            course = {way.point, turnDirectionTowardWithSpin(
+                                     now.pilot.forward, way.heading, shipMaxTurnRate(now.ship),
+                                     shipMaxTurnAcceleration(now.ship), turn.axis * rate, now.dt)};
         }
 
         // The side point moves with the target, so it may also pass the ship between two steps.
@@ -95,8 +94,9 @@ private:
         const DVector sightRate = shipLineOfSightRateTo(now.agent, now.target);
         const Course wayIn{now.pilot.position + now.toTarget * (now.speed * now.dt),
                            shipReachableHeadingWithSpin(now.ship, now.toTarget, sightRate, now.dt)};
-        return {unlessDodging(now, wayIn), shipUpVectorForTurn(now.ship, now.toTarget),
-                succeedWhen(volleyIsOut(now.ship, {Shoot::secondary, Shoot::heavy, Shoot::heavy2}))};
+        return {
+            unlessDodging(now, wayIn), shipUpVectorForTurn(now.ship, now.toTarget),
+            succeedWhen(volleyIsOut(now.ship, {Shoot::secondary, Shoot::heavy, Shoot::heavy2}))};
     }
 
     bool runningIn_ = false, beyond_ = false;
@@ -110,7 +110,8 @@ bool cloakIsIdle(const Resource* cloak) {
 Steering frontalAttack(const Encounter& now) {
     if (now.first) shipAIRequestCloak(&now.agent);
     uncloakInTime(now);
-    const Course wayIn{now.pilot.position + now.toTarget * now.speed, now.pilot.reach(now.toTarget)};
+    const Course wayIn{now.pilot.position + now.toTarget * now.speed,
+                       now.pilot.reach(now.toTarget)};
     if (cloakIsIdle(now.ship->cloak) && volleyIsOut(now.ship, {Shoot::secondary, Shoot::heavy}))
         now.agent.SendPlannerMessage(PM_SET_PLAN, 0, FightPlan(now.target));
     return {unlessDodging(now, wayIn), shipUpVectorForTurn(now.ship, now.toTarget)};

@@ -43,9 +43,9 @@ Plan DiveInToDistancePlan(std::string_view name, double distance, double speedFr
 Plan diveFamily(std::string_view name, const char* suffix, double speedFraction, Ship* target) {
     std::vector<Plan> dives;
     for (const int distance : {1000, 2000, 3000, 4000})
-        dives.push_back(DiveInToDistancePlan(
-            "DiveInToDistancePlan" + std::to_string(distance) + suffix, distance, speedFraction,
-            target));
+        dives.push_back(
+            DiveInToDistancePlan("DiveInToDistancePlan" + std::to_string(distance) + suffix,
+                                 distance, speedFraction, target));
     const auto rule = [speedFraction](RShipAI& agent, Ship* other) {
         const Resource* drive = agent.ship->impulse;
         const double power = std::lerp<double>(resourceGetPowerLow(drive),

@@ -94,12 +94,11 @@ Plan FightInPlacePlan(Ship* target) {
     return maneuverPlan("FightInPlacePlan", target, inPlaceRule, [](const PlanKit& kit) {
         constexpr double amfpGap = 200;
         const double seconds = randomBetween(12, 17);
-        return maneuverTree(
-            kit,
-            RDisabling(RTractorFight1(kit.target, kit.point, kit.up, kit.heading), kit.flyU(),
-                       kit.guns(amfpGap), kit.power(PowerMode::fightingInPlace),
-                       waitSeconds(seconds)),
-            helmWithUp(kit));
+        return maneuverTree(kit,
+                            RDisabling(RTractorFight1(kit.target, kit.point, kit.up, kit.heading),
+                                       kit.flyU(), kit.guns(amfpGap),
+                                       kit.power(PowerMode::fightingInPlace), waitSeconds(seconds)),
+                            helmWithUp(kit));
     });
 }
 
@@ -108,10 +107,9 @@ Plan FaceAndFollowPlan(Ship* target) {
         constexpr double amfpGap = 100;
         const NumberCell standoff(randomBetween(0, 1000) + 2 * kit.ship->radius);
         const double seconds = randomBetween(12, 17);
-        return RDisabling(kit.gone(),
-                          RStickToTargetShip(kit.target, standoff, kit.point, kit.heading),
-                          kit.fly(), kit.guns(amfpGap), kit.power(PowerMode::goingTowardsEnemy),
-                          waitSeconds(seconds));
+        return RDisabling(
+            kit.gone(), RStickToTargetShip(kit.target, standoff, kit.point, kit.heading), kit.fly(),
+            kit.guns(amfpGap), kit.power(PowerMode::goingTowardsEnemy), waitSeconds(seconds));
     });
 }
 

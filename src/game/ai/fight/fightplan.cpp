@@ -120,7 +120,8 @@ private:
     static bool leaveIfLost(RShipAI& own, const Ship* target) {
         constexpr double longestHunt = 60, longestSearchAmongOthers = 10, nearby = 30000;
         const double unseen = own.TimeSinceGlimpse(target);
-        if (target->flags.has(ShipState::cloaked) && unseen > longestHunt && own.FindEnemyInSystem())
+        if (target->flags.has(ShipState::cloaked) && unseen > longestHunt &&
+            own.FindEnemyInSystem())
             return giveUp(own);
         if (!own.mode.has(AgentMode::searchingForCloaked) || own.CanSee(target) ||
             unseen <= longestSearchAmongOthers)

@@ -66,11 +66,11 @@ Plan DiveAtTargetShipNearPlanetPlan(Ship* target, Ship* planet) {
         constexpr double veerSeconds = 4;
         const NumberCell distance(bothRadii(kit) + diveGap), speed(aiShipMaxSpeed(kit.ship));
         return kit.combatTree(
-            RSequential(
-                RDisabling(REvasiveDive(kit.target, distance, speed, kit.point, kit.up, kit.heading),
-                           DetourAroundPlanet(kit, body)),
-                RDisabling(FlyAwayClearOfPlanet(kit, body, std::numbers::pi / 2),
-                           waitSeconds(veerSeconds))),
+            RSequential(RDisabling(REvasiveDive(kit.target, distance, speed, kit.point, kit.up,
+                                                kit.heading),
+                                   DetourAroundPlanet(kit, body)),
+                        RDisabling(FlyAwayClearOfPlanet(kit, body, std::numbers::pi / 2),
+                                   waitSeconds(veerSeconds))),
             PowerMode::flyingAway, randomBetween(15, 21));
     };
     return maneuverPlan("DiveAtTargetShipNearPlanetPlan", target, rule, build);

@@ -195,8 +195,9 @@ AttackOrbit orbitAbout(RShipAI& agent, const Ship* target) {
         const Sighting seen = perceive(agent, target);
         return {seen.position, seen.forward(), radius};
     }
-    return {shipPosition(target), vec3Normalized(shipAxisY(target)),
-            std::max(radius, ship->radius + terrainObjectAtmosphereBody(target).radius + clearance)};
+    return {
+        shipPosition(target), vec3Normalized(shipAxisY(target)),
+        std::max(radius, ship->radius + terrainObjectAtmosphereBody(target).radius + clearance)};
 }
 
 Steering circleTarget(const Encounter& now) {
@@ -239,12 +240,12 @@ OrbitAttackStep fastOrbitAttackSolve(RShipAI& agent, Ship* target) {
 Plan FastOrbitAttackPlan(Ship* target) {
     return maneuverPlan("FastOrbitAttackPlan", target, orbitRule, [](const PlanKit& kit) {
         const double seconds = randomBetween(5, 10);
-        return maneuverTree(kit,
-                            RDisabling(maneuverProcess("FastOrbitAttackProcess", kit, circleTarget),
-                                       kit.flyU(), gunsWithoutAmfp(kit),
-                                       kit.power(PowerMode::goingTowardsEnemy),
-                                       waitSeconds(seconds)),
-                            helmFor(kit, kit.target));
+        return maneuverTree(
+            kit,
+            RDisabling(maneuverProcess("FastOrbitAttackProcess", kit, circleTarget), kit.flyU(),
+                       gunsWithoutAmfp(kit), kit.power(PowerMode::goingTowardsEnemy),
+                       waitSeconds(seconds)),
+            helmFor(kit, kit.target));
     });
 }
 

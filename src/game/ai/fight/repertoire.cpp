@@ -9,7 +9,6 @@
 #include "game/ai/fight/cloakattack.h"
 #include "game/ai/fight/dives.h"
 #include "game/ai/fight/engage.h"
-#include "game/ai/plan/flyawayplan.h"
 #include "game/ai/fight/nearplanet.h"
 #include "game/ai/fight/orbitattack.h"
 #include "game/ai/fight/potshots.h"
@@ -19,6 +18,7 @@
 #include "game/ai/fight/turningwar.h"
 #include "game/ai/plan/attackplans.h"
 #include "game/ai/plan/boardingplans.h"
+#include "game/ai/plan/flyawayplan.h"
 #include "game/ai/plan/tractorplans.h"
 #include "game/ai/plan/travelplans.h"
 #include "game/ai/process/behavior.h"
@@ -91,16 +91,11 @@ Plans beginnersManeuvers(Ship* target) {
 }
 
 Plans closeQuarters(Ship* target) {
-    return {TractorChooseTargetPlan(target),
-            FaceAndShootPlan2(target, Shoot::starboard),
-            FaceAndFollowEnemyPlan(target),
-            MainFightPlan(target),
-            EmergencyReverseManeuverPlan1(target),
-            EmergencyReverseManeuverPlan2(target),
-            EmergencyStopManeuverPlan1(target),
-            TractorAndPummelSubPlan(target),
-            TractorAndPummelSubPlanB(target),
-            LastStandPlan(target),
+    return {TractorChooseTargetPlan(target),        FaceAndShootPlan2(target, Shoot::starboard),
+            FaceAndFollowEnemyPlan(target),         MainFightPlan(target),
+            EmergencyReverseManeuverPlan1(target),  EmergencyReverseManeuverPlan2(target),
+            EmergencyStopManeuverPlan1(target),     TractorAndPummelSubPlan(target),
+            TractorAndPummelSubPlanB(target),       LastStandPlan(target),
             BoardingPartyAttackResourcePlan(target)};
 }
 
@@ -203,9 +198,9 @@ Plan DelayUntilNewPlanLoadedPlan(Ship* target) {
         const NumberCell radius(std::max(10.0 * kit.ship->radius, 5000.0));
         kit.agent.mode.clear(agentPlanFamilies);
         kit.agent.mode.set(AgentMode::loitering);
-        return RSequential(SetLoiteringFlagProcess(),
-                           RDisabling(LoiterAroundCurrentLocation(radius, kit.point, kit.heading),
-                                      helmFor(kit)));
+        return RSequential(
+            SetLoiteringFlagProcess(),
+            RDisabling(LoiterAroundCurrentLocation(radius, kit.point, kit.heading), helmFor(kit)));
     };
     return learningPlan("DelayUntilNewPlanLoadedPlan", ShipCell(target), rule, build);
 }

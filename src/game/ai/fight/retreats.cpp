@@ -3,11 +3,11 @@
 #include <numbers>
 
 #include "game/ai/agent/conditions.h"
-#include "game/ai/plan/flyawayplan.h"
 #include "game/ai/fight/maneuver.h"
 #include "game/ai/fight/skirting.h"
 #include "game/ai/gunnery/ranges.h"
 #include "game/ai/motion/shipgeometry.h"
+#include "game/ai/plan/flyawayplan.h"
 #include "game/ai/plan/travelplans.h"
 #include "game/ai/power/usable.h"
 #include "game/ai/process/behavior.h"
@@ -35,7 +35,8 @@ Steering straightAway(const Encounter& now) {
 Steering towardPole(const Encounter& now) {
     constexpr double endless = 1e10;
     const DVector up = shipAxisY(now.target);
-    const DVector pole = now.seen.position + up * (vec3Dot(up, now.toTarget) > 0 ? -endless : endless);
+    const DVector pole =
+        now.seen.position + up * (vec3Dot(up, now.toTarget) > 0 ? -endless : endless);
     return retreat(now, vec3Normalized(pole - now.pilot.position), now.toTarget);
 }
 
@@ -59,7 +60,8 @@ Verdict polarRule(RShipAI& agent, Ship* target) {
     if (spaceRule(agent) == Verdict::veto) return Verdict::veto;
     const DVector up = shipAxisY(target);
     const double climb = vec3Dot(shipAxisZ(agent.ship), up);
-    const bool leavesItsPlane = vec3Dot(up, offsetFrom(agent, target)) > 0 ? climb >= 0 : climb <= 0;
+    const bool leavesItsPlane =
+        vec3Dot(up, offsetFrom(agent, target)) > 0 ? climb >= 0 : climb <= 0;
     return chooseIf(leavesItsPlane && isWithinGap(agent, target, reachOf(target) / 2));
 }
 
@@ -71,12 +73,10 @@ ProcessPtr runForAMoment(const PlanKit& kit) {
 
 // The other ways to flee are all vetoed at some distance, or near a planet.
 Plan KeepAwayPlan(Ship* target) {
-    return maneuverPlan(
-        "KeepAwayPlan", target, anywhere,
-        [](const PlanKit& kit) {
-            return kit.combatTree(FlyAwayClearOfPlanet(kit, {}, 0), PowerMode::flyingAway,
-                                  randomBetween(5, 10));
-        });
+    return maneuverPlan("KeepAwayPlan", target, anywhere, [](const PlanKit& kit) {
+        return kit.combatTree(FlyAwayClearOfPlanet(kit, {}, 0), PowerMode::flyingAway,
+                              randomBetween(5, 10));
+    });
 }
 
 }  // namespace

@@ -148,7 +148,8 @@ private:
     Steering pullOut(const Encounter& now) {
         const DVector beside = now.seen.position + now.seen.orientation * side_ * (2 * now.radii);
         const DVector direction = vec3Normalized(beside - now.pilot.position);
-        if (reverseWhen(now, vec3Dot(now.seen.forward(), now.pilot.forward) <= std::cos(breakAngle_)))
+        if (reverseWhen(now,
+                        vec3Dot(now.seen.forward(), now.pilot.forward) <= std::cos(breakAngle_)))
             stage_ = backing;
         return unlessDodging(now, now.flyAlong(direction), direction, leading);
     }
@@ -183,13 +184,15 @@ public:
         const DVector away = -now.toTarget, ahead = now.seen.forward();
         Steering steering{now.flyAlong(away), shipUpVectorForTurn(now.ship, away)};
         if (stage_ == leading) {
-            const double aligned = std::min(vec3Dot(ahead, now.pilot.forward), vec3Dot(ahead, away));
+            const double aligned =
+                std::min(vec3Dot(ahead, now.pilot.forward), vec3Dot(ahead, away));
             if (reverseWhen(now, aligned > std::cos(pi / 6))) stage_ = backing;
             steering.status = succeedWhen(timeIsUp(leading, now.dt));
             return steering;
         }
-        steering.course.point = now.pilot.position + steering.course.heading *
-                                                         (shipVelocityInShipFrame(now.ship).z * now.dt);
+        steering.course.point =
+            now.pilot.position +
+            steering.course.heading * (shipVelocityInShipFrame(now.ship).z * now.dt);
         if (shipIsBrokenDown(now.ship))
             stage_ = pursuing;
         else
@@ -228,12 +231,12 @@ ProcessPtr stickAndShoot(const PlanKit& kit, double extraGap, ProcessPtr guns) {
 
 ProcessPtr reverseTree(const PlanKit& kit, ProcessPtr reversal) {
     constexpr double amfpGap = 100;
-    return maneuverTree(kit,
-                        RConditional(RDisabling(std::move(reversal), kit.flyU(),
-                                                gunsWithoutAmfp(kit),
-                                                kit.power(PowerMode::flyingAway)),
-                                     stickAndShoot(kit, 0, kit.guns(amfpGap))),
-                        helmFor(kit, kit.target));
+    return maneuverTree(
+        kit,
+        RConditional(RDisabling(std::move(reversal), kit.flyU(), gunsWithoutAmfp(kit),
+                                kit.power(PowerMode::flyingAway)),
+                     stickAndShoot(kit, 0, kit.guns(amfpGap))),
+        helmFor(kit, kit.target));
 }
 
 }  // namespace

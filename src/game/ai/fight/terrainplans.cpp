@@ -83,7 +83,8 @@ std::optional<Circle> loiterCircle(const Ship* ship, const Post& post, BodyType 
     if (!terrain || terrain->type != kind) return {};
     const auto spot = SpotOnTerrainToMeasureDistanceFrom(terrain, post.direction);
     if (!spot || !shipsInSamePlace(ship, terrain->parent->ship.get())) return {};
-    if (kind == BodyType::shell) return Circle(*spot, unitOr(post.direction, {0, 1, 0}), radiusInGas);
+    if (kind == BodyType::shell)
+        return Circle(*spot, unitOr(post.direction, {0, 1, 0}), radiusInGas);
     return Circle(*spot, vec3dUnitInYZPlane(terrain->parent->rotationAngle),
                   beltShare * (terrain->belt.outerRadius - terrain->belt.innerRadius));
 }
@@ -221,10 +222,10 @@ Plan DefendAtmosphereLoiterPlan(const SystemBody* shell, double startAttack, dou
 
 Plan LeaveTerrainPlan(const SystemBody* terrain) {
     return leafPlan("LeaveTerrainPlan", [terrain](const PlanKit& kit) {
-        return RSequential(
-            RDisabling(SucceedWhenOutside(terrain),
-                       LeaveTerrainProcess(terrain, kit.point, kit.up, kit.heading), kit.flyU(),
-                       kit.power(PowerMode::goingTowardsEnemy)),
-            RDisabling(SucceedWhenStopped(), slowDownGently(kit.ship)), TurnShipAIOff());
+        return RSequential(RDisabling(SucceedWhenOutside(terrain),
+                                      LeaveTerrainProcess(terrain, kit.point, kit.up, kit.heading),
+                                      kit.flyU(), kit.power(PowerMode::goingTowardsEnemy)),
+                           RDisabling(SucceedWhenStopped(), slowDownGently(kit.ship)),
+                           TurnShipAIOff());
     });
 }

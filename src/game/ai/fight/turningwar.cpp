@@ -16,7 +16,8 @@ using Steer = std::function<Steering(const Encounter&)>;
 
 // About the target, in the ship's present plane, so much wider; a sense of -1 turns it round.
 Steer circle(double widening, double sense) {
-    return [=, radius = 0.0, axis = DVector(), side = HullSide::none](const Encounter& now) mutable {
+    return [=, radius = 0.0, axis = DVector(),
+            side = HullSide::none](const Encounter& now) mutable {
         const DVector radial = -now.toTarget;
         if (now.first) {
             radius = now.distance + widening;

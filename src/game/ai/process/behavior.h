@@ -17,5 +17,5 @@ ProcessPtr SetLeavingTerrainToWarpFlagProcess();
 ProcessPtr SetRetrievingFightersFlagProcess();
 ProcessPtr SetSearchingForCloakedShipFlagProcess();
 
-ProcessPtr RTurnAIOn();  // and lets it fly the ship
+ProcessPtr RTurnAIOn();                          // and lets it fly the ship
 ProcessPtr PrintProcess(std::string_view text);  // a debug line in each frame; it never ends

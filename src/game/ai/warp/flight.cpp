@@ -27,10 +27,10 @@ constexpr double cruiseSeconds = 8, runInLength = 2e6;
 
 void steerAtWarp(const ShipStep& step, const Course& course) {
     const DVector allAxes(1, 1, 1);
-    const SteeringLimits limits{.maxAngularVelocity = allAxes * shipWarpTurnRate(step.ship),
-                                .maxAngularAcceleration =
-                                    allAxes * shipWarpTurnAcceleration(step.ship),
-                                .limitLinear = false};
+    SteeringLimits limits;
+    limits.maxAngularVelocity = allAxes * shipWarpTurnRate(step.ship);
+    limits.maxAngularAcceleration = allAxes * shipWarpTurnAcceleration(step.ship);
+    limits.limitLinear = false;
     const HelmCommand helm =
         shipRateLimitedVelocity(shipPresentMotion(step.ship), limits, step.dt, course);
     step.ship->velocity = vec3dToFloats(helm.velocity);
@@ -57,7 +57,8 @@ struct Leg {
     void pace(const Pilot& pilot, double offCourse, double distance);
     void show(Ship* ship, double distance);
 
-    double speed = 0, top = 0, seconds = 0;
+    double speed = 0, top = 0;
+    double seconds = 0;  // below its top speed
     bool flashedOut = false, brakes = false, flashedIn = false;
 };
 
@@ -94,7 +95,7 @@ bool Leg::fly(const ShipStep& step, const DVector& goal) {
     const Pilot pilot(step);
     const DVector toGoal = goal - pilot.position;
     const double distance = vec3dLength(toGoal);
-    seconds += step.dt;
+    if (speed < top) seconds += step.dt;
     if (distance < there || (distance < nearlyThere && vec3Dot(toGoal, pilot.forward) <= 0))
         return true;
 
@@ -162,12 +163,8 @@ DVector enterSystem(const ShipStep& step, DVector point) {
 }  // namespace
 
 ProcessPtr RWarpFromAToB(VectorCell destination, ShipCell object) {
-    constexpr double leastTopSpeed = 400000, longestCruise = 4;
     const auto fly = [=, approach = Approach()](const ShipStep& step) mutable {
-        if (step.first) {
-            const double distance = vec3dLength(destination.get() - shipPosition(step.ship));
-            approach = {Leg::fromRest(step.ship, std::max(leastTopSpeed, distance / longestCruise))};
-        }
+        if (step.first) approach = {Leg::fromRest(step.ship, inSystemWarpSpeed)};
         if (!canFly(step.ship)) return Status::succeeded;
         return approach.step(step, destination.get(), object.get());
     };
@@ -215,9 +212,8 @@ ProcessPtr RWarpIn2(VectorCell destination) {
         Ship* const ship = step.ship;
         if (step.first) {
             // A pursuer may have cut the flight short, so the destination is read only now.
-            const bool showsNothing = ship == shipGetPlayer();
             shipSetLocationAndSend(ship, shipLocationAfterWarp(ship));
-            if (showsNothing) warpSequenceEnd();
+            if (ship == shipGetPlayer()) warpSequenceEnd();
             takeAlong(ship);
             if (!shipIsValid(ship)) return Status::running;  // the systems' scripts have run
             destination.set(enterSystem(step, destination.get()));

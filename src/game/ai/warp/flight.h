@@ -6,6 +6,8 @@
 
 #include "game/ai/core/process.h"
 
+constexpr double inSystemWarpSpeed = 300000;
+
 // It ends at rest, facing the object, which may be missing. A ship that is disabled on the way
 // stops where it is.
 ProcessPtr RWarpFromAToB(VectorCell destination, ShipCell object);

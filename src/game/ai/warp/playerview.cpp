@@ -5,7 +5,7 @@
 #include "game/core/bridge.h"
 #include "game/core/events.h"
 #include "game/ship/life/player.h"
-#include "game/ship/lifecycle.h"
+#include "game/ship/life/death.h"
 #include "game/ship/ship.h"
 #include "game/weapon/effects/warpflash.h"
 #include "game/world/viewcamera.h"

@@ -5,6 +5,7 @@
 #include "game/ai/motion/queries.h"
 #include "game/ai/motion/shipgeometry.h"
 #include "game/ai/plan/crewplans.h"
+#include "game/ai/plan/helmsmanplans.h"
 #include "game/ai/power/management.h"
 #include "game/ai/process/flyto.h"
 #include "game/ai/process/pursuit.h"

@@ -147,9 +147,9 @@ DVector enterSystem(const ShipStep& step, DVector point) {
     point = shipTakeScriptedWarpArrival(ship).value_or(point);
     const Ship* body = shipWarpDestinationBody(ship);
     const DVector straightOn = vec3Normalized(shipAxisZ(ship));
-    const DVector direction = unitOr(step.agent.warpDirection,
-                                     body ? unitOr(shipPosition(body) - point, straightOn)
-                                          : straightOn);
+    const DVector direction =
+        unitOr(step.agent.warpDirection,
+               body ? unitOr(shipPosition(body) - point, straightOn) : straightOn);
     shipTeleportTo(ship, nullptr, point - direction * runInLength, direction);
     point = FindClearWarpPoint(ship, point, 0, 0);
     ship->warpArrival = vec3dToFloats(point);

@@ -193,7 +193,8 @@ double steerClear(const ShipStep& step, const DVector& destination, const Course
     const Ship* body = bodyThatHoldsBack(step.agent);
     const DVector way = body ? shipVectorTo(body, step.ship) : wayAroundBodies(pilot, goal);
     // It must not pass a goal that is near.
-    const double speed = std::min(pilot.topSpeed, vec3dLength(goal - pilot.position) / spoolSeconds);
+    const double speed =
+        std::min(pilot.topSpeed, vec3dLength(goal - pilot.position) / spoolSeconds);
     const DVector heading = pilot.reach(way);
     Course course{pilot.position + heading * (speed * step.dt), heading};
     shipWarpCollisionAvoidance(step.ship, goal, course);
@@ -213,7 +214,8 @@ ProcessPtr RTurnToClearDirection(VectorCell destination, VectorCell point, Vecto
     const auto turn = [=](const ShipStep& step) {
         const double offCourse = steerClear(step, destination.get(), {point, heading});
         const double seconds = step.ship->warpValue;
-        const bool clear = offCourse < onCourse || (seconds > patience && isClearAhead(Pilot(step)));
+        const bool clear =
+            offCourse < onCourse || (seconds > patience && isClearAhead(Pilot(step)));
         return succeedWhen((clear && seconds >= spoolSeconds) || seconds >= longestTurn ||
                            step.ship->flags.has(ShipState::disabled));
     };
@@ -291,9 +293,10 @@ ProcessPtr warpTree(const PlanKit& kit, const WarpCells& cells, ProcessPtr setup
         return RDisabling(std::move(manoeuvre), helmFor(helm, kit.target));
     };
 
-    ProcessPtr faceBody = RConditional(
-        FindBodyToFace(body), RDisabling(waitSeconds(spoolSeconds / 2),
-                                         steered(RStopFaceSucceed(body, helm.point, helm.heading))));
+    ProcessPtr faceBody =
+        RConditional(FindBodyToFace(body),
+                     RDisabling(waitSeconds(spoolSeconds / 2),
+                                steered(RStopFaceSucceed(body, helm.point, helm.heading))));
     ProcessPtr runUp = RDisabling(
         SpoolUpWarpDrive(),
         RSequential(std::move(faceBody),
@@ -317,7 +320,8 @@ ProcessPtr warpAfterTarget(const PlanKit& kit, const DVector& offset, AfterWarp 
     const WarpCells cells;
     return warpTree(
         kit, cells,
-        SetupWarpWhereTargetShipWarpingTo(kit.target, VectorCell(offset), cells.destination), after);
+        SetupWarpWhereTargetShipWarpingTo(kit.target, VectorCell(offset), cells.destination),
+        after);
 }
 
 ProcessPtr warpWhereTargetIs(const PlanKit& kit, const DVector& offset, AfterWarp after) {

@@ -184,14 +184,17 @@ void moveToWarpTarget(const Arguments& arguments) {
 
 void setWarpPosition(const Arguments& arguments) {
     const Vector point = pointAt(arguments, 2);
-    shipSetWarpArrival(arguments.ship(1, "Invalid object type given to moveobject", "setwarpposition: Couldn't find ship\n"), point);
+    shipSetWarpArrival(arguments.ship(1, "Invalid object type given to moveobject",
+                                      "setwarpposition: Couldn't find ship\n"),
+                       point);
 }
 
 void setWarpPositionOffset(const Arguments& arguments) {
     const Vector point = pointAt(arguments, 3);
     arguments.integer(2, "Invalid object type given to setWarpPositionOffset");
     shipSetWarpArrival(arguments.ship(1, "Invalid ship/object type given to setWarpPositionOffset",
-              "Error moving object in setWarpPositionOffset"), point);
+                                      "Error moving object in setWarpPositionOffset"),
+                       point);
 }
 
 void setWarpPositionBetween(const Arguments& arguments) {

@@ -6,12 +6,12 @@
 #include "game/frontend/pointer.h"
 #include "game/picture/aaf.h"
 #include "game/screen/listdevice.h"
+#include "game/screen/namedwindows.h"
 #include "game/screen/screeninput.h"
 #include "game/screen/sheet.h"
 #include "game/screen/textentry.h"
 #include "game/screen/thermo.h"
 #include "game/screen/widget.h"
-#include "game/screen/namedwindows.h"
 #include "game/screen/windowtext.h"
 #include "platform/window.h"
 #include "Wbx/color.h"
@@ -85,9 +85,9 @@ void play() {
                                [](const std::string& text) { say("name", text); });
 
     const ImageRec sheet = imageRecLoad("mainb.gfx");
-    const std::vector<std::string> harbours{"Aldmere",  "Brack",   "Cinder",  "Drumhal",
-                                            "Eske",     "Fallow",  "Gannet",  "Issuvane",
-                                            "Kelmarr",  "Oath",    "Orrowen", "Wick"};
+    const std::vector<std::string> harbours{"Aldmere", "Brack",  "Cinder",  "Drumhal",
+                                            "Eske",    "Fallow", "Gannet",  "Issuvane",
+                                            "Kelmarr", "Oath",   "Orrowen", "Wick"};
     const ScrollDevicePtr bar = makeBar(sheet);
     const ListDevicePtr list = listDevNew();
     linkList(list, bar, harbours);

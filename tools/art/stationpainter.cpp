@@ -57,7 +57,8 @@ float stack(float x, float y) {
     const auto block = [&](float middleX, float middleY, float halfWidth) {
         return std::max(std::abs(x - middleX) - halfWidth, std::abs(y - middleY) - 0.21f);
     };
-    return std::min({block(-0.25f, -0.56f, 0.35f), block(0.15f, 0, 0.7f), block(-0.2f, 0.56f, 0.6f)});
+    return std::min(
+        {block(-0.25f, -0.56f, 0.35f), block(0.15f, 0, 0.7f), block(-0.2f, 0.56f, 0.6f)});
 }
 float gem(float x, float y) {
     const float outline = std::abs(x) * 0.84f + std::abs(y) * 0.54f - 0.52f;
@@ -81,15 +82,41 @@ struct Theme {
 const Theme& themeOf(const People& people) {
     using enum Corner;
     static const Theme themes[] = {
-        {'v', {cut, square, square, cut}, 9, plates, wedge, {{228, 72, 32}, {204, 44, 32}, {112, 16, 12}}},
-        {'a', {round, round, round, round}, 10, rings, ringAndNeedle,
+        {'v',
+         {cut, square, square, cut},
+         9,
+         plates,
+         wedge,
+         {{228, 72, 32}, {204, 44, 32}, {112, 16, 12}}},
+        {'a',
+         {round, round, round, round},
+         10,
+         rings,
+         ringAndNeedle,
          {{44, 84, 220}, {232, 204, 28}, {8, 92, 24}, {116, 104, 16}, {12, 180, 64}}},
-        {'n', {round, square, square, round}, 15, veins, wings,
+        {'n',
+         {round, square, square, round},
+         15,
+         veins,
+         wings,
          {{244, 72, 140}, {124, 36, 72}, {28, 188, 36}, {12, 72, 16}, {248, 100, 224}}},
-        {'d', {square, square, square, square}, 0, blocks, stack,
+        {'d',
+         {square, square, square, square},
+         0,
+         blocks,
+         stack,
          {{148, 156, 32}, {180, 184, 28}, {76, 80, 12}, {228, 184, 40}, {124, 132, 56}}},
-        {'c', {cut, cut, cut, cut}, 8, facets, gem, {{152, 252, 252}, {240, 88, 28}, {52, 152, 192}}},
-        {'m', {square, round, cut, square}, 13, thorns, crescent,
+        {'c',
+         {cut, cut, cut, cut},
+         8,
+         facets,
+         gem,
+         {{152, 252, 252}, {240, 88, 28}, {52, 152, 192}}},
+        {'m',
+         {square, round, cut, square},
+         13,
+         thorns,
+         crescent,
          {{0, 220, 220}, {196, 72, 196}, {164, 140, 212}, {0, 112, 112}, {100, 36, 100}}},
     };
     return *std::ranges::find(themes, people.letter, &Theme::letter);
@@ -116,22 +143,29 @@ float signDistance(Sign sign, float x, float y) {
     const float bar = std::max(std::abs(x) - 1, std::abs(y) - 0.25f);
     const float post = std::max(std::abs(y) - 1, std::abs(x) - 0.25f);
     switch (sign) {
-    case Sign::up: return triangle(x, y);
-    case Sign::down: return triangle(x, -y);
-    case Sign::left: return triangle(y, x);
-    case Sign::right: return triangle(y, -x);
-    case Sign::minus: return bar;
-    case Sign::plus: return std::min(bar, post);
-    case Sign::cross:
-        return lineDistance(std::abs(x), std::abs(y), 0, 0, 0.75f, 0.75f) - 0.22f;
-    case Sign::priority:
-        return std::min(lineDistance(std::abs(x), y, 0, -0.85f, 0.8f, -0.1f),
-                        lineDistance(std::abs(x), y, 0, 0.1f, 0.8f, 0.85f)) -
-               0.2f;
-    case Sign::lock:
-        return std::min(std::max(std::abs(x) - 0.85f, std::abs(y - 0.5f) - 0.55f),
-                        std::abs(std::hypot(x, y + 0.35f) - 0.5f) - 0.16f);
-    default: return 1000;
+        case Sign::up:
+            return triangle(x, y);
+        case Sign::down:
+            return triangle(x, -y);
+        case Sign::left:
+            return triangle(y, x);
+        case Sign::right:
+            return triangle(y, -x);
+        case Sign::minus:
+            return bar;
+        case Sign::plus:
+            return std::min(bar, post);
+        case Sign::cross:
+            return lineDistance(std::abs(x), std::abs(y), 0, 0, 0.75f, 0.75f) - 0.22f;
+        case Sign::priority:
+            return std::min(lineDistance(std::abs(x), y, 0, -0.85f, 0.8f, -0.1f),
+                            lineDistance(std::abs(x), y, 0, 0.1f, 0.8f, 0.85f)) -
+                   0.2f;
+        case Sign::lock:
+            return std::min(std::max(std::abs(x) - 0.85f, std::abs(y - 0.5f) - 0.55f),
+                            std::abs(std::hypot(x, y + 0.35f) - 0.5f) - 0.16f);
+        default:
+            return 1000;
     }
 }
 
@@ -188,7 +222,8 @@ void StationPainter::emblem(Box box) {
     const float middleY = float(box.y) + float(box.height) / 2;
     const auto distance = themeOf(people).emblem;
     back.paint(areaOf(box), [&](float x, float y) {
-        return faded(accentInk(10), cover(distance((x - middleX) / half, (y - middleY) / half) * half));
+        return faded(accentInk(10),
+                     cover(distance((x - middleX) / half, (y - middleY) / half) * half));
     });
 }
 
@@ -302,7 +337,8 @@ void StationPainter::putOnSheet(stationLayout::Spot spot, const Canvas& picture)
         }
     }
     if (meets)
-        std::fprintf(stderr, "%sb: no room at %d, %d on the sheet\n", name_.c_str(), spot.x, spot.y);
+        std::fprintf(stderr, "%sb: no room at %d, %d on the sheet\n", name_.c_str(), spot.x,
+                     spot.y);
     faulty_ = faulty_ || meets;
     sheetWidth_ = std::max(sheetWidth_, area.right());
     sheetHeight_ = std::max(sheetHeight_, area.bottom());

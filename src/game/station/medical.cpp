@@ -41,7 +41,8 @@ struct Color {
     float red, green, blue;
 };
 // By PeopleKind.
-constexpr Color barColors[] = {{1, 0.6f, 0}, {0.9f, 0.5f, 0.2f}, {0.7f, 0.2f, 0}, {0.4f, 0.4f, 0.4f}};
+constexpr Color barColors[] = {
+    {1, 0.6f, 0}, {0.9f, 0.5f, 0.2f}, {0.7f, 0.2f, 0}, {0.4f, 0.4f, 0.4f}};
 
 constexpr StationText heading{stationFont14, 5, justifyCenter};
 constexpr StationText number{stationFont12, 6, justifyRight};

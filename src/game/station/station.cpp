@@ -24,7 +24,8 @@ void stationSecurityPlaceholder(Ship* ship) {
     screen.show(StationScreen::Ambience::none);
     screen.addAnimation("wepan01.flc", stationLayout::placeholderFigure);
     screen.addAnimation("wepan02.flc", stationLayout::placeholderTrace);
-    while (screen.poll()) {}
+    while (screen.poll()) {
+    }
 }
 
 void runSecurity(Ship* ship) {
@@ -54,7 +55,8 @@ void stationSwitch(Ship* ship, Station station) {
     const Ref<Ship> shown = ship;
     fullScreenEnter(ship, FullScreenUse::station);
     stationLoadPowerSounds();
-    while (runScreen(shown.get())) {}
+    while (runScreen(shown.get())) {
+    }
     stationStopAmbient();
     crewReport(crewSecurity, "secu00");
     fullScreenLeave();

@@ -29,11 +29,12 @@ protected:
     }
     // A zone that gets one of these keys in each pass.
     int addZone(std::deque<int> keys) {
-        return widgetTextEntryAdd(addBox(), &text, 8, [this, left = std::make_shared<decltype(keys)>(keys)] {
-            ++passes;
-            inputPostEvent(left->empty() ? editEscape : left->front());
-            if (!left->empty()) left->pop_front();
-        });
+        return widgetTextEntryAdd(addBox(), &text, 8,
+                                  [this, left = std::make_shared<decltype(keys)>(keys)] {
+                                      ++passes;
+                                      inputPostEvent(left->empty() ? editEscape : left->front());
+                                      if (!left->empty()) left->pop_front();
+                                  });
     }
     void clickBox() {
         for (const bool down : {false, false, true, false, false}) mouse(20, 12, down);
@@ -203,7 +204,8 @@ TEST_F(Widgets, AnimatedPointerTakesTheShorterWayRound) {
     EXPECT_EQ(runTo(1), "77001111");
     EXPECT_EQ(runTo(99), "00777777");
 
-    for (const char* broken : {"anim\n0 1\n", "anim\n256 1\n0.pcx 0 0\n", "anim\n", "0.pcx\n", ""}) {
+    for (const char* broken :
+         {"anim\n0 1\n", "anim\n256 1\n0.pcx 0 0\n", "anim\n", "0.pcx\n", ""}) {
         system.folder.put("broken.mdf", broken);
         EXPECT_FALSE(mouseSetPointer("broken.mdf")) << broken;
     }
@@ -211,7 +213,9 @@ TEST_F(Widgets, AnimatedPointerTakesTheShorterWayRound) {
 }
 
 TEST_F(Widgets, PointerCacheForgetsTheFirstLoaded) {
-    const auto load = [](int number) { return mouseLoadShape(std::to_string(number) + ".pcx", 0, 0); };
+    const auto load = [](int number) {
+        return mouseLoadShape(std::to_string(number) + ".pcx", 0, 0);
+    };
     for (int i = 0; i <= 32; ++i) {
         putPicture(std::to_string(i) + ".pcx", 4, 7);
         EXPECT_TRUE(load(0) && load(i));

@@ -23,12 +23,13 @@ namespace {
 
 // The player sits down in the sick bay within the first half second.
 Stage::Source inSickBay(const std::string& cues = "", const std::string& more = "") {
-    return {"include \"shared/space.script\"\nopenSpace()\n"
-            "var other = loadshipat(\"Dask Cruiser\", 0, 0, 9000)\n"
-            "var ship = loadshipat(\"Varkesh Cruiser\", 0, 0, 0)\n"
-            "board(ship)\nshipsetbridgeview(ship, \"mainview\")\n" +
-                more + "\nwait 60000\nfinish()",
-            "0.1 click 570 370\n" + cues};
+    return {
+        "include \"shared/space.script\"\nopenSpace()\n"
+        "var other = loadshipat(\"Dask Cruiser\", 0, 0, 9000)\n"
+        "var ship = loadshipat(\"Varkesh Cruiser\", 0, 0, 0)\n"
+        "board(ship)\nshipsetbridgeview(ship, \"mainview\")\n" +
+            more + "\nwait 60000\nfinish()",
+        "0.1 click 570 370\n" + cues};
 }
 
 void expectBridge() {
@@ -65,17 +66,18 @@ TEST_P(StationEnd, LeavesAWorkingBridge) {
     EXPECT_TRUE(checked);
 }
 
-INSTANTIATE_TEST_SUITE_P(
-    By, StationEnd,
-    testing::Values(Ending{"Scene", "hudmessagesstart()", "Varkesh Cruiser"},
-                    Ending{"OtherShip", "board(other)", "Dask Cruiser"},
-                    Ending{"Deletion", "deleteobject(ship)\nboard(other)", "Dask Cruiser"},
-                    Ending{"EndOfMission", "endmission()", ""}),
-    [](const auto& row) { return row.param.name; });
+INSTANTIATE_TEST_SUITE_P(By, StationEnd,
+                         testing::Values(Ending{"Scene", "hudmessagesstart()", "Varkesh Cruiser"},
+                                         Ending{"OtherShip", "board(other)", "Dask Cruiser"},
+                                         Ending{"Deletion", "deleteobject(ship)\nboard(other)",
+                                                "Dask Cruiser"},
+                                         Ending{"EndOfMission", "endmission()", ""}),
+                         [](const auto& row) { return row.param.name; });
 
 TEST(StationBar, EscClosesOnlyTheBarAndTheOwnButtonStartsAnew) {
-    Stage stage(inSickBay("0.5 point 200 0\n0.7 key Esc\n1.0 point 200 200\n1.1 point 200 0\n"
-                          "1.2 click 200 52"));
+    Stage stage(
+        inSickBay("0.5 point 200 0\n0.7 key Esc\n1.0 point 200 200\n1.1 point 200 0\n"
+                  "1.2 click 200 52"));
     Ref<NamedButton> button;
     stage.at(0.95, [&] {
         EXPECT_FALSE(nwinExists("StationSelect"));
@@ -88,12 +90,14 @@ TEST(StationBar, EscClosesOnlyTheBarAndTheOwnButtonStartsAnew) {
 }
 
 TEST(MedicalStation, AlertButtonCyclesWhileTheSickBayIsOn) {
-    Stage stage(inSickBay("0.5 click 96 358\n1.0 click 96 358\n1.5 click 96 358\n"
-                          "2.0 click 30 358\n2.5 click 96 358\n3.0 click 186 358"));
+    Stage stage(
+        inSickBay("0.5 click 96 358\n1.0 click 96 358\n1.5 click 96 358\n"
+                  "2.0 click 30 358\n2.5 click 96 358\n3.0 click 186 358"));
     std::string shown;
     for (const double second : {0.9, 1.4, 1.9, 2.4, 2.9})
         stage.at(second, [&] {
-            shown += medicalLevelText(medicalPowerLevel(shipGetPlayer()->medical)) + std::string(",");
+            shown +=
+                medicalLevelText(medicalPowerLevel(shipGetPlayer()->medical)) + std::string(",");
         });
     stage.at(3.4, [] { EXPECT_EQ(shipGetPlayer()->priorityResource, shipGetPlayer()->medical); });
     stage.endAt(3.5);
@@ -109,13 +113,15 @@ TEST(MedicalStation, RanksBeginAtTheirThresholds) {
 
 TEST(StationControls, SliderMovesPowerOnlyByThePlayersHand) {
     namespace medical = stationLayout::medical;
-    const stationLayout::PowerControls place{medical::onOff, {{100, 100, 105, 8}, {0, 0}}, medical::priority};
+    const stationLayout::PowerControls place{
+        medical::onOff, {{100, 100, 105, 8}, {0, 0}}, medical::priority};
     const stationLayout::Button radio[] = {
         {"A", {300, 100, 31, 14}, stationLayout::Kind::radio, {0, 80}, {0, 20}},
         {"B", {340, 100, 31, 14}, stationLayout::Kind::radio, {0, 80}, {0, 20}}};
     Stage::Source source = inSickBay();
-    source.cues = "0.6 point 202 104\n0.7 left 0.2\n0.8 point 152 104\n1.1 click 30 358\n"
-                  "1.6 click 180 104\n2.1 click 350 104\n2.6 key Esc";
+    source.cues =
+        "0.6 point 202 104\n0.7 left 0.2\n0.8 point 152 104\n1.1 click 30 358\n"
+        "1.6 click 180 104\n2.1 click 350 104\n2.6 key Esc";
     Stage stage(source);
     std::vector<float> requests;
     std::vector<int> chosen;

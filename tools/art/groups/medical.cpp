@@ -31,7 +31,8 @@ Canvas paintMonitor(const StationPainter& painter, float written) {
     canvas.paint(canvas.all(), [&](float x, float y) {
         float away = height;
         for (const float from : {x - 1.5f, x - 0.5f, x + 0.5f})
-            away = std::min(away, lineDistance(x, y, from, traceAt(from), from + 1, traceAt(from + 1)));
+            away = std::min(away,
+                            lineDistance(x, y, from, traceAt(from), from + 1, traceAt(from + 1)));
         const float age = std::fmod(written - x / width + 1, 1.0f);
         return faded(painter.accentInk(int(14 - 11 * age)), cover(away - 0.5f));
     });
@@ -55,7 +56,8 @@ void paintSickBay(StationPainter& painter) {
     if (painter.people.letter != 'v') return;
     constexpr int frameCount = 48;
     std::vector<Canvas> frames;
-    for (int i = 0; i < frameCount; i++) frames.push_back(paintMonitor(painter, float(i) / frameCount));
+    for (int i = 0; i < frameCount; i++)
+        frames.push_back(paintMonitor(painter, float(i) / frameCount));
     painter.addAnimation("meda", frames, 55);
 }
 
@@ -70,8 +72,8 @@ void paintPersonnel(StationPainter& painter) {
         painter.rule({228, layout::rowLabel(row).y - 4, 112, 1});
     paintColumn(painter, layout::crew, "CREW");
     if (painter.people.letter != 'c') paintColumn(painter, layout::marines, "MARINES");
-    painter.label({228, 440, 388, 12}, "THE MORE POWER THE SICK BAY HAS, THE SOONER THE WOUNDED RETURN",
-                  Align::left);
+    painter.label({228, 440, 388, 12},
+                  "THE MORE POWER THE SICK BAY HAS, THE SOONER THE WOUNDED RETURN", Align::left);
 }
 
 // A row of people, to fill the panel under the numbers.

@@ -26,13 +26,15 @@ void paintBar(StationPainter& painter) {
     for (size_t i = 0; i < std::size(names); i++) painter.button(barButtons[i], names[i]);
 }
 
-// --- The pointer is an arrow that turns about its tip, until it points down and out of the station.
+// --- The pointer is an arrow that turns about its tip, until it points down and out of the
+// station.
 
 Picture paintArrow(float angle, int size) {
     Canvas canvas(size, size);
     canvas.paint(canvas.all(), [&](float x, float y) {
         const float dx = x - float(size) / 2, dy = y - float(size) / 2;
-        const float along = dx * std::sin(angle) + dy * std::cos(angle);  // from the tip to the tail
+        const float along =
+            dx * std::sin(angle) + dy * std::cos(angle);  // from the tip to the tail
         const float across = std::abs(dx * std::cos(angle) - dy * std::sin(angle));
         const float head = std::max(across * 0.88f - along * 0.48f, along - 11);
         const float away = std::min(head, std::max({across - 2.2f, along - 17, 8 - along}));
@@ -47,9 +49,10 @@ void addPointer(Files& files) {
     constexpr float rest = pi / 8;
     std::string text = textFormat("anim\n%d 0.5\nvostrane.mou 0 0\n", count);
     for (int i = 1; i < count; i++) {
-        const float angle = i <= leavePointerFrame
-                                ? rest - (pi + rest) * float(i) / leavePointerFrame
-                                : rest + (pi - rest) * float(count - i) / (count - leavePointerFrame);
+        const float angle =
+            i <= leavePointerFrame
+                ? rest - (pi + rest) * float(i) / leavePointerFrame
+                : rest + (pi - rest) * float(count - i) / (count - leavePointerFrame);
         const std::string name = textFormat("arrow%02d", i);
         addPictures(files, {{"pointers/" + name, paintArrow(angle, size)}});
         text += textFormat("%s.mou %d %d\n", name.c_str(), size / 2, size / 2);
@@ -75,12 +78,12 @@ Canvas paintStone(const StationPainter& painter, float phase) {
                 // As a mixture of the facet's three corners.
                 const float x = px - middleX, y = py - middleY - tip;
                 const float area = x1 * (y2 - tip) - x2 * (y1 - tip);
-                const float a = (x * (y2 - tip) - x2 * y) / area, b = (x1 * y - x * (y1 - tip)) / area;
+                const float a = (x * (y2 - tip) - x2 * y) / area,
+                            b = (x1 * y - x * (y1 - tip)) / area;
                 if (a < 0 || b < 0 || a + b > 1) return Ink{0, 0, 0, 0};
-                const float edge =
-                    std::min({lineDistance(x, y, 0, 0, x1, y1 - tip),
-                              lineDistance(x, y, 0, 0, x2, y2 - tip),
-                              lineDistance(x, y + tip, x1, y1, x2, y2)});
+                const float edge = std::min({lineDistance(x, y, 0, 0, x1, y1 - tip),
+                                             lineDistance(x, y, 0, 0, x2, y2 - tip),
+                                             lineDistance(x, y + tip, x1, y1, x2, y2)});
                 return painter.accentInk(edge < 1 ? 14 : int(2 + light * (tip < 0 ? 10.0f : 5.0f)));
             });
         }

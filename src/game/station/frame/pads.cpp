@@ -21,7 +21,9 @@ struct Pads {
 ProgramState<Pads> pads;
 
 void turn(Pad& pad, int direction, bool pressed, void (*rotate)(int, int)) {
-    const int step = !pressed ? 0 : direction == padUp || direction == padLeft ? -pad.step : pad.step;
+    const int step = !pressed                                     ? 0
+                     : direction == padUp || direction == padLeft ? -pad.step
+                                                                  : pad.step;
     direction < padLeft ? rotate(0, step) : rotate(step, 0);
     pad.step = pressed ? std::min(pad.step + stepGrowth, largestStep) : firstStep;
 }

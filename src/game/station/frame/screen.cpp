@@ -63,8 +63,9 @@ const uint8_t* cut(const ImageRec& sheet, Spot spot, Box box) {
 }
 
 void cutPictures(std::string_view name, const Button& button, const ImageRec& sheet) {
-    nwinSetButtonImages(name, cut(sheet, button.down, button.box), cut(sheet, button.up, button.box),
-                        nullptr, button.box.width, button.box.height, sheet.width);
+    nwinSetButtonImages(name, cut(sheet, button.down, button.box),
+                        cut(sheet, button.up, button.box), nullptr, button.box.width,
+                        button.box.height, sheet.width);
 }
 
 ScrollDevicePtr makeDevice(const ImageRec& sheet, Box track, Box thumb, int flags) {

@@ -72,7 +72,7 @@ public:
     void print(Box box, std::string_view text, const StationText& style) const;
     void printField(Box box, std::string_view text, const StationText& style) const;  // on black
     void clear(Box box) const;                                                        // black
-    void restore(Box box) const;  // the background
+    void restore(Box box) const;                                 // the background
     void drawFromSheet(stationLayout::Spot from, Box to) const;  // color 0 is left out
     void refresh(Box box) const;
 

@@ -1,7 +1,9 @@
 #include "game/ai/plan/cruising.h"
 
 #include "game/ai/combat/cloaking.h"
+#include "game/ai/fight/skirting.h"
 #include "game/ai/motion/limits.h"
+#include "game/ai/motion/shipgeometry.h"
 #include "game/ai/plan/offplan.h"
 #include "game/ai/plan/stopplans.h"
 #include "game/ai/process/behavior.h"
@@ -21,10 +23,45 @@ ProcessPtr RestorePlayersMacros() {
     });
 }
 
+bool mayRunInto(const RShipAI& agent, const Ship* body, const Ship* target) {
+    return body == target || agent.ignoredShip == body ||
+           agent.mode.has(AgentMode::collisionAvoidanceOff);
+}
+
+// It goes into the gas only when it is there already, or the target is.
+double heightToKeep(const Ship* ship, const Ship* body, const Ship* target) {
+    constexpr double rim = 2000;
+    const double clear = planetClearOrbit(ship, body);
+    const double own = shipDistance(ship, body) > clear - rim ? clear : planetLowestOrbit(ship, body);
+    return target ? std::min(own, shipDistance(target, body)) : own;
+}
+
 }  // namespace
 
+ProcessPtr keepClearOfPlanet(const PlanKit& kit) {
+    constexpr double secondsAhead = 12, headingThere = 0.7;
+    const auto skirt = [target = kit.target,
+                        out = CourseCells{kit.point, kit.heading}](const ShipStep& step) {
+        const Ship *body = step.agent.NearestPlanet(), *other = target.get();
+        if (!body || mayRunInto(step.agent, body, other)) return Status::running;
+        const Pilot pilot(step);
+        const DVector heading = unitOr(out.heading.get(), pilot.forward);
+        const double speed = std::min(vec3Dot(out.point.get() - pilot.position, heading) / pilot.dt,
+                                      pilot.topSpeed);
+        if (speed <= 0) return Status::running;
+        double way = speed * secondsAhead;
+        if (other && vec3Dot(heading, shipVectorTo(step.ship, other)) > headingThere)
+            way = std::min(way, shipGapDistance(step.ship, other));
+        if (const auto course = planetDetour(pilot, body, heightToKeep(step.ship, body, other),
+                                             pilot.position + heading * way, speed))
+            out.set(*course);
+        return Status::running;
+    };
+    return shipProcess("keepClearOfPlanet", {kit.target}, {kit.point, kit.heading}, skirt);
+}
+
 ProcessPtr underWay(const PlanKit& kit, PowerMode mode) {
-    return RDisabling(kit.fly(), MonitorCloaking(), kit.power(mode));
+    return RDisabling(keepClearOfPlanet(kit), kit.fly(), MonitorCloaking(), kit.power(mode));
 }
 
 ProcessPtr underWayShooting(const PlanKit& kit, PowerMode mode) {

@@ -3,6 +3,8 @@
 
 #include "game/ai/plan/builders.h"
 
+// Between any manoeuvre and its helm: overrules it where it would fly into a planet.
+ProcessPtr keepClearOfPlanet(const PlanKit& kit);
 // What follows a manoeuvre: the way around planets, the helm, the ship's standing order for its
 // cloak, and its power. The second also shoots.
 ProcessPtr underWay(const PlanKit& kit, PowerMode mode);

@@ -119,7 +119,7 @@ Plan FlyInDirectionPlan(DVector direction, double speed) {
         const PlanKit kit(agent, {}, HelmCells::avoidAll | int(SteerFlag::reachableHeading));
         return RDisabling(
             RFlyInDirection(VectorCell(direction), NumberCell(speed), kit.point, kit.heading),
-            helmFor(kit), kit.power(flyingAway));
+            keepClearOfPlanet(kit), helmFor(kit), kit.power(flyingAway));
     });
 }
 

@@ -65,12 +65,10 @@ BehindPoint solveBehind(const ShipStep& step, Ship* other, double side, double b
                                    shipExpectedSpeed(step.ship, other), side, behind);
 }
 
-// A point as far away as the destination, in the direction that passes the obstacle.
-DVector pointPast(const Pilot& pilot, const Ship* obstacle, const DVector& destination,
-                  double clearance) {
-    DVector way = destination - pilot.position;
-    const double distance = dvectorNormalize(way);
-    return pilot.position + wayPast(pilot, obstacle, way, clearance) * distance;
+// The direction that passes the obstacle's centre at that distance, on the side of the way.
+DVector wayPast(const Pilot& pilot, const Ship* obstacle, const DVector& way, double clearance) {
+    const auto [toCentre, range] = shipVectorAndDistanceTo(pilot.ship, obstacle);
+    return vec3dRotateToward(toCentre, way, SafeAsin(clearance / range));
 }
 
 // Out of its range, but not so far that the destination would be cut off.
@@ -114,9 +112,7 @@ DVector wayAroundBodies(const Pilot& pilot, const DVector& destination, const Sh
     const Ship* obstacle = firstObstacle(pilot, destination, avoided);
     if (!obstacle) return way;
     // Wide enough that the helm sees nothing to dodge.
-    const double clearance = 1.25 * SafeDistanceFromShip(pilot.ship, obstacle);
-    const auto [toCentre, range] = shipVectorAndDistanceTo(pilot.ship, obstacle);
-    return vec3dRotateToward(toCentre, way, SafeAsin(clearance / range));
+    return wayPast(pilot, obstacle, way, 1.25 * SafeDistanceFromShip(pilot.ship, obstacle));
 }
 
 std::optional<Course> FlyToPointSolver(const Pilot& pilot, const DVector& destination,
@@ -186,11 +182,8 @@ ProcessPtr RGoTo(VectorCell destination, VectorCell point, VectorCell heading) {
 ProcessPtr routeAroundBodies(VectorCell destination, VectorCell waypoint) {
     return shipProcess("routeAroundBodies", {destination}, {waypoint}, [=](const ShipStep& step) {
         const Pilot pilot(step);
-        DVector point = destination.get();
-        // Wide enough that the helm sees nothing to dodge.
-        if (const Ship* body = firstObstacle(pilot, point, nullptr))
-            point = pointPast(pilot, body, point, 1.25 * SafeDistanceFromShip(pilot.ship, body));
-        waypoint.set(point);
+        const double distance = vec3dLength(destination.get() - pilot.position);
+        waypoint.set(pilot.position + wayAroundBodies(pilot, destination.get()) * distance);
         return Status::running;
     });
 }
@@ -198,8 +191,11 @@ ProcessPtr routeAroundBodies(VectorCell destination, VectorCell waypoint) {
 ProcessPtr routeAroundEnemies(DVector destination, VectorCell waypoint) {
     return shipProcess("routeAroundEnemies", {}, {waypoint}, [=](const ShipStep& step) {
         const Pilot pilot(step);
-        const Ship* enemy = firstEnemyInTheWay(step.agent, pilot, destination);
-        waypoint.set(enemy ? pointPast(pilot, enemy, destination, berthFor(pilot, enemy, destination)) : destination);
+        DVector way = destination - pilot.position;
+        const double distance = dvectorNormalize(way);
+        if (const Ship* enemy = firstEnemyInTheWay(step.agent, pilot, destination))
+            way = wayPast(pilot, enemy, way, berthFor(pilot, enemy, destination));
+        waypoint.set(pilot.position + way * distance);
         return Status::running;
     });
 }

@@ -87,9 +87,10 @@ Plan StickToTargetShipPlan(Ship* target) {
     return leafPlan("StickToTargetShipPlan", ShipCell(target), [](const PlanKit& kit) {
         constexpr double escapeDistance = 8000;
         const double seconds = secondsForOneChoice();
-        return RDisabling(kit.gone(),
-                          RSequential(RDisabling(waitSeconds(seconds), stickAndShoot(kit, closeStandoff)),
-                                      RDisabling(kit.guns(), evasiveRun(kit, escapeDistance))));
+        return RDisabling(
+            kit.gone(),
+            RSequential(RDisabling(waitSeconds(seconds), stickAndShoot(kit, closeStandoff)),
+                        RDisabling(kit.guns(), evasiveRun(kit, escapeDistance))));
     });
 }
 

@@ -7,10 +7,10 @@
 #include "game/ai/plan/offplan.h"
 #include "game/ai/plan/stopplans.h"
 #include "game/ai/process/behavior.h"
+#include "game/ai/process/escape.h"
 #include "game/ai/process/flyto.h"
 #include "game/ai/process/monitors.h"
 #include "game/ai/process/orbit.h"
-#include "game/ai/process/escape.h"
 #include "game/ai/process/pursuit.h"
 #include "game/ship/ship.h"
 
@@ -32,7 +32,8 @@ bool mayRunInto(const RShipAI& agent, const Ship* body, const Ship* target) {
 double heightToKeep(const Ship* ship, const Ship* body, const Ship* target) {
     constexpr double rim = 2000;
     const double clear = planetClearOrbit(ship, body);
-    const double own = shipDistance(ship, body) > clear - rim ? clear : planetLowestOrbit(ship, body);
+    const double own =
+        shipDistance(ship, body) > clear - rim ? clear : planetLowestOrbit(ship, body);
     return target ? std::min(own, shipDistance(target, body)) : own;
 }
 
@@ -46,8 +47,8 @@ ProcessPtr keepClearOfPlanet(const PlanKit& kit) {
         if (!body || mayRunInto(step.agent, body, other)) return Status::running;
         const Pilot pilot(step);
         const DVector heading = unitOr(out.heading.get(), pilot.forward);
-        const double speed = std::min(vec3Dot(out.point.get() - pilot.position, heading) / pilot.dt,
-                                      pilot.topSpeed);
+        const double speed =
+            std::min(vec3Dot(out.point.get() - pilot.position, heading) / pilot.dt, pilot.topSpeed);
         if (speed <= 0) return Status::running;
         double way = speed * secondsAhead;
         if (other && vec3Dot(heading, shipVectorTo(step.ship, other)) > headingThere)
@@ -91,7 +92,8 @@ ProcessPtr evasiveRun(const PlanKit& kit, double distance) {
 
 double loiterRadius(const Ship* ship) {
     constexpr double least = 3000, most = 15000;
-    return ship->radius + std::clamp(1.25 * shipTimeToTurn(ship, aiShipMaxSpeed(ship)), least, most);
+    return ship->radius +
+           std::clamp(1.25 * shipTimeToTurn(ship, aiShipMaxSpeed(ship)), least, most);
 }
 
 ProcessPtr loiterHere(RShipAI& agent) {

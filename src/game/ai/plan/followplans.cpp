@@ -12,16 +12,18 @@
 namespace {
 
 ProcessPtr follow(const PlanKit& kit, double behind, double side, PowerMode mode) {
-    return RDisabling(RFlyToPointBehind(kit.target, NumberCell(behind), NumberCell(side), kit.point, kit.heading),
-                      underWay(kit, mode));
+    return RDisabling(
+        RFlyToPointBehind(kit.target, NumberCell(behind), NumberCell(side), kit.point, kit.heading),
+        underWay(kit, mode));
 }
 
 }  // namespace
 
 Plan FollowShipPlan(Ship* other, double behind, double side) {
     return leafPlan("FollowShipPlan", ShipCell(other), [=](const PlanKit& kit) {
-        return RSequential(RDisabling(kit.gone(), follow(kit, behind, side, PowerMode::goingTowardsEnemy)),
-                           loiterHere(kit.agent));
+        return RSequential(
+            RDisabling(kit.gone(), follow(kit, behind, side, PowerMode::goingTowardsEnemy)),
+            loiterHere(kit.agent));
     });
 }
 
@@ -46,7 +48,8 @@ Plan FollowShipPlan2(Ship* leader, DVector offset) {
 Plan ProbeFollowShipPlan(Ship* other, double gap) {
     return leafPlan("ProbeFollowShipPlan", ShipCell(other), [=](const PlanKit& kit) {
         const Ship* watched = kit.target.get();
-        const double behind = watched ? SafeDistanceFromShip(kit.ship, watched) + std::max(gap, 0.0) : 0;
+        const double behind =
+            watched ? SafeDistanceFromShip(kit.ship, watched) + std::max(gap, 0.0) : 0;
         return untilGoneThenStop(kit, follow(kit, behind, 0, PowerMode::flyingAway));
     });
 }

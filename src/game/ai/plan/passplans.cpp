@@ -42,7 +42,8 @@ struct Pass {
     // Beside an approach that tells its seconds; it never ends.
     ProcessPtr decloakInTime() const {
         // A visible ship is in time at once: one that has asked for its cloak gets a moment.
-        return RSequential(waitSeconds(1), TimeToDecloak(secondsLeft), RUncloakShip(), waitSeconds(-1));
+        return RSequential(waitSeconds(1), TimeToDecloak(secondsLeft), RUncloakShip(),
+                           waitSeconds(-1));
     }
 
     ProcessPtr fromAstern() const {
@@ -53,7 +54,8 @@ struct Pass {
     }
 
     VectorCell siteDirection() const {
-        const AttackInfo* site = kit.agent.target() == kit.target.get() ? kit.agent.attackPoint : nullptr;
+        const AttackInfo* site =
+            kit.agent.target() == kit.target.get() ? kit.agent.attackPoint : nullptr;
         if (!site) site = nearestAttackPoint(kit.target.get(), shipPosition(kit.ship));
         return VectorCell(site ? site->point : DVector());
     }

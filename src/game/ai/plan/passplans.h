@@ -9,5 +9,5 @@ Plan DiveAndVeerPlan(Ship* target, double gap);  // from astern, if there is roo
 
 // By way of the attack point that the agent has selected, else of the nearest one.
 Plan DiveAttackSiteAndVeerPlan(Ship* target, double gap);
-Plan DiveAttackSiteAndVeerPlanB(Ship* target, double gap);  // cloaked on the way there
+Plan DiveAttackSiteAndVeerPlanB(Ship* target, double gap);    // cloaked on the way there
 Plan StickToAttackSiteAndVeerPlan(Ship* target, double gap);  // slows down there, and doesn't dive

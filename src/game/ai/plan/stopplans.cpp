@@ -36,7 +36,9 @@ Plan StopPlan() {
 }
 
 Plan StopThenAIOffPlan() {
-    return leafPlan("StopThenAIOff", [](const PlanKit& kit) { return stopThenAIOff(kit, PowerMode::fightingInPlace); });
+    return leafPlan("StopThenAIOff", [](const PlanKit& kit) {
+        return stopThenAIOff(kit, PowerMode::fightingInPlace);
+    });
 }
 
 Plan XStopPlan() {
@@ -66,6 +68,7 @@ Plan WaitPlan(double distance) {
         const HelmCells helm(agent.ship);
         return RDisabling(SafeSlowToStopProcess(helm.point, helm.up, helm.heading),
                           UpdateShipCoordsPYZ({}, helm.point, helm.up, helm.heading, helm.flags),
-                          MonitorCloaking(), PowerManagementWhileWaiting(), FightFirstEnemyWithin(NumberCell(distance)));
+                          MonitorCloaking(), PowerManagementWhileWaiting(),
+                          FightFirstEnemyWithin(NumberCell(distance)));
     });
 }

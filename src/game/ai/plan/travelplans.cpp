@@ -211,7 +211,8 @@ Plan EvasiveRunPlan(Ship* other) {
 
 Plan HideBehindPlanetPlan(Ship* other) {
     return learningPlan(
-        "HideBehindPlanetPlan", ShipCell(other), hidingRule, [given = other != nullptr](const PlanKit& kit) {
+        "HideBehindPlanetPlan", ShipCell(other), hidingRule,
+        [given = other != nullptr](const PlanKit& kit) {
             return hideTree(given ? kit : PlanKit(kit.agent, ShipCell(kit.agent.target())));
         });
 }

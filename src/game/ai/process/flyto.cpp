@@ -28,7 +28,8 @@ DVector behindDirection(const Pilot& pilot, const Sighting& other, double speed,
     return vec3Dot(toOther, way) > 0 ? vec3dPerpendicularToward(toOther, way) : way;
 }
 
-bool isInTheWay(const Pilot& pilot, const Ship* other, const DVector& destination, double clearance) {
+bool isInTheWay(const Pilot& pilot, const Ship* other, const DVector& destination,
+                double clearance) {
     const DVector centre = shipPosition(other);
     return vec3dLength(destination - centre) > clearance &&
            vec3Dot(centre - pilot.position, destination - pilot.position) > 0 &&
@@ -41,7 +42,8 @@ const Ship* firstObstacle(const Pilot& pilot, const DVector& destination, const 
     for (const Ship& other : ships()) {
         if (&other != avoided && !other.flags2.has(ShipState2::celestialBody)) continue;
         if (&other == pilot.ship || !shipsInSamePlace(pilot.ship, &other)) continue;
-        if (!isInTheWay(pilot, &other, destination, SafeDistanceFromShip(pilot.ship, &other))) continue;
+        if (!isInTheWay(pilot, &other, destination, SafeDistanceFromShip(pilot.ship, &other)))
+            continue;
         if (!first || shipGapDistance(pilot.ship, &other) < shipGapDistance(pilot.ship, first))
             first = &other;
     }
@@ -279,7 +281,8 @@ ProcessPtr RRamShip(ShipCell other, VectorCell point, VectorCell heading) {
         const DVector across = victim.velocity - line * vec3Dot(victim.velocity, line);
         const double spare = pilot.topSpeed * pilot.topSpeed - vec3dLengthSquared(across);
         const DVector way =
-            unitOr(across + line * std::max(std::sqrt(std::max(spare, 0.0)), 0.3 * pilot.topSpeed), pilot.forward);
+            unitOr(across + line * std::max(std::sqrt(std::max(spare, 0.0)), 0.3 * pilot.topSpeed),
+                   pilot.forward);
         return flyAhead(pilot, way,
                         std::min(pilot.topSpeed, speedToTurnInto(pilot, way, distance)) * pilot.dt);
     };

@@ -166,7 +166,7 @@ Canvas paintCaptain(const People& people) {
 
 // The right half stays free for the conversation's windows.
 Canvas paintHail(const People& people, const Lettering& letters) {
-    Canvas screen(640, 480, ink(people.panel, 1));
+    Canvas screen(640, 480, ink(Ramp::grey, 0));
     screen.copy(paintCaptain(people), viewer.x, viewer.y);
     screen.bevel(viewer.inset(-1), ink(people.panel, 0), ink(people.panel, 7));
     std::string name(people.name);

@@ -2,6 +2,7 @@
 
 #include "base/state.h"
 #include "base/text.h"
+#include "game/bridge/fullscreen.h"
 #include "game/core/debug.h"
 #include "game/core/events.h"
 #include "game/core/gamestate.h"
@@ -15,11 +16,11 @@
 #include "game/script/calls.h"
 #include "game/script/schedule.h"
 #include "game/sound/voiceclip.h"
-#include "game/station/station.h"
-#include "Wbx/debug.h"
+#include "Wbx/notices.h"
 
 #include <algorithm>
 #include <deque>
+#include <utility>
 
 namespace {
 

@@ -3,6 +3,7 @@
 #include "base/log.h"
 #include "base/state.h"
 #include "base/text.h"
+#include "game/bridge/fullscreen.h"
 #include "game/core/debug.h"
 #include "game/core/files.h"
 #include "game/core/gamestate.h"
@@ -11,7 +12,6 @@
 #include "game/frontend/pointer.h"
 #include "game/picture/images.h"
 #include "game/screen/dialog/messages.h"
-#include "game/screen/fullscreen.h"
 #include "game/screen/namedwindows.h"
 #include "game/screen/screeninput.h"
 #include "game/screen/thermo.h"
@@ -20,13 +20,13 @@
 #include "game/ship/ship.h"
 #include "game/sound/soundlib.h"
 #include "game/sound/voiceclip.h"
-#include "game/station/station.h"
 #include "platform/window.h"
 #include "Wbx/color.h"
 #include "Wbx/input.h"
 #include "Wbx/mouse.h"
 
 #include <set>
+#include <utility>
 
 namespace {
 
@@ -86,7 +86,7 @@ void takeScreen() {
         thermoSuspendDraw(true);
     } else {
         media->taken = Taken::bridge;
-        fullScreenEnterForMedia(player);
+        fullScreenEnter(player, FullScreenUse::other);
     }
     setMovieTextColor();
 }

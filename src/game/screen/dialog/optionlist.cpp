@@ -9,6 +9,7 @@
 #include "Wbx/mouse.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -180,7 +181,7 @@ private:
         mouseGetPosition(x, y);
         Rect window;
         if (winsysWindowAt(x, y) != window_ || winsysWindowGetRect(window_, window) != 0) return -1;
-        y -= window.top;
+        y -= window.y1;
         for (int index = first_; index < first_ + visible_; ++index)
             if (y >= row(index).top && y <= row(index).top + row(index).height) return index;
         return -1;
@@ -208,7 +209,7 @@ private:
         const int height = std::min(textHeight + 2 * look_.borderY, nwinScreenHeight());
         Rect list;
         winsysWindowGetRect(window_, list);
-        popUp_ = dialogCreateFramedWindow(list.left, std::max(0, list.top - height), width_, height,
+        popUp_ = dialogCreateFramedWindow(list.x1, std::max(0, list.y1 - height), width_, height,
                                           0, look_.reply.frame);
         if (popUp_ == -1) return;
         drawLines(popUp_, lines, {look_.borderY, textHeight}, nwinGetHighlightColorIndex(),

@@ -2,7 +2,9 @@
 
 #include "engine3d/camera.h"
 #include "game/bridge/fullscreen.h"
+#include "game/core/events.h"
 #include "game/core/gamestate.h"
+#include "tools/formats/png.h" //TMP
 #include "game/screen/dialog/media.h"
 #include "game/screen/history.h"
 #include "game/ship/lifecycle.h"
@@ -158,17 +160,19 @@ sayStart(); sayReply(0, "One"); sayOption("go", broken); sayEnd())",
     EXPECT_FALSE(mainIsPaused());
 }
 
-TEST(Conversations, ClosingTheGameEndsEveryWait) {
-    for (const char* waits :
-         {R"(sayStart(); sayReply("a", "One"); sayOption("on", "a"); sayEnd())",
+class ClosingTheGame : public testing::TestWithParam<const char*> {};
+
+TEST_P(ClosingTheGame, EndsTheWait) {
+    Stage stage = onTheBridge(GetParam());
+    stage.endAt(1.5);
+    EXPECT_NEAR(stage.run().gameSeconds, 1.6, 0.2);
+}
+INSTANTIATE_TEST_SUITE_P(
+    , ClosingTheGame,
+    testing::Values(R"(sayStart(); sayReply("a", "One"); sayOption("on", "a"); sayEnd())",
           R"(sayStart(); sayReply("a", "One"); sayOption("x", "a"); sayOption("y", "a"); sayEnd())",
           R"(sayMsg("Title", "Text"))", R"(op_history(0); mmSayMessage("A", "B", "empty"))",
-          R"(docaptainslog(me, "Log", "Text", "empty", 60, 0, 0))"}) {
-        Stage stage = onTheBridge(waits);
-        stage.endAt(1.5);
-        EXPECT_LT(stage.run().gameSeconds, 2) << waits;
-    }
-}
+          R"(docaptainslog(me, "Log", "Text", "empty", 60, 0, 0))"));
 
 TEST(Messages, QueuedOnesPlayInTurnAndGoIntoTheHistory) {
     Stage stage = onTheBridge(R"(
@@ -195,34 +199,37 @@ TEST(History, KeepsOneLineLessThanItsLimit) {
 }
 
 TEST(History, ThePageIsClosedByDoneAndEmptiedByClear) {
-    Stage stage = onTheBridge("wait 1000", "1.5 click 100 396\n2.5 click 240 396");
-    stage.at(0.6, [] { historyAddText("A line"); });
-    stage.at(1, [] {
-        historyScreen();
-        EXPECT_EQ(historyGetLines().size(), 1u);
-        historyScreen();
-        EXPECT_EQ(historyGetLines().size(), 0u);
-        EXPECT_NE(cameraGetCurrent(), nullptr);
-    });
-    stage.at(1.2, [] { EXPECT_TRUE(stationIsActive() && mainIsPaused()); });
+    Stage stage = onTheBridge("wait 2000", "1.5 click 100 396\n2.5 click 240 396");
+    stage.at(0.6, [] { for (int line = 0; line < 40; ++line) historyAddText("A line"); });
+    for (const double opening : {1.0, 2.0}) {
+        stage.at(opening, [] { eventAdd(historyScreen, 0); });
+        stage.at(opening + 0.3, [] { EXPECT_TRUE(stationIsActive() && mainIsPaused()); });
+        stage.at(opening + 0.9, [=] {
+            EXPECT_EQ(historyGetLines().size(), opening == 1 ? 40u : 0u);
+            EXPECT_NE(cameraGetCurrent(), nullptr);
+        });
+    }
+    stage.shoot(1.3, [](const Picture32& p) { savePng("/tmp/hist.png", p.width, p.height, p.pixels); }); //TMP
     EXPECT_EQ(stage.run().failure, "");
 }
 
-TEST(CaptainsLog, TheShipComesBackOrTheCameraStaysWhenItIsGone) {
-    const std::string script = R"(docaptainslog(me, "Log", "Text", "log01", 5, 0, 0); wait 300)";
-    for (const bool lost : {false, true}) {
-        Stage stage = onTheBridge(script);
-        stage.at(1, [] { EXPECT_EQ(shipGetPlayer(), shipGetCameraShip()); });
-        Ship* ship = nullptr;
-        stage.at(0.3, [&] { ship = shipGetPlayer(); });
-        if (lost) stage.at(1.5, [&] { shipRetire(ship); });
-        bool camera = false;
-        stage.everyFrame([&] {
-            if (!mainQuitRequested()) camera = shipGetPlayer() == shipGetCameraShip();
-        });
-        EXPECT_EQ(stage.run().failure, "");
-        EXPECT_EQ(camera, lost);
-    }
+class CaptainsLog : public testing::TestWithParam<bool> {};
+
+TEST_P(CaptainsLog, TheShipComesBackOrTheCameraStaysWhenItIsGone) {
+    const bool lost = GetParam();
+    Stage stage = onTheBridge(R"(docaptainslog(me, "Log", "Text", "log01", 5, 0, 0); wait 300)");
+    Ship *ship = nullptr, *last = nullptr, *camera = nullptr;
+    stage.at(0.3, [&] { ship = shipGetPlayer(); });
+    stage.at(1, [&] { EXPECT_EQ(shipGetPlayer(), camera = shipGetCameraShip()); });
+    if (lost) stage.at(1.5, [&] { shipRetire(ship); });
+    stage.everyFrame([&] {
+        if (!mainQuitRequested()) last = shipGetPlayer();
+    });
+    const auto verdict = stage.run();
+    EXPECT_EQ(verdict.failure, "");
+    EXPECT_EQ(verdict.gameSeconds > 5, !lost);
+    EXPECT_EQ(last, lost ? camera : ship);
 }
+INSTANTIATE_TEST_SUITE_P(, CaptainsLog, testing::Bool());
 
 }  // namespace

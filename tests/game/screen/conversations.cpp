@@ -4,7 +4,6 @@
 #include "game/bridge/fullscreen.h"
 #include "game/core/events.h"
 #include "game/core/gamestate.h"
-#include "tools/formats/png.h" //TMP
 #include "game/screen/dialog/media.h"
 #include "game/screen/history.h"
 #include "game/ship/lifecycle.h"
@@ -199,7 +198,7 @@ TEST(History, KeepsOneLineLessThanItsLimit) {
 }
 
 TEST(History, ThePageIsClosedByDoneAndEmptiedByClear) {
-    Stage stage = onTheBridge("wait 2000", "1.5 click 100 396\n2.5 click 240 396");
+    Stage stage = onTheBridge("wait 3000", "1.5 click 100 396\n2.5 click 240 396");
     stage.at(0.6, [] { for (int line = 0; line < 40; ++line) historyAddText("A line"); });
     for (const double opening : {1.0, 2.0}) {
         stage.at(opening, [] { eventAdd(historyScreen, 0); });
@@ -209,7 +208,6 @@ TEST(History, ThePageIsClosedByDoneAndEmptiedByClear) {
             EXPECT_NE(cameraGetCurrent(), nullptr);
         });
     }
-    stage.shoot(1.3, [](const Picture32& p) { savePng("/tmp/hist.png", p.width, p.height, p.pixels); }); //TMP
     EXPECT_EQ(stage.run().failure, "");
 }
 

@@ -180,13 +180,12 @@ Canvas paintHail(const People& people, const Lettering& letters) {
 // --- The history --------------------------------------------------------------------------------
 
 Canvas paintHistoryPage() {
-    constexpr Area page{36, 44, 568, 384}, lines{52, 96, 544, 284}, track{577, 119, 14, 238};
+    constexpr Area page{36, 44, 568, 384}, lines{52, 96, 544, 284}, title{96, 56, 500, 34};
     Canvas screen(640, 480, ink(0));
     paintPanel(screen, page);
     screen.fill(lines, ink(0));
     screen.bevel(lines, ink(Ramp::blue, 0), ink(Ramp::blue, 5));
-    screen.fill(track, ink(Ramp::blue, 2));
-    screen.fill({88, 60, 2, 24}, ink(Ramp::green, 8));
+    screen.fill(title, ink(0));
     return screen;
 }
 

@@ -268,7 +268,9 @@ Pictures paintDialogs() {
         paintArrow(bar, {up ? 0 : 14, 17, 14, 17}, Press::under, up);
     }
     paintButton(bar, {0, 34, 14, 14}, Press::up, accent);
-    return {{"gfx/mainbtns", toPicture(bar)}, {"gfx/dlg3x3", toPicture(frame)}, {"gfx/def0000", toPicture(unknown)}};
+    return {{"gfx/mainbtns", toPicture(bar)},
+            {"gfx/dlg3x3", toPicture(frame)},
+            {"gfx/def0000", toPicture(unknown)}};
 }
 
 Pictures paintPointers() {

@@ -34,9 +34,14 @@ ScrollDevicePtr listMenuScrollBar(int x, int y, int height, ArrowAtRest atRest) 
     ScrollDevicePtr bar = scrollDevNew();
     scrollDevSetFlags(bar.get(), scrollVertical);
     scrollDevSetRect(bar.get(), x, y + trackInset, barWidth, height - 2 * trackInset);
-    scrollDevSetUpArrow(bar.get(), cell(strip, 0, resting, arrowHeight), cell(strip, 0, pressed, arrowHeight), x, y, barWidth, arrowHeight, strip.width);
-    scrollDevSetDownArrow(bar.get(), cell(strip, barWidth, resting, arrowHeight), cell(strip, barWidth, pressed, arrowHeight), x, y + height - arrowHeight, barWidth, arrowHeight, strip.width);
-    scrollDevSetThumb(bar.get(), cell(strip, 0, 2 * arrowHeight, thumbHeight), barWidth, thumbHeight, strip.width);
+    scrollDevSetUpArrow(bar.get(), cell(strip, 0, resting, arrowHeight),
+                        cell(strip, 0, pressed, arrowHeight), x, y, barWidth, arrowHeight,
+                        strip.width);
+    scrollDevSetDownArrow(bar.get(), cell(strip, barWidth, resting, arrowHeight),
+                          cell(strip, barWidth, pressed, arrowHeight), x, y + height - arrowHeight,
+                          barWidth, arrowHeight, strip.width);
+    scrollDevSetThumb(bar.get(), cell(strip, 0, 2 * arrowHeight, thumbHeight), barWidth,
+                      thumbHeight, strip.width);
     return bar;
 }
 

@@ -168,10 +168,11 @@ TEST_P(ClosingTheGame, EndsTheWait) {
 }
 INSTANTIATE_TEST_SUITE_P(
     , ClosingTheGame,
-    testing::Values(R"(sayStart(); sayReply("a", "One"); sayOption("on", "a"); sayEnd())",
-          R"(sayStart(); sayReply("a", "One"); sayOption("x", "a"); sayOption("y", "a"); sayEnd())",
-          R"(sayMsg("Title", "Text"))", R"(op_history(0); mmSayMessage("A", "B", "empty"))",
-          R"(docaptainslog(me, "Log", "Text", "empty", 60, 0, 0))"));
+    testing::Values(
+        R"(sayStart(); sayReply("a", "One"); sayOption("on", "a"); sayEnd())",
+        R"(sayStart(); sayReply("a", "One"); sayOption("x", "a"); sayOption("y", "a"); sayEnd())",
+        R"(sayMsg("Title", "Text"))", R"(op_history(0); mmSayMessage("A", "B", "empty"))",
+        R"(docaptainslog(me, "Log", "Text", "empty", 60, 0, 0))"));
 
 TEST(Messages, QueuedOnesPlayInTurnAndGoIntoTheHistory) {
     Stage stage = onTheBridge(R"(
@@ -199,7 +200,9 @@ TEST(History, KeepsOneLineLessThanItsLimit) {
 
 TEST(History, ThePageIsClosedByDoneAndEmptiedByClear) {
     Stage stage = onTheBridge("wait 3000", "1.5 click 100 396\n2.5 click 240 396");
-    stage.at(0.6, [] { for (int line = 0; line < 40; ++line) historyAddText("A line"); });
+    stage.at(0.6, [] {
+        for (int line = 0; line < 40; ++line) historyAddText("A line");
+    });
     for (const double opening : {1.0, 2.0}) {
         stage.at(opening, [] { eventAdd(historyScreen, 0); });
         stage.at(opening + 0.3, [] { EXPECT_TRUE(stationIsActive() && mainIsPaused()); });

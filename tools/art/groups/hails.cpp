@@ -197,7 +197,8 @@ std::vector<Picture> paintSignal() {
         Canvas icon(24, 24, ink(Ramp::blue, 1));
         icon.paint(icon.all(), [&](float x, float y) {
             const float away = std::hypot(x - 12, y - 12);
-            const float ring = std::abs(std::fmod(away + 6 - 6.0f * float(frame) / count, 6.0f) - 3);
+            const float ring =
+                std::abs(std::fmod(away + 6 - 6.0f * float(frame) / count, 6.0f) - 3);
             return ink(Ramp::green, 12,
                        std::max(cover(away - 2), cover(ring - 0.5f) * smooth(12, 5, away)));
         });

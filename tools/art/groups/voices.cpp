@@ -33,7 +33,7 @@ Made makeGroup(const fs::path& folder) {
                                return speakLines(folder / "lines.txt", {"c", "q"});
                            },
                            [&] { return speakLines(folder / "answers.txt", {""}); },
-[&] { return speakLines(folder / "story.txt", {""}); }});
+                           [&] { return speakLines(folder / "story.txt", {""}); }});
 }
 
 }  // namespace make

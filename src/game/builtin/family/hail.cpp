@@ -147,13 +147,14 @@ constexpr BuiltinRow rows[] = {
     {0x8145, "shipsetdisabledmsg", 4, none, setLastWords<shipSetDisabledMessage>,
      "(ship, speaker, text, voice) what it says when it is disabled"},
     {0x8154, "docaptainslog", 7, none, readLog,
-"(ship, name, text, voice, seconds, other ship or 0, gap) it flies by while its log is read"},
+     "(ship, name, text, voice, seconds, other ship or 0, gap) it flies by while its log is read"},
     {0x816A, "stringsGet", 2, result, numberedText, "(strings file, entry) a numbered text, or 0"},
     {0x816D, "shipSetDbaseIndexMsg", 7, none, addMessage,
      "(ship or 0, system, row, speaker, strings file, entry, voice) the same with a numbered text"},
     {0x8184, "shipsetextramsg", 6, none, setExtraWords,
      "(speaker, text, voice, and three more) two further messages of the player's ship"},
-    {0x81F1, "hudfreevoicequeue", 0, none, forgetVoices, "() forgets the texts of all spoken lines"},
+    {0x81F1, "hudfreevoicequeue", 0, none, forgetVoices,
+     "() forgets the texts of all spoken lines"},
     {0x81F2, "hudclearvoicequeue", 0, none, clearVoices, "() stops and forgets all spoken lines"},
 };
 

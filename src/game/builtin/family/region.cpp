@@ -1,6 +1,6 @@
 #include "game/builtin/registrar.h"
-#include "game/screen/namedbuttons.h"
 #include "game/screen/designgrid.h"
+#include "game/screen/namedbuttons.h"
 #include "game/screen/namedwindows.h"
 #include "game/screen/regions.h"
 #include "game/screen/screeninput.h"

@@ -94,10 +94,17 @@ void takeScreen() {
 bool giveScreenBack() {
     const Taken taken = std::exchange(media->taken, Taken::nothing);
     switch (taken) {
-        case Taken::nothing: return false;
-        case Taken::frontEnd: colorPaletteStackPop(); break;
-        case Taken::station: thermoSuspendDraw(false); break;
-        case Taken::bridge: fullScreenLeave(); break;
+        case Taken::nothing:
+            return false;
+        case Taken::frontEnd:
+            colorPaletteStackPop();
+            break;
+        case Taken::station:
+            thermoSuspendDraw(false);
+            break;
+        case Taken::bridge:
+            fullScreenLeave();
+            break;
     }
     media->movieColors = false;
     nwinResetTextColor();
@@ -219,10 +226,17 @@ MediaKind dialogShowMedia(std::string_view name) {
                        std::string(name).c_str());
             if (!name.empty()) logMissing("voice, movie or picture", name);
             [[fallthrough]];
-        case MediaKind::absentIntro: return kind;
-        case MediaKind::sound: dialogPlayVoice(name); break;
-        case MediaKind::movie: showMovie(name); break;
-        case MediaKind::still: showStill(name); break;
+        case MediaKind::absentIntro:
+            return kind;
+        case MediaKind::sound:
+            dialogPlayVoice(name);
+            break;
+        case MediaKind::movie:
+            showMovie(name);
+            break;
+        case MediaKind::still:
+            showStill(name);
+            break;
     }
     media->name = name;
     return kind == MediaKind::sound && !media->sound ? MediaKind::none : kind;
@@ -245,11 +259,14 @@ void dialogOpenMediaText(const DialogText& title, const DialogText& text, int y,
 
 bool dialogMediaDone(bool clicksAllowed) {
     switch (media->kind) {
-        case MediaKind::movie: return !movieIsPlaying();
+        case MediaKind::movie:
+            return !movieIsPlaying();
         case MediaKind::sound:
             return (subtitlesOn() && clicksAllowed && textClicked()) || !dialogSoundPlaying();
-        case MediaKind::still: return true;
-        default: return !clicksAllowed || media->textWindow == -1 || textClicked();
+        case MediaKind::still:
+            return true;
+        default:
+            return !clicksAllowed || media->textWindow == -1 || textClicked();
     }
 }
 

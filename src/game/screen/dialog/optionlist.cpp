@@ -209,8 +209,8 @@ private:
         const int height = std::min(textHeight + 2 * look_.borderY, nwinScreenHeight());
         Rect list;
         winsysWindowGetRect(window_, list);
-        popUp_ = dialogCreateFramedWindow(list.x1, std::max(0, list.y1 - height), width_, height,
-                                          0, look_.reply.frame);
+        popUp_ = dialogCreateFramedWindow(list.x1, std::max(0, list.y1 - height), width_, height, 0,
+                                          look_.reply.frame);
         if (popUp_ == -1) return;
         drawLines(popUp_, lines, {look_.borderY, textHeight}, nwinGetHighlightColorIndex(),
                   shown.justification);

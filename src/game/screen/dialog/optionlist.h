@@ -15,8 +15,8 @@ struct DialogOption {
     int font = 0, justification = 0;
 };
 
-// Waits for the choice: the option's index, or -1 when the dialog is asked to quit or the list can't
-// be shown. `first` is the option at the top, before and afterwards.
+// Waits for the choice: the option's index, or -1 when the dialog is asked to quit or the list
+// can't be shown. `first` is the option at the top, before and afterwards.
 int dialogRunOptionList(std::span<const DialogOption> options, int& first);
 
 // At most two lines; the second ends with an ellipsis when there is more.

@@ -245,6 +245,64 @@ TEST(VerbalOrders, WhatIsGoneOrOutOfReachIsGreyed) {
     EXPECT_EQ(stage.run().failure, "");
 }
 
+TEST(VerbalOrders, TheReticlePicksTheNearestShipThatIsInItNow) {
+    Stage stage(onCommand(1, R"(
+        var near = place("Dask Cruiser", "Near", 1, 0, 0, 2000)
+        wait 400
+        moveobject(near, 0, 0, -2000))"));
+    stage.at(0.3, [] {
+        own().targetingMode = TargetingMode::enemies;
+        press(81);
+        EXPECT_EQ(shipTargetShip(&own()), named("Near"));
+        EXPECT_TRUE(own().target->locked);
+    });
+    stage.at(0.8, [] {
+        press(81);
+        EXPECT_EQ(shipTargetShip(&own()), named("Prism"));
+    });
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+TEST(VerbalOrders, TheHelmWarpsWhereItIsTold) {
+    const auto isNear = [](float z) { return std::abs(own().object->position.z - z) < 30000; };
+    const std::pair<int, std::function<bool()>> trips[] = {
+        {221, [&] { return isNear(900000); }},
+        {23, [&] { return isNear(-150000); }},
+        {2126, [] { return spaceGetSystemName(own().location) == "Drumhal"; }},
+    };
+    for (const auto& [code, hasArrived] : trips) {
+        Stage stage(onCommand(90, "moveobject(prize, 0, 0, -150000)"));
+        stage.setFrameRate(10);
+        stage.at(0.5, [&] {
+            shipSetTargetObject(&own(), named("Prism"));
+            EXPECT_EQ(answerTo(code), "vhelm01");
+        });
+        stage.at(89, [&] {
+            EXPECT_TRUE(hasArrived()) << code;
+            EXPECT_FALSE(own().flags.hasAny(shipWarpStates)) << code;
+        });
+        EXPECT_EQ(stage.run().failure, "");
+    }
+}
+
+TEST(VerbalOrders, FightersLeaveTheirBayAndComeBack) {
+    const auto out = [] {
+        return std::ranges::count_if(own().fighters, [](const Ref<Ship>& fighter) {
+            return !fighter->flags.has(ShipState::hidden);
+        });
+    };
+    Stage stage(onCommand(70));
+    stage.setFrameRate(10);
+    stage.at(0.5, [] { press(3294); });
+    stage.at(12, [&] {
+        EXPECT_EQ(out(), 2);
+        EXPECT_EQ(linesOf(32), "ooo-----o");
+        press(3297);
+    });
+    stage.at(69, [&] { EXPECT_EQ(out(), 0); });
+    EXPECT_EQ(stage.run().failure, "");
+}
+
 TEST(AwayTeams, FollowTheirMarinesAlsoWithoutTheMultiDisplay) {
     const auto expectTeam = [](TeamState state, std::string_view lines) {
         EXPECT_EQ(linesOf(4).substr(4, 2), lines);

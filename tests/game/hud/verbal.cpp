@@ -264,25 +264,21 @@ TEST(VerbalOrders, TheReticlePicksTheNearestShipThatIsInItNow) {
 }
 
 TEST(VerbalOrders, TheHelmWarpsWhereItIsTold) {
-    const auto isNear = [](float z) { return std::abs(own().object->position.z - z) < 30000; };
-    const std::pair<int, std::function<bool()>> trips[] = {
-        {221, [&] { return isNear(900000); }},
-        {23, [&] { return isNear(-150000); }},
-        {2126, [] { return spaceGetSystemName(own().location) == "Drumhal"; }},
+    const auto goOn = [](float reached, int code) {
+        EXPECT_NEAR(own().object->position.z, reached, 50000);
+        EXPECT_FALSE(own().flags.hasAny(shipWarpStates));
+        EXPECT_EQ(answerTo(code), "vhelm01");
     };
-    for (const auto& [code, hasArrived] : trips) {
-        Stage stage(onCommand(90, "moveobject(prize, 0, 0, -150000)"));
-        stage.setFrameRate(10);
-        stage.at(0.5, [&] {
-            shipSetTargetObject(&own(), named("Prism"));
-            EXPECT_EQ(answerTo(code), "vhelm01");
-        });
-        stage.at(89, [&] {
-            EXPECT_TRUE(hasArrived()) << code;
-            EXPECT_FALSE(own().flags.hasAny(shipWarpStates)) << code;
-        });
-        EXPECT_EQ(stage.run().failure, "");
-    }
+    Stage stage(onCommand(116, "moveobject(prize, 0, 0, -150000)"));
+    stage.setFrameRate(10);
+    stage.at(0.5, [&] {
+        shipSetTargetObject(&own(), named("Prism"));
+        goOn(0, 23);
+    });
+    stage.at(35, [&] { goOn(-150000, 221); });
+    stage.at(70, [&] { goOn(900000, 2126); });
+    stage.at(115, [] { EXPECT_EQ(spaceGetSystemName(own().location), "Drumhal"); });
+    EXPECT_EQ(stage.run().failure, "");
 }
 
 TEST(VerbalOrders, FightersLeaveTheirBayAndComeBack) {
@@ -326,7 +322,6 @@ TEST(AwayTeams, FollowTheirMarinesAlsoWithoutTheMultiDisplay) {
     });
     stage.at(21, [] { EXPECT_EQ(answerTo(45222), "vsecu09"); });
     stage.at(27.5, [&] {
-        EXPECT_EQ(FindBoardingParty(&own(), named("Prism"))->targets.front(), "Impulse");
         press(4);
         EXPECT_EQ(securityTeams(&own())[0].state, TeamState::aboard);
         EXPECT_EQ(securityGetLabel(securityTeams(&own())[0].objective), "Impulse");

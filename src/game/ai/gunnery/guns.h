@@ -1,0 +1,26 @@
+// The processes with which a plan fires. None of them steers, and the target may be gone.
+//
+// Shoot flags are a word of ShootFlags. One that names no arc means all arcs, one that names no
+// group all groups.
+#pragma once
+
+#include "game/ai/core/process.h"
+#include "game/weapon/shootflags.h"
+
+// All groups but the second heavy one, through all arcs.
+constexpr ShootFlags shootUsualWeapons = ShootFlags::fromWord(503);
+
+// --- These never end
+// Each group fires at the target if that is seen and in reach, else at the nearest other enemy
+// that is, unless the agent keeps to its target. Of special weapons only beams and projectiles.
+ProcessPtr RShootAtEnemies(ShipCell target, IntCell shootFlags);
+// The special weapons that disable systems or cut through the hull.
+ProcessPtr Shoot_GHRC_QCB_Process(ShipCell target);
+ProcessPtr ShootAMFP(ShipCell target, NumberCell gap);  // from no farther than this
+// The gunner of a player's ship: fires at the ship's own target as the agent's gunner mode says.
+ProcessPtr ShootByGunnerMode(IntCell shootFlags);
+ProcessPtr SetShipToldToAttack(ShipCell target);
+
+// --- The ramming field
+ProcessPtr ShootGDDSWhenCloseToTargetShip(ShipCell target);  // succeeds once the field is up
+ProcessPtr FailWhenGDDSOffOrAfterCollision();

@@ -62,7 +62,7 @@ void syncShipFlags(const StatBat& battle) {
 
 void removeShip(StatBat& battle, const Ship* ship) {
     for (StatBatSide& side : battle.sides)
-        std::erase_if(side, [ship](const auto& entry) { return !entry->ship || entry->ship == ship; });
+        std::erase_if(side, [ship](const auto& entry) { return entry->ship == ship; });
 }
 
 void addShip(int id, size_t side, Ship* ship) {
@@ -200,7 +200,6 @@ void statBatUpdateAll() {
 void statBatUpdateAllWithStep(double seconds) {
     syncShipFlag(shipGetPlayer());  // he may have changed ships
     for (const auto& battle : std::vector(battles->list)) {
-        removeShip(*battle, nullptr);  // a script that ran in this loop may have ended the mission
         if (battle->flags.has(statistical) && battle->statisticalStep(seconds))
             syncShipFlags(*battle);
         checkPlayerProximity(*battle);

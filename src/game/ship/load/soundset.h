@@ -8,8 +8,8 @@
 #include <string>
 #include <string_view>
 
-// The camera's ship, and those whose names begin with "UNO", are marked silent instead.
-void shipLoadSounds(Ship* ship);
+bool shipHasSilentName(const Ship* ship);  // the camera's, or one that begins with "UNO"
+void shipLoadSounds(Ship* ship);  // such a ship is marked silent instead
 void shipFreeSounds(Ship* ship);  // releases exactly what was preloaded
 void shipPreloadWeaponSounds(Ship* ship);
 void shipReleaseWeaponSounds(Ship* ship);

@@ -9,6 +9,7 @@
 #include "game/core/debug.h"
 #include "game/core/frametime.h"
 #include "game/core/teams.h"
+#include "game/ship/flight/place.h"
 #include "game/ship/life/death.h"
 #include "game/ship/life/services.h"
 #include "game/ship/lifecycle.h"
@@ -52,8 +53,7 @@ void syncShipFlag(Ship* ship) {
 
     // Its next update must not take the whole battle for one frame, of repairs and of flight.
     ship->lastUpdateTime = clockGetMissionTime();
-    ship->positionHistory.fill(shipPosition(ship));
-    ship->orientationHistory.fill(ship->object->orientation);
+    shipPlaceAt(ship, ship->object->position);
 }
 
 void syncShipFlags(const StatBat& battle) {

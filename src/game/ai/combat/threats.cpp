@@ -42,7 +42,11 @@ NearestEnemy shipNearestVisibleEnemy(Ship* ship) {
 }
 
 NearestEnemy shipNearestEnemyToFight(Ship* ship) {
-    return nearestVisibleEnemy(ship, shipPosition(ship), false);
+    return shipNearestEnemyToFight(ship, shipPosition(ship));
+}
+
+NearestEnemy shipNearestEnemyToFight(Ship* ship, const DVector& from) {
+    return nearestVisibleEnemy(ship, from, false);
 }
 
 NearestEnemy terrainNearestVisibleEnemy(Ship* ship, const SystemBody* terrain,

@@ -15,6 +15,7 @@ struct NearestEnemy {
 };
 NearestEnemy shipNearestVisibleEnemy(Ship* ship);
 NearestEnemy shipNearestEnemyToFight(Ship* ship);  // the same, but no hulk
+NearestEnemy shipNearestEnemyToFight(Ship* ship, const DVector& from);
 // Nearest to the terrain's spot; none when it has no spot.
 NearestEnemy terrainNearestVisibleEnemy(Ship* ship, const SystemBody* terrain,
                                         const DVector& direction);

@@ -13,3 +13,5 @@ Plan WaitPlan(double distance);
 
 // A tree with its own helm, for a plan that has done its work. It never ends.
 ProcessPtr slowDownGently(const Ship* ship);
+// Replaces the whole plan by a fight once an enemy is seen within the distance. It never ends.
+ProcessPtr FightFirstEnemyWithin(NumberCell distance);

@@ -67,6 +67,7 @@ TEST_F(FarBattle, RatesDamageAndFirepowerByTheShipsState) {
         cruiser->weaponGroups[group].damage = 25;
     }
     cruiser->weaponGroups[1].ammunition = 1;
+    cruiser->weaponGroups[2].ammunition = 0;
     EXPECT_DOUBLE_EQ(statBatShipFirepower(cruiser), 50 + 50 + 0.15 * 20);
 }
 

@@ -123,7 +123,7 @@ const Row aboutShips[] = {
     {"web $", "WebShipPlan"},
     {"xfollow $ 5000 0,xf $ 5000 0,xfollow $,xf $", "XFollowPlan"},
     {"ShipOrbitShip $", "ShipOrbitShipPlan"},
-    {"wts $", "WarpToLocationInSameSystemPlan"},
+    {"wts $", "GoToPlan"},  // too near for a warp
 };
 
 const Row aboutTheTarget[] = {

@@ -165,15 +165,18 @@ const Row alone[] = {
     {"wtlias Orrowen 0 0 9e5", "WarpToLocationInAnotherSystemPlan"},
     {"wtliss 0 9e5 0", "WarpToLocationInSameSystemPlan"},
     {"Goto 1 2 3,goto 1 2,goto nan 0 0,goto 1e99 0 0,attack T,attack self,attack 0,sas,,%s%n,"
-     "dt The_Tailings 1 2 3 4,lt Nowhere,wtlias 99 Orrowen 0 0 0,abag,warp,disable,loc,rad,#,gv,dir,"
-     "wir,nodeusage now,dc,dcmt,dd,ddmt,drp,dp,DumpResourceTreePowerUsageMyTarget,c,cp,crew,jt,jtmt,"
+     "dt The_Tailings 1 2 3 4,lt Nowhere,wtlias 99 Orrowen 0 0 "
+     "0,abag,warp,disable,loc,rad,#,gv,dir,"
+     "wir,nodeusage "
+     "now,dc,dcmt,dd,ddmt,drp,dp,DumpResourceTreePowerUsageMyTarget,c,cp,crew,jt,jtmt,"
      "jtna,jtst,so,sm 44,sm -1,tractor off,gbp,lf 9,lf 9 1 Nobody",
      "Stop"},
 };
 
 TEST_F(Console, EachOrderBringsItsPlanAndBearsAMissingShip) {
     play([&] {
-        const auto expectPlans = [&](std::span<const Row> rows, const Ship* ship, const char* Row::*plan) {
+        const auto expectPlans = [&](std::span<const Row> rows, const Ship* ship,
+                                     const char* Row::*plan) {
             for (const Row& row : rows)
                 for (const std::string_view line : textSplit(row.lines, ',')) {
                     if (shipIsValid(foe)) shipSetTargetObject(own, foe);

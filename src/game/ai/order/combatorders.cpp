@@ -6,10 +6,10 @@
 #include "game/ai/fight/cloakattack.h"
 #include "game/ai/fight/engage.h"
 #include "game/ai/fight/fightplan.h"
+#include "game/ai/fight/nearplanet.h"
 #include "game/ai/fight/retreats.h"
 #include "game/ai/fight/search.h"
 #include "game/ai/fight/terrainplans.h"
-#include "game/ai/fight/nearplanet.h"
 #include "game/ai/motion/bodies.h"
 #include "game/ai/motion/shipgeometry.h"
 #include "game/ai/order/contract.h"
@@ -184,13 +184,16 @@ bool orderStickToNearPlanet(RShipAI* agent, Ship* target, Ship* planet) {
 }
 
 bool orderFlyAwayNearPlanet(RShipAI* agent, Ship* target, Ship* planet) {
-    return admitNearPlanet(agent, target, planet, "%s ordered to fly away from %s near planet %s\n") &&
-           giveOrder(agent, FlyAwayFromTargetShipNearPlanetPlan(target, planet, std::numbers::pi / 4));
+    return admitNearPlanet(agent, target, planet,
+                           "%s ordered to fly away from %s near planet %s\n") &&
+           giveOrder(agent,
+                     FlyAwayFromTargetShipNearPlanetPlan(target, planet, std::numbers::pi / 4));
 }
 
 bool orderLookForEnemyNearPlanet(RShipAI* agent) {
     if (!admitOrder(agent)) return false;
-    debugPrint("%s ordered to look for enemy near planet %s\n", nameOf(agent), nameOf(agent->NearestPlanet()));
+    debugPrint("%s ordered to look for enemy near planet %s\n", nameOf(agent),
+               nameOf(agent->NearestPlanet()));
     return giveOrder(agent, LookForEnemyNearPlanetPlan(nullptr));
 }
 
@@ -257,7 +260,8 @@ bool orderWebShip(RShipAI* agent, Ship* other) {
 
 bool orderBoard(RShipAI* agent, Ship* target, Ship* second, int kind) {
     if (!admitOrderAbout(agent, target, "%s ordered to board %s\n")) return false;
-    return giveOrder(agent, BoardShipThenLoiterPlan(target, shipIsValid(second) ? second : nullptr, kind));
+    return giveOrder(agent,
+                     BoardShipThenLoiterPlan(target, shipIsValid(second) ? second : nullptr, kind));
 }
 
 bool orderTransportCrew(RShipAI* agent, Ship* other) {
@@ -331,7 +335,8 @@ bool orderWaitInOrbit(RShipAI* agent, Ship* centre) {
 }
 
 bool orderWaitInOrbitForEnemyToGetClose(RShipAI* agent, Ship* centre, double distance) {
-    return admitWaitInOrbit(agent, centre) && giveOrder(agent, WaitInOrbitForEnemyToGetClosePlan(centre, distance));
+    return admitWaitInOrbit(agent, centre) &&
+           giveOrder(agent, WaitInOrbitForEnemyToGetClosePlan(centre, distance));
 }
 
 bool orderFleeEnemies(RShipAI* agent) {

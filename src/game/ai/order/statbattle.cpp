@@ -75,8 +75,9 @@ void addShip(int id, size_t side, Ship* ship) {
     removeShip(*battle, ship);
     for (const StatBatSide& each : battle->sides) {
         if (each.empty() || shipsInSamePlace(ship, each.front()->ship.get())) continue;
-        debugPrint("WARNING!!! Adding %s to stat battle with %s but ships are in different systems!\n",
-                   nameOf(ship), nameOf(each.front()->ship.get()));
+        debugPrint(
+            "WARNING!!! Adding %s to stat battle with %s but ships are in different systems!\n",
+            nameOf(ship), nameOf(each.front()->ship.get()));
     }
 
     const auto entry = std::make_shared<StatBatEntry>();
@@ -152,8 +153,10 @@ void PutSidesOnOpposingEnemyJamTeams(int id, int teamA, int teamB) {
         return;
     }
     if (teamA == teamB) {
-        debugPrint("ERROR: PutSidesOnOpposingEnemyJamTeams called setting both sides to same jam team %d\n",
-                   teamA);
+        debugPrint(
+            "ERROR: PutSidesOnOpposingEnemyJamTeams called setting both sides to same jam team "
+            "%d\n",
+            teamA);
         return;
     }
     for (const auto& entry : battle->sides[0]) shipSetTeam(entry->ship.get(), teamA);

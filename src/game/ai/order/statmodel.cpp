@@ -36,13 +36,26 @@ struct RatedSystem {
 };
 
 constexpr RatedSystem ratedSystems[] = {
-    {"", 1, 0},        {"Photons", 1},       {"", 1, 2},
-    {"", 1, 3},        {"Impulse", 1},       {"Warp", 1},
-    {"Scanners", 0.4}, {"ECM", 0.4},         {"Comm", 0.3},
-    {"Jamming", 0.3},  {"Life Support", 0.6}, {"Shields", 1},
-    {"Hull", 1},       {"Transporter", 0.2}, {"Tractor Beam", 0.4},
-    {"Probe", 0.1},    {"Cloak", 0.8},       {"Security", 0.3},
-    {"Medical", 0.7},  {"", 1, 4},
+    {"", 1, 0},
+    {"Photons", 1},
+    {"", 1, 2},
+    {"", 1, 3},
+    {"Impulse", 1},
+    {"Warp", 1},
+    {"Scanners", 0.4},
+    {"ECM", 0.4},
+    {"Comm", 0.3},
+    {"Jamming", 0.3},
+    {"Life Support", 0.6},
+    {"Shields", 1},
+    {"Hull", 1},
+    {"Transporter", 0.2},
+    {"Tractor Beam", 0.4},
+    {"Probe", 0.1},
+    {"Cloak", 0.8},
+    {"Security", 0.3},
+    {"Medical", 0.7},
+    {"", 1, 4},
 };
 
 double lossOf(double share) { return std::clamp(1 - share, 0.0, 1.0); }

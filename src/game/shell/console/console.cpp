@@ -99,7 +99,8 @@ void warpOther(Ship*, Ship* other, std::string system, DVector point) {
 }
 
 void warpTarget(Ship* ship, std::string system, DVector point, DVector direction) {
-    orderWarpToLocationInAnotherSystem(agentForOrder(shipTargetShip(ship)), system, point, direction);
+    orderWarpToLocationInAnotherSystem(agentForOrder(shipTargetShip(ship)), system, point,
+                                       direction);
 }
 
 // The order counts: "j 3" sets the team only when there is no target to jump to. A few of the
@@ -116,7 +117,9 @@ const ConsoleCommand commands[] = {
     withShip({"attackimpulse"}),
     withShip({"attackwarp"}),
     withShip({"AttackMyTarget", "amt"}),
-    formatCommand({" avoidshipdist %f ", " asd %f "}, +[](Ship* ship, double distance) { IssueAICommand(ship, "avoidshipdist", distance); }),
+    formatCommand(
+        {" avoidshipdist %f ", " asd %f "},
+        +[](Ship* ship, double distance) { IssueAICommand(ship, "avoidshipdist", distance); }),
     withShip({"avoidship", "as"}),
     word({"AllButAftGunner", "abag"}),
     withShip({"a"}, "attack"),
@@ -125,13 +128,17 @@ const ConsoleCommand commands[] = {
     namedCommand({"BoardingPartiesAttackResources", "bpar"}, consoleBoardAndSabotage),
     withShip({"board"}),
     word({"breakdown", "bd"}),
-    formatCommand({" buzzaroundpoint %f %f %f ", " bap %f %f %f "}, +[](Ship* ship, Vector at) { IssueAICommand(ship, "buzzaroundpoint", at); }),
+    formatCommand(
+        {" buzzaroundpoint %f %f %f ", " bap %f %f %f "},
+        +[](Ship* ship, Vector at) { IssueAICommand(ship, "buzzaroundpoint", at); }),
     withShip({"buzzaroundship", "bas"}),
     withShip({"caofffor"}),
     formatCommand({" camerafollow2 %f %f %f ", " cf2 %f %f %f "}, consoleCameraFollow),
     withShip({"CaptureMyTarget", "CMT"}),
     formatCommand({" cameraflyby %f %f %f ", " cfb %f %f %f "}, flyByTarget),
-    formatCommand({" camerapan %f %f %f %f %f %f %f %f %f %f", " cpan %f %f %f %f %f %f %f %f %f %f"}, orderCameraPan),
+    formatCommand(
+        {" camerapan %f %f %f %f %f %f %f %f %f %f", " cpan %f %f %f %f %f %f %f %f %f %f"},
+        orderCameraPan),
     formatCommand({" camerapan %f %f %f %f %f %f %f", " cpan %f %f %f %f %f %f %f"}, panFromAhead),
     withShip({"camerafollow", "cf"}),
     word({"clearavoidship"}),
@@ -141,7 +148,9 @@ const ConsoleCommand commands[] = {
     word({"cloak"}),
     word({"cloakatwill"}),
     namedCommand({"CloakFlyToSideDecloakUnloadHeavies", "cftsduh"}, consoleCloakedSideAttack),
-    formatCommand({" createsquadron %d %d %d %d %d ", " createsquadron %d %d %d %d ", " createsquadron %d %d %d ", " createsquadron %d %d "}, createSquadronOf4),
+    formatCommand({" createsquadron %d %d %d %d %d ", " createsquadron %d %d %d %d ",
+                   " createsquadron %d %d %d ", " createsquadron %d %d "},
+                  createSquadronOf4),
     word({"coastthenstop", "cts"}),
     word({"CurrentPlanMyTarget", "cpmt", "c"}),
     word({"CurrentPlan", "cp"}),
@@ -158,10 +167,13 @@ const ConsoleCommand commands[] = {
     namedCommand({"DumpResourceTreeCharge", "dc"}, shipDumpResourceTreeCharge),
     namedCommand({"DumpResourceTreeChargeMyTarget", "dcmt"}, ofTarget<shipDumpResourceTreeCharge>),
     namedCommand({"DumpResourceTreePowerUsage", "drtpu", "dp"}, shipDumpResourceTreePowerUsage),
-    namedCommand({"DumpResourceTreePowerUsageMyTarget", "drtpumt", "dpmt"}, ofTarget<shipDumpResourceTreePowerUsage>),
+    namedCommand({"DumpResourceTreePowerUsageMyTarget", "drtpumt", "dpmt"},
+                 ofTarget<shipDumpResourceTreePowerUsage>),
     namedCommand({"DumpResourceTreeDamageInfo", "drtdi", "dd"}, shipDumpResourceTreeDamageInfo),
-    namedCommand({"DumpResourceTreeDamageInfoMyTarget", "drtdimt", "ddmt"}, ofTarget<shipDumpResourceTreeDamageInfo>),
-    namedCommand({"DumpResourceTreeResourceParams", "drtrp", "drp"}, shipDumpResourceTreeResourceParams),
+    namedCommand({"DumpResourceTreeDamageInfoMyTarget", "drtdimt", "ddmt"},
+                 ofTarget<shipDumpResourceTreeDamageInfo>),
+    namedCommand({"DumpResourceTreeResourceParams", "drtrp", "drp"},
+                 shipDumpResourceTreeResourceParams),
     word({"ereverse"}),
     word({"estop"}),
     withShip({"enemy", "e"}),
@@ -180,8 +192,11 @@ const ConsoleCommand commands[] = {
     withShip({"GDDSRamAttack", "GRA"}),
     withShip({"GetBoardingParty", "GBP"}),
     namedCommand({"GetVel", "gv"}, consolePrintVelocity),
-    formatCommand({" goto %f %f %f "}, +[](Ship* ship, DVector to) { IssueAICommand(ship, "goto", to); }),
-    formatCommand({" goaroundenemiesto %f %f %f ", " gaeto %f %f %f "}, +[](Ship* ship, DVector to) { IssueAICommand(ship, "goaroundenemiesto", to); }),
+    formatCommand(
+        {" goto %f %f %f "}, +[](Ship* ship, DVector to) { IssueAICommand(ship, "goto", to); }),
+    formatCommand(
+        {" goaroundenemiesto %f %f %f ", " gaeto %f %f %f "},
+        +[](Ship* ship, DVector to) { IssueAICommand(ship, "goaroundenemiesto", to); }),
     word({"GunnerFireAtMyTargetOnly", "GFAMTO"}),
     word({"GunnerFireAtAnyEnemy", "GFAAE"}),
     word({"GunnerCeaseFire", "GCF"}),
@@ -199,15 +214,18 @@ const ConsoleCommand commands[] = {
     consoleMakeTeamsEnemies,
     consoleMakeTeamsFriends,
     namedCommand({"JumpToSubTarget", "jtst"}, consoleJumpToSubtarget),
-    formatCommand({" learn %s "}, +[](Ship* ship, std::string_view state) { turn(ship, "learn", state); }),
-    namedCommand({"learn", "l"}, +[](Ship* ship) { turn(ship, "learn", "on"); }),
+    formatCommand(
+        {" learn %s "}, +[](Ship* ship, std::string_view state) { turn(ship, "learn", state); }),
+    namedCommand(
+        {"learn", "l"}, +[](Ship* ship) { turn(ship, "learn", "on"); }),
     formatCommand({" lf %d %d %d ", " lf %d %d %s "}, orderLaunchFighter),
     formatCommand({" lt %s "}, consoleLeaveTerrain),
     namedCommand({"GetLoc", "loc"}, consolePrintLocation),
     formatCommand({" liab %s "}, consoleLoiterInBelt),
     namedCommand({"LookForEnemyNearPlanet", "lfenp"}, consoleLookNearPlanet),
     withShip({"MakeWingmanOfMine", "mwom"}),
-    formatCommand({" MoveShipToUnoccupiedSpaceNear %f %f %f ", " mstusn %f %f %f "}, shipMoveToUnoccupiedSpaceNear),
+    formatCommand({" MoveShipToUnoccupiedSpaceNear %f %f %f ", " mstusn %f %f %f "},
+                  shipMoveToUnoccupiedSpaceNear),
     word({"movable"}),
     formatCommand({" nodeusage %s "}, consoleNodeUsage),
     word({"off"}),
@@ -223,17 +241,25 @@ const ConsoleCommand commands[] = {
     word({"realphysics", "rp"}),
     formatCommand({" lf %d "}, orderRetrieveFighter),
     formatCommand({" rif %d %f %f %f ", " rif %s %f %f %f "}, orderRemainInFormation),
-    formatCommand({" save %s "}, +[](Ship* ship, std::string_view state) { turn(ship, "save", state); }),
-    namedCommand({"save"}, +[](Ship* ship) { turn(ship, "save", "on"); }),
+    formatCommand(
+        {" save %s "}, +[](Ship* ship, std::string_view state) { turn(ship, "save", state); }),
+    namedCommand(
+        {"save"}, +[](Ship* ship) { turn(ship, "save", "on"); }),
     formatCommand({" sbnew %d "}, newBattle),
-    formatCommand({" sbsidea %d "}, +[](Ship* ship, int battle) { statBatAddShipToSideA(battle, ship); }),
-    formatCommand({" sbsideb %d "}, +[](Ship* ship, int battle) { statBatAddShipToSideB(battle, ship); }),
+    formatCommand(
+        {" sbsidea %d "}, +[](Ship* ship, int battle) { statBatAddShipToSideA(battle, ship); }),
+    formatCommand(
+        {" sbsideb %d "}, +[](Ship* ship, int battle) { statBatAddShipToSideB(battle, ship); }),
     formatCommand({" sbstartai %d "}, startBattle<statBatRunViaAI>),
     formatCommand({" sbstartstat %d "}, startBattle<statBatRunStatistically>),
-    formatCommand({" sbtd %d %f "}, +[](Ship*, int battle, double factor) { statBatSetTimeDilation(battle, factor); }),
+    formatCommand(
+        {" sbtd %d %f "},
+        +[](Ship*, int battle, double factor) { statBatSetTimeDilation(battle, factor); }),
     namedCommand({"SetupWarpCollision", "swc"}, consoleWarpCollision, "%f"),
     formatCommand({" SetJamTeam %d ", " j %d ", " sjt %d "}, shipSetTeam),
-    namedCommand({"SaveOrientation", "so"}, +[](Ship* ship) { shipOrientationFromText(ship, shipOrientationToText(ship)); }),
+    namedCommand(
+        {"SaveOrientation", "so"},
+        +[](Ship* ship) { shipOrientationFromText(ship, shipOrientationToText(ship)); }),
     withShip({"SearchForCloakedShip", "SFCS"}),
     word({"ShieldsDownWhileWaiting", "SDWW"}),
     word({"ShieldsNOTDownWhileWaiting", "SNDWW"}),
@@ -264,7 +290,9 @@ const ConsoleCommand commands[] = {
     withShip({"TractorAndPummel", "TAP"}),
     formatCommand({" tagtp %d %f %f %f ", " tagtp %s %f %f %f "}, orderTractorAndGoToPoint),
     withShip({"tractor"}),
-    formatCommand({" tractor %s "}, +[](Ship* ship, std::string_view state) { IssueAICommand(ship, "tractor", state); }),
+    formatCommand(
+        {" tractor %s "},
+        +[](Ship* ship, std::string_view state) { IssueAICommand(ship, "tractor", state); }),
     withShip({"transport"}),
     word({"UnaffectedByGravity", "ubg"}),
     word({"UnaffectedByTractoring", "ubt"}),
@@ -276,17 +304,24 @@ const ConsoleCommand commands[] = {
     word({"wait"}),
     formatCommand({" vel %f %f %f "}, shipSetVelocityAIOff),
     formatCommand({" warpinDirection %f %f %f ", " wd %f %f %f "}, orderWarpInDirection),
-    formatCommand({" wtpias %s %d "}, +[](RShipAI* agent, std::string system, int planet) { orderWarpToPlanetInSystem(agent, system, planet); }),
+    formatCommand(
+        {" wtpias %s %d "}, +[](RShipAI* agent, std::string system,
+                                int planet) { orderWarpToPlanetInSystem(agent, system, planet); }),
     formatCommand({" wtpiss %d "}, WarpToPlanetInSameSystem),
     formatCommand({" wtlias %d %s %f %f %f "}, warpOther),
-    formatCommand({" wtlias %s %f %f %f "}, +[](Ship* ship, std::string system, DVector point) { warpOther(ship, ship, system, point); }),
+    formatCommand(
+        {" wtlias %s %f %f %f "}, +[](Ship* ship, std::string system,
+                                      DVector point) { warpOther(ship, ship, system, point); }),
     formatCommand({" wtlias t %s %f %f %f %f %f %f"}, warpTarget),
     formatCommand({" wtliss %f %f %f "}, aiWarpToLocationInSameSystem),
-    formatCommand({" wts %d ", " wts %s "}, +[](Ship* ship, Ship* other) { return takenWith(orderWarpToShip(ship, other)); }),
+    formatCommand(
+        {" wts %d ", " wts %s "},
+        +[](Ship* ship, Ship* other) { return takenWith(orderWarpToShip(ship, other)); }),
     namedCommand({"wttiss", "WarpToTargetInSameSystem"}, orderWarpToDistanceFrom),
     word({"warp"}),
     withShip({"web"}),
-    formatCommand({" xfollow %d %f %f ", " xfollow %s %f %f ", " xf %d %f %f ", " xf %s %f %f "}, followRigidly),
+    formatCommand({" xfollow %d %f %f ", " xfollow %s %f %f ", " xf %d %f %f ", " xf %s %f %f "},
+                  followRigidly),
     withShip({"xfollow", "xf"}),
     withShip({"xsameplace", "xsp"}),
     namedCommand({"WhatsInReactor", "wir"}, consolePrintReactor),

@@ -44,8 +44,14 @@ struct StationLines {
     CrewRole speaker = crewHelm;
 };
 constexpr StationLines stationLines[] = {
-    {"eng", 5, crewEngineer}, {"helm", 7}, {"comm", 1}, {"secu", 15},
-    {"med", 5},               {"sci", 3},  {"weap", 4}, {"comp", 4},
+    {"eng", 5, crewEngineer},
+    {"helm", 7},
+    {"comm", 1},
+    {"secu", 15},
+    {"med", 5},
+    {"sci", 3},
+    {"weap", 4},
+    {"comp", 4},
 };
 
 std::optional<DVector> pointOfSystem(const Ship* ship, const Resource* system) {
@@ -75,8 +81,8 @@ LineIs withTerrain(const RShipAI* agent, std::string_view name, Work work) {
     return work(*body, centre);
 }
 
-LineIs relateTeams(const ConsoleLine& line, const std::string& name, const std::string& abbreviation,
-                   TeamRelation relation, int lowestTeam) {
+LineIs relateTeams(const ConsoleLine& line, const std::string& name,
+                   const std::string& abbreviation, TeamRelation relation, int lowestTeam) {
     const std::string_view word = line.commandWord();
     if (!textStartsNoCase(word, name) && !textStartsNoCase(word, abbreviation)) return left;
     const auto relate = [&](int team, int other) {
@@ -149,7 +155,8 @@ void consolePrintReactor(RShipAI* agent) {
 }
 
 void consoleNodeUsage(RShipAI* agent, std::string_view when) {
-    if (textEqualNoCase(when, "now") && agent->planner.root()) PrintNodeUsage(*agent->planner.root());
+    if (textEqualNoCase(when, "now") && agent->planner.root())
+        PrintNodeUsage(*agent->planner.root());
     if (textEqualNoCase(when, "on")) agent->mode.set(AgentMode::reportNodeUsage);
     if (textEqualNoCase(when, "off")) agent->mode.clear(AgentMode::reportNodeUsage);
 }

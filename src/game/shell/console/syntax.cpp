@@ -117,7 +117,8 @@ ConsoleCommand aiConsoleShipCommand(Spellings names, std::string_view agentWord)
 
 ConsoleCommand aiConsoleSquadronCommand(std::string_view word) {
     return [word](const ConsoleLine& line) {
-        RSquadronAI* squadron = restAfter({word}, line.text) ? FindSquadronOfShip(line.ship) : nullptr;
+        RSquadronAI* squadron =
+            restAfter({word}, line.text) ? FindSquadronOfShip(line.ship) : nullptr;
         if (!squadron) return LineIs::left;
         squadron->Command(word);
         return LineIs::taken;

@@ -9,8 +9,8 @@
 #include <string_view>
 
 bool shipHasSilentName(const Ship* ship);  // the camera's, or one that begins with "UNO"
-void shipLoadSounds(Ship* ship);  // such a ship is marked silent instead
-void shipFreeSounds(Ship* ship);  // releases exactly what was preloaded
+void shipLoadSounds(Ship* ship);           // such a ship is marked silent instead
+void shipFreeSounds(Ship* ship);           // releases exactly what was preloaded
 void shipPreloadWeaponSounds(Ship* ship);
 void shipReleaseWeaponSounds(Ship* ship);
 

@@ -34,8 +34,12 @@ protected:
         side(1, ship);
         return ship;
     }
-    Ship* joinA(const Vector& position = {-5000, 0, 0}) { return join(statBatAddShipToSideA, position); }
-    Ship* joinB(const Vector& position = {5000, 0, 0}) { return join(statBatAddShipToSideB, position); }
+    Ship* joinA(const Vector& position = {-5000, 0, 0}) {
+        return join(statBatAddShipToSideA, position);
+    }
+    Ship* joinB(const Vector& position = {5000, 0, 0}) {
+        return join(statBatAddShipToSideB, position);
+    }
 
     static StatBat& battle() { return *statBatFind(1); }
     static StatBatEntry& entryOf(const Ship* ship) {
@@ -43,7 +47,9 @@ protected:
             if (entry->ship == ship) return *entry;
         throw std::logic_error("not in the battle");
     }
-    static bool isHeld(const Ship* ship) { return ship->flags2.has(ShipState2::inStatisticalBattle); }
+    static bool isHeld(const Ship* ship) {
+        return ship->flags2.has(ShipState2::inStatisticalBattle);
+    }
     static void step() { statBatUpdateAllWithStep(2); }
     void putPlayerFromRim(double distance) {
         shipStorePosition(player, battle().centre + DVector(0, battle().radius + distance, 0));
@@ -94,7 +100,8 @@ TEST_F(FarBattle, AStepDealsDamageByTheFormulaAndMovesByTheDamage) {
 
 TEST_F(FarBattle, ShipsStayInTheSphereAndOutOfBodiesAndEachOther) {
     Ship *outer = joinA({300000, 0, 0}), *other = joinB({-300000, 0, 0});
-    Ship *inPlanet = joinA({0, 100, 0}), *first = joinA({0, 0, 90000}), *second = joinB({0, 0, 90000});
+    Ship *inPlanet = joinA({0, 100, 0}), *first = joinA({0, 0, 90000}),
+         *second = joinB({0, 0, 90000});
     joinB({0, -100, -180000});
     Ship* planet = addShip("Planet");
     planet->flags2.set(ShipState2::celestialBody);

@@ -7,7 +7,7 @@ class RShipAI;
 
 // --- Orders. They go on until the other ship is gone, and take hold again when it breaks free.
 Plan TractorPlan(Ship* other);
-Plan TractorAndGoToPointPlan(Ship* other, DVector point);  // still holds it there, with the AI off
+Plan TractorAndGoToPointPlan(Ship* other, DVector point);  // there the AI goes off
 Plan TractorAndPummelPlan(Ship* other);
 Plan WebShipPlan(Ship* other);
 // Keeps its best side to the other ship, whoever holds whom, and loiters afterwards.

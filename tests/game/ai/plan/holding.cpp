@@ -43,7 +43,6 @@ TEST(TractorPlans, AShipIsFetchedHeldAndTowed) {
     story.then([&] { orderTractorAndGoToPoint(agentOf("Hunter"), prey(), harbour); });
     story.until("the end of the tow", 90, [] { return !hunter()->aiFlags.has(AiFlag::AI_ON); });
     story.then([&] {
-        EXPECT_TRUE(preyIsHeld());
         EXPECT_LT(vec3dLength(shipPosition(hunter()) - harbour), 200);
         EXPECT_LT(vec3dLength(shipPosition(prey()) - harbour), 8000);
     });
@@ -51,17 +50,20 @@ TEST(TractorPlans, AShipIsFetchedHeldAndTowed) {
 }
 
 TEST(TractorPlans, APummelHoldsAndShootsAndLetsGoWithItsPlan) {
+    Story story(hunt("Varkesh Cruiser", "Dask Cruiser", 7000));
     for (const auto plan : {TractorAndPummelPlan, TractorAndPummelSubPlanB}) {
-        Story story(hunt("Varkesh Cruiser", "Crysand Freighter", 7000));
-        story.then([&] { giveOrder(agentOf("Hunter"), plan(prey())); });
+        story.then([=] { giveOrder(agentOf("Hunter"), plan(prey())); });
         story.until("the hold", 20, preyIsHeld);
-        story.until("damage", 20, [] { return preyIsHeld() && prey()->hull->efficiency < 0.95; });
+        story.then([] { prey()->lastAttacker.reset(); });
+        story.wait(8);
         story.then([] {
+            EXPECT_TRUE(preyIsHeld());
+            EXPECT_EQ(prey()->lastAttacker, hunter());
             orderStop(agentOf("Hunter"));
             EXPECT_FALSE(preyIsHeld());
         });
-        story.run();
     }
+    story.run();
 }
 
 TEST(TractorPlans, AShipThatIsHeldTurnsOnItsHolderAndBreaksFree) {
@@ -71,9 +73,11 @@ TEST(TractorPlans, AShipThatIsHeldTurnsOnItsHolderAndBreaksFree) {
         orderTractor(agentOf("Hunter"), prey());
     });
     story.until("the hold", 20, preyIsHeld);
+    story.wait(2);
     story.then([] {
-        EXPECT_EQ(verdictOn(TractorChooseTargetPlan(hunter()), "Prey"), Verdict::mandate);
-        giveOrder(agentOf("Prey"), TractorChooseTargetPlan(hunter()));
+        EXPECT_TRUE(preyIsHeld());
+        orderAttack(agentOf("Prey"), hunter());
+        EXPECT_EQ(leafOf(prey()), "TractorFightPlan2");
     });
     story.until("its freedom", 30, [] { return !preyIsHeld(); });
     story.run();

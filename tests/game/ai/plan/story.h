@@ -71,7 +71,7 @@ private:
 
     static Stage::Source sourceOf(const std::vector<Actor>& cast) {
         std::string text = "include \"shared/home.script\"\nopenSpace()\n"
-                           "setTeamRelationship(1, 2, enemies)\n";
+                           "setTeamRelationship(1, 2, enemies)\nsetTeamRelationship(2, 1, enemies)\n";
         for (const Actor& actor : cast)
             text += textFormat("%s(place(\"%s\", \"%s\", %d, %d, %d, %d))\n",
                                &actor == &cast.front() ? "board" : "validHandle", actor.className,
@@ -99,7 +99,7 @@ private:
         const double now = clockGetGameTime();
         if (since_ < 0) since_ = now;
         if (steps_.front().done()) {
-            if (getenv("STORY")) printf("%.1f %s%s\n", now - since_, steps_.front().what.c_str(), situation().c_str());
+            if (getenv("STORY")) printf("%.1f %s%s\n", now - since_, steps_.front().what.c_str(), steps_.front().what.empty() ? "" : situation().c_str());
             steps_.pop_front();
             since_ = now;
         } else if (now - since_ > steps_.front().seconds) {

@@ -159,7 +159,7 @@ TEST(Fighters, EachLaunchOrderEndsInItsPlanAndTheyDockWithACarrierAtRest) {
 
 TEST(Helmsman, FollowsOrbitsAndFleesWhileTheGunnerKeepsHisOrders) {
     const auto range = [] { return shipDistance(named("Player"), named("Enemy")); };
-    Story story({{"Allumbrine Cruiser", "Player", 1, {0, 0, -12000}},
+    Story story({{"Allumbrine Cruiser", "Player", 1, {0, 0, -18000}},
                  {"Crysand Freighter", "Enemy", 2, {4000, 0, 0}}});
     story.then([] {
         flyStraight("Enemy", 300);

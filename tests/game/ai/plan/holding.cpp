@@ -140,6 +140,22 @@ TEST(BoardingPlans, MarinesAreDeliveredWithoutAShotAndFetchedAgain) {
     story.run();
 }
 
+TEST(BoardingPlans, ARaidGoesForThePreferredSystemUnderFire) {
+    Story story(hunt("Dask Cruiser", "Varkesh Base", 9000));
+    story.then([] {
+        for (Resource* facing : shipShieldFacings(prey())) resourceDeactivate(facing);
+        agentOf("Hunter")->SetPreferredTarget("Life Support");
+        giveOrder(agentOf("Hunter"), BoardingPartyAttackResourcePlan(prey()));
+    });
+    story.until("boarders", 25, [] { return FindBoardingParty(hunter(), prey()); });
+    story.wait(0.2);
+    story.then([] {
+        EXPECT_EQ(FindBoardingParty(hunter(), prey())->targets.front(), "Life Support");
+        EXPECT_TRUE(shipGetMarinesParty(hunter())->targets.empty());
+    });
+    story.run();
+}
+
 TEST(BoardingPlans, AShipThatCannotBeBoardedIsLeftAlone) {
     Story story(hunt("Dask Cruiser", "Crysand Freighter", 4000));
     story.then([] {

@@ -6,6 +6,7 @@
 #include "game/ai/motion/queries.h"
 #include "game/ai/order/contract.h"
 #include "game/ai/plan/travelplans.h"
+#include "game/ai/warp/warpstate.h"
 #include "game/resource/crew.h"
 #include "game/ship/flight/place.h"
 #include "game/ship/flight/target.h"
@@ -139,7 +140,7 @@ TEST(Fighters, LeaveAMovingCarrierFightAndComeHomeUnscratched) {
     story.run();
 }
 
-TEST(Fighters, EachLaunchOrderEndsInItsPlanAndTheyDockWithACarrierAtRest) {
+TEST(Fighters, EachLaunchOrderEndsInItsPlan) {
     constexpr std::pair<FighterOrder, const char*> orders[] = {
         {fighterCapture, "CaptureShipPlan"},
         {fighterDefend, "DefendTargetEscortPlan"},
@@ -149,11 +150,52 @@ TEST(Fighters, EachLaunchOrderEndsInItsPlanAndTheyDockWithACarrierAtRest) {
     for (const auto& [order, plan] : orders) {
         story.then([=] { launchFighter(named("Carrier"), 1, order, named("Player")); });
         story.until(plan, 4, [=] { return GetShipCurrentPlanName(fighter(1)) == plan; });
-        story.wait(order);
         story.then([] { retrieveFighter(named("Carrier"), 1); });
         story.until("its return", 40, [] { return fightersOut() == 0; });
     }
-    story.then([] { EXPECT_EQ(fighter(1)->hull->efficiency, 1); });
+    story.run();
+}
+
+TEST(Fighters, AreFetchedInBeforeTheirCarrierWarpsAfterItsTarget) {
+    Story story({onlooker,
+                 {"Varkesh Cruiser", "Carrier", 1, {0, 0, -20000}},
+                 {"Crysand Freighter", "Enemy", 2, {0, 0, 0}}});
+    story.then([] {
+        agentOf("Carrier")->lastWarpTime = -100;
+        launchFighter(named("Carrier"), 0, fighterFormUp, nullptr);
+        orderAttack(agentOf("Carrier"), named("Enemy"));
+    });
+    story.wait(3);
+    story.then([] { shipPlaceAt(named("Enemy"), -130000, 0, -20000); });
+    story.until("the recall", 2, [] { return leafOf(named("Carrier")) == "RetrieveFightersPlan"; });
+    story.until("the warp", 40, [] { return ShipIsWarping(named("Carrier")); });
+    story.then([] { EXPECT_EQ(fightersOut(), 0); });
+    story.run();
+}
+
+TEST(Fighters, FindTheirBaysFromAllSidesWithoutAScratch) {
+    Story story({onlooker, {"Varkesh Cruiser", "Carrier", 1, {0, 0, -30000}}});
+    for (const double speed : {0, 600})
+        for (const DVector side : {DVector(0, 3000, 0), {3000, 0, 0}, {0, 300, 3000}}) {
+            story.then([=] {
+                flyStraight("Carrier", speed);
+                for (const int index : {0, 1})
+                    launchFighter(named("Carrier"), index, fighterFormUp, nullptr);
+            });
+            story.wait(2);
+            story.then([=] {
+                for (const int index : {0, 1}) {
+                    const DVector offset = side + DVector(900, 0, -900) * index;
+                    shipPlaceAt(fighter(size_t(index)),
+                                vec3dToFloats(shipPosition(named("Carrier")) + offset));
+                    retrieveFighter(named("Carrier"), index);
+                }
+            });
+            story.until("their return", 25, [] { return fightersOut() == 0; });
+        }
+    story.then([] {
+        for (const size_t index : {0u, 1u}) EXPECT_EQ(fighter(index)->hull->efficiency, 1);
+    });
     story.run();
 }
 

@@ -13,7 +13,7 @@ Plan WebShipPlan(Ship* other);
 // Keeps its best side to the other ship, whoever holds whom, and loiters afterwards.
 Plan TractorFightPlan(Ship* other);
 
-// --- Choices in a fight. They let go when they end.
+// --- Choices in a fight. The first two are for a battered target, and let go when they end.
 Plan TractorAndPummelSubPlan(Ship* target);   // keeps the nose on the captive
 Plan TractorAndPummelSubPlanB(Ship* target);  // shows it the best side
 Plan WebCannonAndPummelPlan(Ship* target);

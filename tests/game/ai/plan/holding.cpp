@@ -7,7 +7,7 @@
 #include "game/resource/crew.h"
 #include "game/resource/marines.h"
 #include "game/ship/flight/target.h"
-#include "game/ship/life/services.h"
+#include "game/ship/life/death.h"
 #include "game/ship/lifecycle.h"
 #include "game/ship/systems/activation.h"
 #include "game/world/galaxy/wingmen.h"
@@ -51,6 +51,11 @@ TEST(TractorPlans, AShipIsFetchedHeldAndTowed) {
 
 TEST(TractorPlans, APummelHoldsAndShootsAndLetsGoWithItsPlan) {
     Story story(hunt("Varkesh Cruiser", "Dask Cruiser", 7000));
+    story.then([] {
+        EXPECT_EQ(verdictOn(TractorAndPummelSubPlan(prey()), "Hunter"), Verdict::veto);
+        resourceDestroy(prey()->tractorBeam, true);
+        EXPECT_EQ(verdictOn(TractorAndPummelSubPlan(prey()), "Hunter"), Verdict::choose);
+    });
     for (const auto plan : {TractorAndPummelPlan, TractorAndPummelSubPlanB}) {
         story.then([=] { giveOrder(agentOf("Hunter"), plan(prey())); });
         story.until("the hold", 20, preyIsHeld);

@@ -99,7 +99,6 @@ private:
         const double now = clockGetGameTime();
         if (since_ < 0) since_ = now;
         if (steps_.front().done()) {
-            if (getenv("STORY")) printf("%.1f %s%s\n", now - since_, steps_.front().what.c_str(), steps_.front().what.empty() ? "" : situation().c_str());
             steps_.pop_front();
             since_ = now;
         } else if (now - since_ > steps_.front().seconds) {

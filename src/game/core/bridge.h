@@ -56,6 +56,7 @@ public:
     virtual void hudCancelSpokenMessage(int /*number*/) {}
     virtual void hudClearVoiceQueue(int /*completed*/, int /*value*/) {}
     virtual void hudMessagesStart() {}
+    virtual void hudClearTimedMessages() {}
     virtual bool hudMessagesActive() { return false; }
     virtual void hudSetMessageOption(float /*staticStrength*/) {}
     virtual void hudDrawTargetCorners(int /*left*/, int /*top*/, int /*right*/, int /*bottom*/,

@@ -47,6 +47,7 @@ public:
     virtual void netSendShipMotion(Ship*, bool /*flag*/) {}
     virtual void netSendShipFlag27(Ship*, bool /*value*/) {}
     virtual void netSendShipVectors(Ship*, const Location&) {}
+    virtual void netSendShipCode24(Ship*, int /*0: the drive idles, 1: it brakes*/) {}
     virtual void netSendWarpTo(Ship*, Ship* /*target*/) {}
     virtual void netSendShipCode43(int /*slot*/, const Location&) {}
     virtual void netSendShipCode43Owned(int /*slot*/, const DVector& /*inGalaxy*/) {}

@@ -76,6 +76,7 @@ class ShellBridge final : public Bridge {
     }
     void hudCancelSpokenMessage(int key) override { ::hudCancelSpokenMessage(key); }
     void hudMessagesStart() override { ::hudMessagesStart(); }
+    void hudClearTimedMessages() override { ::hudClearTimedMessages(); }
     bool hudMessagesActive() override { return ::hudMessagesActive(); }
     void hudSetMessageOption(float level) override { hudSetScreenStaticLevel(level); }
     void hudDrawTargetCorners(int left, int top, int right, int bottom, bool lit) override {

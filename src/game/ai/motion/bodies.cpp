@@ -175,7 +175,8 @@ BodyBelt systemPlanetBeltBody(const StarSystem* system, int index) {
     const SystemBody* planet = system ? system->body(index) : nullptr;
     if (!planet) return {};
     const SystemBody* belt = findBody(system, [&](const SystemBody& body) {
-        return body.type == BodyType::belt && body.parent == planet;
+        return body.type == BodyType::belt &&
+               (body.parent == planet || textEqualNoCase(body.parentName, planet->name));
     });
     return belt ? beltOf(belt, planet->rotationAngle) : BodyBelt{};
 }

@@ -2,13 +2,18 @@
 
 #include "base/text.h"
 #include "game/ai/agent/squadron.h"
+#include "game/ai/fight/fightplan.h"
 #include "game/ai/order/contract.h"
 #include "game/ai/order/motionorders.h"
 #include "game/ai/plan/attackplans.h"
+#include "game/ai/plan/boardingplans.h"
 #include "game/ai/plan/crewplans.h"
-#include "game/ai/plan/followplans.h"
+#include "game/ai/plan/escortplans.h"
+#include "game/ai/plan/helmsmanplans.h"
+#include "game/ai/plan/wingmanplans.h"
 #include "game/ai/warp/warpstate.h"
 #include "game/core/debug.h"
+#include "game/resource/crew.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/ship.h"
 #include "game/world/galaxy/wingmen.h"
@@ -49,6 +54,25 @@ WingmanTask taskOnLeadersTarget(const RShipAI* leader, Ship* wingman, const char
     debugPrint("%s's wingman %s ordered to %s %s\n", nameOf(leader), nameOf(wingman), verb,
                nameOf(target));
     return {agent, target};
+}
+
+// Null also for a wingman that another machine drives.
+Ship* localLeaderOf(const Ship* wingman) {
+    return shipIsValid(wingman) && !netIsRemoteObject(wingman) ? shipGetLeader(wingman) : nullptr;
+}
+
+void orderIntoFormation(Ship* wingman, Plan (*plan)(), const char* text) {
+    RShipAI* agent = agentForOrder(wingman);
+    if (!admitOrder(agent)) return;
+    const Ship* leader = localLeaderOf(wingman);
+    if (!leader) {
+        debugPrint("Wingman %s ordered to remain in formation but its not a wingman!\n",
+                   nameOf(agent));
+        return;
+    }
+    debugPrint(text, nameOf(agent), nameOf(leader));
+    agent->mode.clear(AgentMode::attackOrder);
+    giveOrder(agent, plan());
 }
 
 }  // namespace
@@ -163,17 +187,25 @@ bool orderRemainInFormation(RShipAI* agent, Ship* leader, DVector offset) {
 }
 
 void shipOrderWingmanRemainInFormation(Ship* wingman) {
-    RShipAI* agent = agentForOrder(wingman);
-    if (!admitOrder(agent)) return;
-    if (!shipGetLeader(wingman) || netIsRemoteObject(wingman)) {
-        debugPrint("Wingman %s ordered to remain in formation but its not a wingman!\n",
-                   nameOf(agent));
-        return;
-    }
-    debugPrint("Wingman %s ordered to remain in formation with %s \n", nameOf(agent),
-               nameOf(shipGetLeader(wingman)));
-    agent->mode.clear(AgentMode::attackOrder);
-    giveOrder(agent, FollowAsWingmanPlan());
+    orderIntoFormation(wingman, FollowAsWingmanPlan,
+                       "Wingman %s ordered to remain in formation with %s \n");
+}
+
+void shipOrderWingmanCeasefire(Ship* wingman) {
+    orderIntoFormation(wingman, CeasefireWingmanPlan,
+                       "Wingman %s ordered to ceasefire and remain in formation with %s \n");
+}
+
+bool orderWingmanBreakAndAttack(RShipAI* wingman) {
+    constexpr double lookout = 100000;
+    const Ship* leader = admitOrder(wingman) ? shipGetLeader(wingman->ship) : nullptr;
+    if (!leader) return false;
+    debugPrint("%s's wingman %s ordered to break and attack\n", nameOf(leader), nameOf(wingman));
+    return giveOrder(wingman, WingmanWaitInFormationForEnemyToAttackPlan(lookout));
+}
+
+void shipOrderWingmanBreakAndAttack(Ship* wingman) {
+    if (localLeaderOf(wingman)) orderWingmanBreakAndAttack(agentForOrder(wingman));
 }
 
 bool orderWingmanAttack(RShipAI* leader, Ship* wingman) {
@@ -194,14 +226,35 @@ bool orderWingmanCapture(RShipAI* leader, Ship* wingman) {
 
 bool orderWingmanDefend(RShipAI* leader, Ship* wingman) {
     const auto [agent, target] = taskOnLeadersTarget(leader, wingman, "defend");
-    return agent && giveOrder(agent, DefendTargetEscortPlan(target, 20000, 40000));
+    return agent &&
+           giveOrder(agent, DefendTargetEscortPlan(target, escortStartAttack, escortBreakOff));
+}
+
+void shipOrderWingmanAttackLeaderTarget(Ship* wingman) {
+    Ship* leader = localLeaderOf(wingman);
+    if (!leader) return;
+    debugPrint("Wingman %s ordered to attack target of %s", nameOf(wingman), nameOf(leader));
+    orderWingmanAttack(agentForOrder(leader), wingman);
+}
+
+void shipOrderWingmanCaptureLeaderTarget(Ship* wingman) {
+    Ship* leader = localLeaderOf(wingman);
+    if (leader && shipGetPeople(wingman, ShipPeople::marines, PeopleKind::healthy) > 0)
+        orderWingmanCapture(agentForOrder(leader), wingman);
+}
+
+void shipOrderWingmanDefendLeaderTarget(Ship* wingman) {
+    Ship* leader = localLeaderOf(wingman);
+    if (!leader) return;
+    debugPrint("Wingman %s ordered to defend target of leader %s\n", nameOf(wingman),
+               nameOf(leader));
+    orderWingmanDefend(agentForOrder(leader), wingman);
 }
 
 bool createSquadron(Ship* leader, std::span<Ship* const> members) {
     if (!shipIsValid(leader)) return false;
     RSquadronAI* squadron = squadronCreate(leader);
-    for (Ship* member : members)
-        if (shipIsValid(member)) squadronAddMember(squadron, member);
+    for (Ship* member : members) squadron->AddMember(member);
     debugPrint("Squadron created : leader %s\n", nameOf(leader));
     return true;
 }

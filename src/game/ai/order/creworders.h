@@ -35,11 +35,18 @@ bool orderAddWingman(RShipAI* leader, Ship* wingman);
 bool orderDeleteWingman(RShipAI* agent);
 // Leader and offset count only for a ship that is nobody's wingman.
 bool orderRemainInFormation(RShipAI* agent, Ship* leader, DVector offset);
-void shipOrderWingmanRemainInFormation(Ship* wingman);
+bool orderWingmanBreakAndAttack(RShipAI* wingman);
 // The object of these is the leader's target.
 bool orderWingmanAttack(RShipAI* leader, Ship* wingman);
 bool orderWingmanCapture(RShipAI* leader, Ship* wingman);
 bool orderWingmanDefend(RShipAI* leader, Ship* wingman);
+// These do nothing with a ship that has no leader, or that another machine drives.
+void shipOrderWingmanRemainInFormation(Ship* wingman);
+void shipOrderWingmanCeasefire(Ship* wingman);
+void shipOrderWingmanBreakAndAttack(Ship* wingman);
+void shipOrderWingmanAttackLeaderTarget(Ship* wingman);
+void shipOrderWingmanCaptureLeaderTarget(Ship* wingman);  // it takes healthy marines
+void shipOrderWingmanDefendLeaderTarget(Ship* wingman);
 
 // --- Squadrons. Missing members are skipped.
 bool createSquadron(Ship* leader, std::span<Ship* const> members);

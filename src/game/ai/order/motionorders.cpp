@@ -1,6 +1,7 @@
 #include "game/ai/order/motionorders.h"
 
 #include "base/text.h"
+#include "game/ai/fight/terrainplans.h"
 #include "game/ai/motion/bodies.h"
 #include "game/ai/motion/emergency.h"
 #include "game/ai/motion/limits.h"

@@ -3,24 +3,9 @@
 #include "base/notyet.h"
 #include "game/ai/core/plan.h"
 
-Plan FightPlan(Ship*, std::string_view) {
-    NOT_YET();
-    return std::make_shared<RPlan>("FightPlan");
-}
-
-Plan CloakFlyToShipDecloakUnloadWeaponsPlan(Ship*) {
-    NOT_YET();
-    return std::make_shared<RPlan>("CloakFlyToShipDecloakUnloadWeaponsPlan");
-}
-
 Plan DumbAttackPlan(Ship*) {
     NOT_YET();
     return std::make_shared<RPlan>("DumbAttackPlan");
-}
-
-Plan FaceAndFollowEnemyPlan(Ship*) {
-    NOT_YET();
-    return std::make_shared<RPlan>("FaceAndFollowEnemyPlan");
 }
 
 Plan FaceAndShootPlan(ShootFlags, Ship*) {
@@ -38,11 +23,6 @@ Plan JustStickToTargetShipPlan(Ship*) {
     return std::make_shared<RPlan>("JustStickToTargetShipPlan");
 }
 
-Plan SearchForCloakedShipPlan(Ship*, ShootFlags) {
-    NOT_YET();
-    return std::make_shared<RPlan>("SearchForCloakedShipPlan");
-}
-
 Plan BlowUpNearEnemyPlan(Ship*) {
     NOT_YET();
     return std::make_shared<RPlan>("BlowUpNearEnemyPlan");
@@ -51,11 +31,6 @@ Plan BlowUpNearEnemyPlan(Ship*) {
 Plan RamAttackPlan(Ship*) {
     NOT_YET();
     return std::make_shared<RPlan>("RamAttackPlan");
-}
-
-Plan GDDSRamAttackPlan(Ship*) {
-    NOT_YET();
-    return std::make_shared<RPlan>("GDDSRamAttackPlan");
 }
 
 Plan SpinAndShootPlan(Ship*, double) {
@@ -71,59 +46,4 @@ Plan SpinInPlaceAndShootPlan(double) {
 Plan SpinAndShootAndBlowUpPlan(Ship*, double, double) {
     NOT_YET();
     return std::make_shared<RPlan>("SpinAndShootAndBlowUpPlan");
-}
-
-Plan TractorPlan(Ship*) {
-    NOT_YET();
-    return std::make_shared<RPlan>("TractorPlan");
-}
-
-Plan TractorAndPummelPlan(Ship*) {
-    NOT_YET();
-    return std::make_shared<RPlan>("TractorAndPummelPlan");
-}
-
-Plan TractorAndGoToPointPlan(Ship*, DVector) {
-    NOT_YET();
-    return std::make_shared<RPlan>("TractorAndGoToPointPlan");
-}
-
-Plan TractorFightPlan(Ship*) {
-    NOT_YET();
-    return std::make_shared<RPlan>("TractorFightPlan");
-}
-
-Plan WebShipPlan(Ship*) {
-    NOT_YET();
-    return std::make_shared<RPlan>("WebShipPlan");
-}
-
-Plan BoardShipThenLoiterPlan(Ship*, Ship*, int) {
-    NOT_YET();
-    return std::make_shared<RPlan>("BoardShipThenLoiterPlan");
-}
-
-Plan CaptureShipPlan(Ship*, Ship*) {
-    NOT_YET();
-    return std::make_shared<RPlan>("CaptureShipPlan");
-}
-
-Plan RetrieveBoardingPartyPlan(Ship*) {
-    NOT_YET();
-    return std::make_shared<RPlan>("RetrieveBoardingPartyPlan");
-}
-
-Plan TransportToShipPlan(Ship*) {
-    NOT_YET();
-    return std::make_shared<RPlan>("TransportToShipPlan");
-}
-
-Plan DefendAsteroidBeltLoiterPlan(const SystemBody*, double, double, DVector) {
-    NOT_YET();
-    return std::make_shared<RPlan>("DefendAsteroidBeltLoiterPlan");
-}
-
-Plan DefendAtmosphereLoiterPlan(const SystemBody*, double, double, DVector) {
-    NOT_YET();
-    return std::make_shared<RPlan>("DefendAtmosphereLoiterPlan");
 }

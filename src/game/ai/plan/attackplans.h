@@ -1,4 +1,4 @@
-// Plans with which a ship attacks, holds or boards another, or guards a terrain.
+// Plans with which a ship attacks another, or guards a terrain.
 #pragma once
 
 #include <string_view>
@@ -8,33 +8,12 @@
 
 struct SystemBody;
 
-Plan FightPlan(Ship* target, std::string_view preferredSystem = {});
-Plan CloakFlyToShipDecloakUnloadWeaponsPlan(Ship* target);
 Plan DumbAttackPlan(Ship* target);
-Plan FaceAndFollowEnemyPlan(Ship* target);
 Plan FaceAndShootPlan(ShootFlags flags, Ship* target);
 Plan FollowAndShootPlan(Ship* target);
 Plan JustStickToTargetShipPlan(Ship* target);
-Plan SearchForCloakedShipPlan(Ship* target, ShootFlags flags);
 Plan BlowUpNearEnemyPlan(Ship* target);
 Plan RamAttackPlan(Ship* target);
-Plan GDDSRamAttackPlan(Ship* target);
 Plan SpinAndShootPlan(Ship* target, double rate);
 Plan SpinInPlaceAndShootPlan(double rate);
 Plan SpinAndShootAndBlowUpPlan(Ship* target, double rate, double distance);
-
-Plan TractorPlan(Ship* other);
-Plan TractorAndPummelPlan(Ship* other);
-Plan TractorAndGoToPointPlan(Ship* other, DVector point);
-Plan TractorFightPlan(Ship* other);
-Plan WebShipPlan(Ship* other);
-
-Plan BoardShipThenLoiterPlan(Ship* target, Ship* second, int kind);
-Plan CaptureShipPlan(Ship* target, Ship* leader);
-Plan RetrieveBoardingPartyPlan(Ship* other);
-Plan TransportToShipPlan(Ship* other);
-
-Plan DefendAsteroidBeltLoiterPlan(const SystemBody* belt, double startAttack, double breakOff,
-                                  DVector point);
-Plan DefendAtmosphereLoiterPlan(const SystemBody* shell, double startAttack, double breakOff,
-                                DVector point);

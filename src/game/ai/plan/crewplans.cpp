@@ -32,28 +32,3 @@ Plan ShootPhoton1xPlan(Ship*, ShootFlags) {
     NOT_YET();
     return std::make_shared<RPlan>("ShootPhoton1xPlan");
 }
-
-Plan HelmsmanEvasiveManeuversPlan() {
-    NOT_YET();
-    return std::make_shared<RPlan>("HelmsmanEvasiveManeuversPlan");
-}
-
-Plan HelmsmanMaintainCoursePlan() {
-    NOT_YET();
-    return std::make_shared<RPlan>("HelmsmanMaintainCoursePlan");
-}
-
-Plan HelmsmanFollowTargetPlan(Ship*) {
-    NOT_YET();
-    return std::make_shared<RPlan>("HelmsmanFollowTargetPlan");
-}
-
-Plan HelmsmanOrbitEnemyPlan(Ship*) {
-    NOT_YET();
-    return std::make_shared<RPlan>("HelmsmanOrbitEnemyPlan");
-}
-
-Plan FollowAsWingmanPlan() {
-    NOT_YET();
-    return std::make_shared<RPlan>("FollowAsWingmanPlan");
-}

@@ -1,4 +1,4 @@
-// Plans of a gunner, who leaves the helm alone, of a helmsman, and of a wingman.
+// Plans of a gunner, who leaves the helm alone.
 #pragma once
 
 #include "game/ai/core/process.h"
@@ -10,10 +10,3 @@ Plan BlindlyShootPlan(ShootFlags flags);
 Plan JustShootPlan();
 Plan ShootPhaser1xPlan(Ship* target, ShootFlags flags);
 Plan ShootPhoton1xPlan(Ship* target, ShootFlags flags);
-
-Plan HelmsmanEvasiveManeuversPlan();
-Plan HelmsmanMaintainCoursePlan();
-Plan HelmsmanFollowTargetPlan(Ship* target);
-Plan HelmsmanOrbitEnemyPlan(Ship* target);
-
-Plan FollowAsWingmanPlan();

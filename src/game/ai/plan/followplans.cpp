@@ -42,8 +42,3 @@ Plan XFollowPlan(Ship* ship, double behind, double side) {
                           RUpdateShipCoordsX(other, helm.point, helm.heading));
     });
 }
-
-Plan DefendTargetEscortPlan(Ship*, double, double) {
-    NOT_YET();
-    return std::make_shared<RPlan>("DefendTargetEscortPlan");
-}

@@ -8,4 +8,3 @@ Plan FollowShipEvenIntoWarpPlan(Ship* other, double behind, double side);
 Plan FollowShipPlan2(Ship* leader, DVector offset);
 Plan ProbeFollowShipPlan(Ship* other, double speed);
 Plan XFollowPlan(Ship* other, double behind, double side);
-Plan DefendTargetEscortPlan(Ship* other, double startAttack, double breakOff);

@@ -4,6 +4,7 @@
 #include "game/ai/combat/cloaking.h"
 #include "game/ai/combat/threats.h"
 #include "game/ai/core/compounds.h"
+#include "game/ai/fight/fightplan.h"
 #include "game/ai/plan/attackplans.h"
 #include "game/ai/plan/offplan.h"
 #include "game/ai/process/escape.h"

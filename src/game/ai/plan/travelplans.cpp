@@ -58,11 +58,6 @@ Plan FlyToShipThenAIOffPlan(Ship*) {
     return std::make_shared<RPlan>("FlyToShipThenAIOffPlan");
 }
 
-Plan LeaveTerrainPlan(const SystemBody*) {
-    NOT_YET();
-    return std::make_shared<RPlan>("LeaveTerrainPlan");
-}
-
 Plan BuzzAroundPointPlan(DVector) {
     NOT_YET();
     return std::make_shared<RPlan>("BuzzAroundPointPlan");
@@ -121,9 +116,4 @@ Plan FleeEnemiesPlan() {
 Plan HideBehindPlanetPlan(Ship*) {
     NOT_YET();
     return std::make_shared<RPlan>("HideBehindPlanetPlan");
-}
-
-Plan PolarRetreatPlan(Ship*) {
-    NOT_YET();
-    return std::make_shared<RPlan>("PolarRetreatPlan");
 }

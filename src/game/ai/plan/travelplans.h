@@ -9,7 +9,6 @@ Plan GoToPlan(DVector point);
 Plan GoToPtAvoidingEnemiesPlan(DVector point);
 Plan FlyInDirectionPlan(DVector direction, double speed);
 Plan FlyToShipThenAIOffPlan(Ship* other);
-Plan LeaveTerrainPlan(const SystemBody* body);
 
 Plan BuzzAroundPointPlan(DVector point);
 Plan BuzzAroundShipPlan(Ship* other);
@@ -22,4 +21,3 @@ Plan WaitInOrbitForEnemyToGetClosePlan(Ship* centre, double distance);
 Plan FleeShipPlan(Ship* other, double clearance);
 Plan FleeEnemiesPlan();
 Plan HideBehindPlanetPlan(Ship* other);
-Plan PolarRetreatPlan(Ship* other);

@@ -2,6 +2,16 @@
 
 #include "game/ai/motion/bodies.h"
 #include "game/ai/motion/shipgeometry.h"
+#include "game/ship/ship.h"
+#include "game/world/galaxy/starsystem.h"
+
+double DistanceFromPlanetCenterToWarpTo(const Ship* ship, const Location& location, int planet) {
+    const StarSystem* system = systemRecordAt(location);
+    const double extent = std::max({GetDiameterOfCelestialBodyInSystem(location, planet) / 2,
+                                    systemPlanetAtmosphereBody(system, planet).radius,
+                                    systemPlanetBeltBody(system, planet).outer});
+    return extent + ship->radius + warpArrivalGap;
+}
 
 DVector FindClearWarpPoint(const Ship* ship, const DVector& point, double distance,
                            double keepAway) {

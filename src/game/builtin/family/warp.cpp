@@ -1,5 +1,7 @@
 // Warping, and moving between star systems.
 #include "base/state.h"
+#include "game/ai/order/warporders.h"
+#include "game/ai/warp/warpstate.h"
 #include "game/bridge/screens.h"
 #include "game/builtin/table.h"
 #include "game/core/netstate.h"
@@ -54,6 +56,29 @@ TargetArguments targetArguments(const Arguments& arguments) {
         destinationOf(arguments.integer(2, "Invalid arg 2 given to setwarptarget"));
     return {arguments.handle(1, "Invalid arg 1 given to setwarptarget"), planet,
             destination ? std::optional(destination->location) : std::nullopt};
+}
+
+// --- Warping ------------------------------------------------------------------------------------
+
+void warpToNamedSystem(const Arguments& arguments, int planet) {
+    const uint32_t handle = arguments.handle(1, "Invalid arg 1 to warp");
+    const auto location = spaceGetPositionByName(arguments.text(2, "Invalid arg 2 to warp"));
+    if (!location) return interpretError("Invalid system name passed to warp.");
+    Ship* const ship = interpretGetShip(handle);
+    if (!ship) return interpretError("Invalid ship handle passed to warp.");
+    // It would refuse the order, and those who follow it read its destination.
+    if (ShipIsWarpingWithDrive(ship)) return;
+    shipSetWarpDestination(ship, &*location, planet);
+    shipWarpToStoredDestination(ship);
+}
+
+void warp(const Arguments& arguments) {
+    arguments.text(4, "Invalid arg 3 to warp");
+    warpToNamedSystem(arguments, arguments.payload(3));
+}
+
+void warpTo(const Arguments& arguments) {
+    warpToNamedSystem(arguments, arguments.integer(3, "Invalid arg 3 to warp"));
 }
 
 // --- Destinations -------------------------------------------------------------------------------
@@ -238,7 +263,8 @@ void warpClearSys(const Arguments&) { warpSystems->clear(); }
 
 using enum Gives;
 constexpr BuiltinRow rows[] = {
-    {0x80D0, "warp", 4, none},
+    {0x80D0, "warp", 4, none, warp,
+     "(ship, system, body, unused text) it warps there; -1 is the outermost planet"},
     {0x8104, "getWarpTargetName", 1, result, getWarpTargetName,
      "(reference) the system at a ship's destination, or 0. The reference is the ship"},
     {0x8105, "setwarptarget", 3, none, setWarpTarget,
@@ -273,7 +299,7 @@ constexpr BuiltinRow rows[] = {
      "(ship) the system that it is in, or Unknown"},
     {0x813F, "prewarp", 1, none, setHandler<warpSetPrewarpHandler>,
      "(procedure) gets each ship that wants to warp; 0 refuses"},
-    {0x8149, "warpto", 3, none},
+    {0x8149, "warpto", 3, none, warpTo, "(ship, system, body) the same as warp"},
     {0x816E, "warpaddsys", 1, none, warpAddSys, "(name) adds it to a list that only scripts read"},
     {0x816F, "warpQuerySys", 1, result, warpQuerySys,
      "(name) whether that list has it, in this letter case"},

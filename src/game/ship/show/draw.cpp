@@ -1,4 +1,5 @@
 #include "game/ship/show/draw.h"
+#include "game/ai/warp/warpstate.h"
 
 #include "base/state.h"
 #include "engine3d/camera.h"
@@ -18,7 +19,6 @@
 #include "game/ship/ship.h"
 #include "game/ship/show/shimmer.h"
 #include "game/weapon/effects/cage.h"
-#include "game/weapon/effects/warpdrive.h"
 #include "game/world/galaxy/locations.h"
 #include "game/world/viewcamera.h"
 
@@ -104,15 +104,9 @@ void drawBody(Ship* ship) {
         drawFromInside(ship);
 }
 
-bool warpsWithinItsSystem(const Ship* ship) {
-    const bool warping = ship->flags.hasAny({ShipState::warpLeaving, ShipState::warping}) ||
-                         ship->flags2.has(ShipState2::aiTickOnly);
-    return warping && locationSplit(ship->warpDestination) == ship->location;
-}
-
 bool leavesTrail(const Ship* ship) {
     const bool isPlayers = ship == shipGetPlayer();
-    if (!ship->scene || ship->scenes.empty() || (isPlayers && warpsWithinItsSystem(ship)))
+    if (!ship->scene || ship->scenes.empty() || (isPlayers && shipWarpsTo(ship, ship->location)))
         return false;
     const Flags<ShipState> holder =
         ship->tractorHolder ? ship->tractorHolder->flags : Flags<ShipState>();

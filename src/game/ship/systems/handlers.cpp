@@ -131,8 +131,9 @@ bool useComm(Resource* comm) {
 bool useWarp(Resource* warp) {
     const Ship* ship = warp->ship;
     if (ship->tractorHolder || ship->flags.has(ShipState::disabled)) return refused;
-    // A destination has no handle: the script only learns whether there is one.
-    return resourceUseCommon(warp, ship->destination ? 1 : 0, true);
+    // Scripts refer to a destination by the handle of its ship.
+    const int reference = ship->destination ? static_cast<int>(interpretGetShipHandle(ship)) : 0;
+    return resourceUseCommon(warp, reference, true);
 }
 
 bool useTractor(Resource* tractor) {

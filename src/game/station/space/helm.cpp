@@ -1,5 +1,13 @@
 #include "game/station/space/helm.h"
 
 #include "base/notyet.h"
+#include "game/ai/order/warporders.h"
+#include "game/world/galaxy/starsystem.h"
+
+bool helmWarpToLocation(Ship* ship, const StarSystem* record, const Location& location) {
+    if (record && record->defaultWarpBody == -1 && record->defaultWarpOffset != Vector())
+        return shipWarpToLocationInSystem(ship, location, record->defaultWarpOffset);
+    return shipWarpToPlanetInSystem(ship, location, record ? record->defaultWarpBody : -1);
+}
 
 void helmDrawCourseLine3D(const Vector&, const Vector&) { NOT_YET(); }

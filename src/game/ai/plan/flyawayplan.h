@@ -1,0 +1,12 @@
+// A ship in the reach of its target's weapons opens the distance, and goes on shooting.
+#pragma once
+
+#include <string_view>
+
+#include "game/ai/core/process.h"
+
+// Never ends. The angle is that of its way out to the line from the target.
+ProcessPtr FlyAwayFromTargetShipProcess(ShipCell target, NumberCell angle, VectorCell point,
+                                        VectorCell up, VectorCell heading);
+// A learning leaf of 10 to 20 seconds.
+Plan FlyAwayFromTargetShipPlan(std::string_view name, Ship* target, double angle);

@@ -1,7 +1,7 @@
 #include "game/frontend/listmenu.h"
 
 #include "base/state.h"
-#include "game/picture/images.h"
+#include "game/screen/sheet.h"
 #include "Wbx/font.h"
 
 #include <algorithm>
@@ -15,17 +15,13 @@ struct ListMenus {
 };
 ProgramState<ListMenus> menus;
 
-// A cell of the strip of buttons, or null when the picture is too small for it.
-const uint8_t* cell(const Image& strip, int x, int y, int height) {
-    if (x + barWidth > strip.width || y + height > strip.height) return nullptr;
-    return strip.pixels.data() + y * strip.width + x;
+const uint8_t* cell(const ImageRec& strip, int x, int y, int height) {
+    return imageRecPixel(strip, x, y, barWidth, height);
 }
 
 ScrollDevice* makeScrollBar(int x, int y, int height, const Image& strip) {
-    ScrollDevice* const bar = scrollDevNew();
-    if (!bar) return nullptr;
-    constexpr int vertical = 1;
-    scrollDevSetFlags(bar, vertical);
+    ScrollDevice* const bar = scrollDevNew().release();
+    scrollDevSetFlags(bar, scrollVertical);
     scrollDevSetRect(bar, x, y + trackInset, barWidth, height - 2 * trackInset);
     const uint8_t* const up = cell(strip, 0, 0, arrowHeight);
     const uint8_t* const upPressed = cell(strip, 0, arrowHeight, arrowHeight);
@@ -56,11 +52,7 @@ ListMenu listMenuBuild(int x, int y, int width, int height, std::span<const std:
     const Image strip = imageLoadRemapped("mainbtns.gfx");
     ListMenu menu;
     menu.scroll = makeScrollBar(x + width + gap, y, height, strip);
-    menu.list = listDevNew();
-    if (!menu.scroll || !menu.list) {
-        listMenuFree(menu);
-        return menu;
-    }
+    menu.list = listDevNew().release();
     scrollDevSetCallbacks(menu.scroll, callbacks.scrolled, {}, {});
     listDevSetRect(menu.list, x, y, width, height);
     listDevSetFlags(menu.list, flags);
@@ -76,7 +68,6 @@ ListMenu listMenuBuild(int x, int y, int width, int height, std::span<const std:
 ListMenu listMenuCreate(int x, int y, int width, int height, std::span<const std::string> items,
                         const ListMenuCallbacks& callbacks, int flags) {
     const ListMenu menu = listMenuBuild(x, y, width, height, items, callbacks, flags);
-    if (!menu.list) return menu;
     listDevSetTop(menu.list, 0);
     scrollDevSetPos(menu.scroll, 0);
     return menu;

@@ -1,4 +1,8 @@
-// The game's mouse pointers.
+// The game's mouse pointers: pictures with a hot spot, still or animated.
+//
+// A pointer file (".mdf") has one line, "picture x y"; or the word "anim", then "frames seconds",
+// then such a line for each frame. An animation is a ring: it runs to the frame that is asked for,
+// and stays there. The last 32 pointers are kept.
 #pragma once
 
 #include <functional>
@@ -7,12 +11,14 @@
 
 void mouseShow();
 void mouseHide();
-// A picture as the pointer, which points with its hot spot.
+
+// False when it can't be read; the pointer then stays as it is.
+bool mouseSetPointer(std::string_view name);  // a pointer file, or a ".mou" picture
+bool mouseSetFrame(std::string_view name, int frame);
 bool mouseLoadShape(std::string_view picture, int hotX, int hotY);
 
-void mouseSetFrame(std::string_view pointerFile, int frame);
-void mouseRefresh();
-void mouseAnimate();  // one step of the animated pointer
+void mouseRefresh();  // after a change of the color tables
+void mouseAnimate();  // once a frame
 void mouseResetSpeed();
 void mouseSetPathHook(std::function<std::string(std::string_view name)> hook);
 void mouseShutdown();

@@ -157,7 +157,7 @@ void hudMessagesStart() {
     box->active = true;
     box->abortValue = 0;
     box->fade.reset();
-    stationRequestExit();
+    stationRequestExitHud();
     sfxCancelVoicesByType(~0u, 0, 0);
 }
 

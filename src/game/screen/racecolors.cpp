@@ -1,6 +1,8 @@
 #include "game/screen/racecolors.h"
 
 #include "base/text.h"
+#include "game/screen/namedwindows.h"
+#include "game/screen/windowtext.h"
 #include "game/ship/life/services.h"
 #include "game/ship/ship.h"
 #include "Wbx/color.h"
@@ -37,18 +39,67 @@ constexpr Rgb roles[][races.size()] = {
     {{16, 0, 0}, { 0, 0,16}, { 0,16, 0}, {16,16, 1}, { 2,12,16}, {16, 6,16}},  // 20
     {{24, 0, 0}, { 0, 0,24}, { 0,24, 0}, {24,24, 1}, { 7,20,24}, {24, 9,24}},  // 21
 };
+
+struct Color {
+    float red, green, blue;
+};
+
+constexpr Color textColors[][races.size()] = {
+    {{1, 0, 0},          {0, 0, 1},       {0, 1, 0},          {.65f, .75f, .08f}, {.6f, 1, 1},      {.62f, .52f, .81f}},
+    {{.75f, 0, 0},       {0, 0, .75f},    {0, .75f, 0},       {.75f, .75f, .1f},  {.2f, .6f, .75f}, {.75f, .25f, .75f}},
+    {{.5f, 0, 0},        {0, 0, .5f},     {0, .5f, 0},        {.5f, .5f, .1f},    {.1f, .4f, .5f},  {.5f, .1f, .5f}},
+    {{.8f, .8f, 0},      {.9f, .8f, .1f}, {.94f, .19f, .52f}, {.65f, .75f, .08f}, {.9f, .3f, .1f},  {0, .87f, .87f}},
+    {{210 / 255.f, .2f, 0},
+                         {.1f, .3f, .8f}, {.36f, .74f, .44f}, {.48f, .52f, .03f}, {.6f, 1, 1},      {.62f, .52f, .81f}},
+    {{243 / 255.f, 179 / 255.f, 51 / 255.f},
+                         {.9f, .8f, .1f}, {.94f, .19f, .52f}, {.9f, .72f, .16f},  {.9f, .3f, .1f},  {0, .87f, .87f}},
+    {{.7f, 0, 0},        {0, 0, .75f},    {0, .7f, 0},        {.7f, .7f, .1f},    {.2f, .6f, .75f}, {.75f, .25f, .75f}},
+    {{240 / 255.f, 48 / 255.f, 32 / 255.f},
+                         {0, 0, .75f},    {0, .7f, 0},        {.65f, .75f, .08f}, {.2f, .6f, .75f}, {.75f, .25f, .75f}},
+};
+
+constexpr Color fillColors[][races.size()] = {
+    {{.4f, 0, 0},  {0, .3f, 0},  {0, .2f, 0},        {.2f, .2f, 0},      {0, .25f, .3f},     {.22f, .13f, .35f}},
+    {{.5f, 0, 0},  {0, 0, .5f},  {.16f, .45f, .16f}, {.29f, .45f, .19f}, {.13f, .48f, .53f}, {.62f, .52f, .81f}},
+    {{.75f, 0, 0}, {0, 0, .75f}, {0, .75f, 0},       {.75f, .75f, .1f},  {.05f, .4f, .5f},   {.42f, .13f, .45f}},
+};
 // clang-format on
+
+size_t columnOf(int raceLetter) {
+    const size_t race = races.find(textLower(static_cast<char>(raceLetter)));
+    return race == races.npos ? 0 : race;
+}
 
 }  // namespace
 
 int stationRaceColorIndex(int role, int raceLetter) {
     if (role < 1 || role > std::ssize(roles)) return colorRgb15ToIndex(0x7FFF);
-    const size_t race = races.find(textLower(static_cast<char>(raceLetter)));
-    const Rgb& color = roles[role - 1][race == races.npos ? 0 : race];
+    const Rgb& color = roles[role - 1][columnOf(raceLetter)];
     return colorRgb15ToIndex(color.red << 10 | color.green << 5 | color.blue);
 }
 
 int stationPlayerColorIndex(int role) {
     const Ship* const player = shipGetPlayer();
     return stationRaceColorIndex(role, player ? shipGetRaceLetter(player) : races[0]);
+}
+
+void stationSetRaceTextColor(int role, int raceLetter) {
+    const bool known = role >= 1 && role <= std::ssize(textColors);
+    const Color color = known ? textColors[role - 1][columnOf(raceLetter)] : Color{1, 1, 1};
+    nwinSetTextColor(color.red, color.green, color.blue);
+}
+
+void stationFillRaceRect(int kind, int raceLetter, int x, int y, int width, int height) {
+    const bool known = kind >= 1 && kind <= std::ssize(fillColors);
+    const Color color = known ? fillColors[kind - 1][columnOf(raceLetter)] : Color{};
+    nwinFillRect(x, y, width, height, color.red, color.green, color.blue);
+}
+
+int stationFontId(bool dialogFamily, int size) {
+    constexpr struct {
+        int size, dialog, station;
+    } fonts[] = {{10, 100, 111}, {12, 101, 112}, {14, 102, 113}, {18, 103, 114}};
+    for (const auto& font : fonts)
+        if (font.size == size) return dialogFamily ? font.dialog : font.station;
+    return 100;
 }

@@ -28,3 +28,5 @@ int librarySetDatabaseLocation(std::string_view, std::string_view) {
 }
 
 void libraryFreeAll() { NOT_YET(); }
+
+void libraryStationSetImage(const uint8_t*, const uint16_t*, int, int) { NOT_YET(); }

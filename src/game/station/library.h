@@ -1,6 +1,7 @@
 // The library computer's databases.
 #pragma once
 
+#include <cstdint>
 #include <string_view>
 
 int libraryCreate(std::string_view name);
@@ -10,3 +11,6 @@ int libraryAddEntry(std::string_view library, std::string_view topic, std::strin
 int libraryDeleteEntry(std::string_view library, std::string_view topic);
 int librarySetDatabaseLocation(std::string_view name, std::string_view folder);
 void libraryFreeAll();
+
+// A frame of the movie that the station shows, and its 256 screen colors.
+void libraryStationSetImage(const uint8_t* pixels, const uint16_t* colors, int width, int height);

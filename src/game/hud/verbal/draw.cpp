@@ -32,16 +32,13 @@ void verbalDrawMenuAt(int x, int y, int height) {
     const SelectedFont font(hudFont);
     if (height < fontCurrent().lineHeight()) return;
     const VerbalMenu& menu = verbalOpenMenu();
-    const auto hasLine = [](const VerbalMenuItem& item) { return !item.text.empty(); };
-    const int top =
-        y + height - lineHeight * static_cast<int>(std::ranges::count_if(menu, hasLine));
+    const int top = y + height - lineHeight * static_cast<int>(menu.size());
     for (int slot = 0; const VerbalMenuItem& item : menu) {
         const std::string number = numberText(++slot);
-        if (hasLine(item))
-            hudPrintColored(number + item.text, x + textIndent - hudTextWidth(number),
-                            top + lineHeight * (slot - 1),
-                            !item.available ? hudDestroyed
-                            : item.current  ? hudMenuCurrent
-                                            : hudMenu);
+        hudPrintColored(number + item.text, x + textIndent - hudTextWidth(number),
+                        top + lineHeight * (slot - 1),
+                        !item.available ? hudDestroyed
+                        : item.current  ? hudMenuCurrent
+                                        : hudMenu);
     }
 }

@@ -4,10 +4,15 @@
 #include "game/ai/motion/emergency.h"
 #include "game/bridge/interfacestack.h"
 #include "game/core/clock.h"
+#include "game/core/debug.h"
 #include "game/core/gamestate.h"
-#include "game/hud/verbal/departments.h"
+#include "game/hud/verbal/comm.h"
 #include "game/hud/verbal/engineering.h"
+#include "game/hud/verbal/helm.h"
+#include "game/hud/verbal/medical.h"
 #include "game/hud/verbal/science.h"
+#include "game/hud/verbal/security.h"
+#include "game/hud/verbal/stations.h"
 #include "game/hud/verbal/targets.h"
 #include "game/hud/verbal/weapons.h"
 #include "game/script/calls.h"
@@ -18,12 +23,13 @@
 namespace {
 
 constexpr int rootKey = 10;
+constexpr size_t longestCode = 9;
 constexpr double flashSeconds = 2, idleSeconds = 16;
 
 struct Department {
     const char* name;
     VerbalMenu (*build)(Ship&);
-    int speaker;
+    int speaker;  // 0: whoever was addressed last, unless he has answered
 };
 constexpr Department departments[] = {
     {"Engineer", verbalBuildEngineeringMenu, crewEngineer},
@@ -40,12 +46,13 @@ constexpr Department departments[] = {
 struct Path {
     std::optional<VerbalMenu> open;  // none at the top, and after an order
     std::string breadcrumb;
-    int code = 0, speaker = 0;
+    int code = 0;
     bool orderGiven = false;
 };
 
 struct Verbals {
     Path path;
+    int speaker = 0;
     double lastInput = 0;  // real time; 0 leads back to the top
 };
 MissionState<Verbals> verbals;
@@ -66,15 +73,8 @@ bool scriptAllows(int code) {
     return answer.argType == ScriptArg::integer && answer.number != 0;
 }
 
-void acknowledge(VerbalClip clip, int speaker) {
-    if (clip.empty()) return;
-    VoiceLine line;
-    line.type = voiceAcknowledge;
-    line.speakers = speaker;
-    line.fileName = clip;
-    line.maxWait = 0;
-    line.priority = 0;
-    sfxQueueVoice(line);
+void address(int rootDigit) {
+    if (const int speaker = departments[rootDigit - 1].speaker) verbals->speaker = speaker;
 }
 
 }  // namespace
@@ -97,7 +97,7 @@ void verbalMenuSelect(int digit) {
     const auto item = choose(path.open ? *path.open : verbalRootMenu(), digit);
     if (!item) return;
 
-    if (path.code == 0) path.speaker = departments[digit - 1].speaker;
+    if (path.code == 0) address(digit);
     path.code = path.code * 10 + digit;
     path.breadcrumb += item->text;
     if (item->builder) {
@@ -107,27 +107,45 @@ void verbalMenuSelect(int digit) {
     }
     path.orderGiven = true;
     path.open.reset();
-    const int speaker = path.speaker;
     if (!scriptAllows(path.code)) return verbalMenuCloseSoon();
-    if (Ship* const still = shipGetPlayer()) acknowledge(item->order(*still), speaker);
+    Ship* const still = shipGetPlayer();
+    const VerbalClip answer = still ? item->order(*still) : VerbalClip();
+    if (!answer.empty()) verbalAcknowledge(answer, std::exchange(verbals->speaker, 0));
 }
 
 void verbalRunOrder(int code) {
     if (code <= 0 || !mainIsMissionLoaded()) return;
+    debugPrint("Executing verbal order %d\n", code);
     verbalMenuCloseSoon();
+    const std::string digits = std::to_string(code);
     VerbalMenu menu = verbalRootMenu();
     int walked = 0;
-    for (const char digit : std::to_string(code % 1'000'000'000)) {
-        const auto item = choose(menu, digit - '0');
+    for (const char letter : digits.substr(std::max(digits.size(), longestCode) - longestCode)) {
+        const int digit = letter - '0';
+        const auto item = choose(menu, digit);
         if (!item || !shipGetPlayer()) return;
-        walked = walked * 10 + digit - '0';
+        if (walked == 0) address(digit);
+        walked = walked * 10 + digit;
         if (item->builder) {
             menu = item->builder(*shipGetPlayer());
             continue;
         }
-        if (scriptAllows(walked) && shipGetPlayer()) item->order(*shipGetPlayer());
+        if (!scriptAllows(walked) || !shipGetPlayer()) return;
+        item->order(*shipGetPlayer());
+        verbals->speaker = 0;
         return;
     }
+}
+
+void verbalAcknowledge(VerbalClip clip, int speaker) {
+    VoiceLine line;
+    line.type = voiceAcknowledge;
+    line.speakers = speaker;
+    line.fileName = clip;
+    line.maxWait = 0;
+    line.priority = 0;
+    debugPrint("Playing verbal order file %s\n", line.fileName.c_str());
+    sfxQueueVoice(line);
 }
 
 void verbalMenuTimeout() {

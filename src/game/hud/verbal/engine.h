@@ -9,6 +9,9 @@
 void verbalMenuSelect(int digit);  // 1 to 9; 10 leads back to the top
 void verbalRunOrder(int code);     // without the menu, and without an answer
 
+// Queues an officer's answer. The speaker is a CrewRole.
+void verbalAcknowledge(VerbalClip clip, int speaker);
+
 // Once a frame: back to the top 2 seconds after an order, or 16 after the last digit.
 void verbalMenuTimeout();
 bool verbalMenuIsOpen();  // one below the top

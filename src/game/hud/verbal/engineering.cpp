@@ -1,9 +1,9 @@
 #include "game/hud/verbal/engineering.h"
 
-#include "base/text.h"
 #include "game/core/netstate.h"
 #include "game/core/peers.h"
 #include "game/hud/multidisplay.h"
+#include "game/hud/verbal/report.h"
 #include "game/hud/verbal/weapons.h"
 #include "game/ship/ship.h"
 #include "game/ship/systems/activation.h"
@@ -91,9 +91,9 @@ VerbalMenu macroMenu(const Ship& ship, int count, std::string (*titleOf)(const S
                      VerbalClip (*apply)(Ship&, int)) {
     VerbalMenu menu;
     for (int number = 0; number < count; ++number) {
-        menu.push_back(order("<Undefined>", [=](Ship& own) { return apply(own, number); }));
-        if (const std::string title = titleOf(&ship, number); !title.empty())
-            menu.back().text = title.substr(0, 31);
+        const std::string title = titleOf(&ship, number);
+        VerbalMenuItem item = order("<Undefined>", [=](Ship& own) { return apply(own, number); });
+        menu.push_back(title.empty() ? item : std::move(item).named(title));
     }
     return menu;
 }
@@ -110,26 +110,6 @@ VerbalClip verbalApplyRepairMacro(Ship& ship, int number) {
 
 // --- Reports ------------------------------------------------------------------------------------
 
-class Report {
-public:
-    explicit Report(const char* title) {
-        hudClearTimedTexts();
-        hudSetMultiDisplayMode(DisplayPage::report);
-        hudSetTimedTextA(0, langTranslate(title), hudPlain, HudAlign::centre, seconds);
-    }
-    void share(std::string_view label, double part, double whole = 1) {
-        const int percent = whole > 0 ? static_cast<int>(part / whole * 100) : 0;
-        hudSetTimedTextA(++line_, label, hudMenuCurrent, HudAlign::left, seconds);
-        hudSetTimedTextB(line_, textFormat("%d%%", percent), hudMenuCurrent, HudAlign::right,
-                         seconds);
-    }
-    void gap() { ++line_; }
-
-private:
-    static constexpr double seconds = 8;
-    int line_ = 0;
-};
-
 VerbalClip verbalDamageReport(Ship& ship) {
     std::vector<const Resource*> systems;
     for (const char* const name : {"Auxiliary", "Security", "Transporter", "Medical",
@@ -137,7 +117,7 @@ VerbalClip verbalDamageReport(Ship& ship) {
         if (const Resource* const system = shipFindResource(&ship, name)) systems.push_back(system);
     std::ranges::stable_sort(systems, {}, resourceGetEfficiency);
 
-    Report report("Damage Report");
+    VerbalReport report("Damage Report");
     for (const Resource* const system : systems)
         report.share(system->name, resourceGetEfficiency(system));
     report.gap();
@@ -152,7 +132,7 @@ VerbalClip verbalDamageReport(Ship& ship) {
 
 VerbalClip verbalPowerReport(Ship& ship) {
     const double total = shipTotalMaxPower(&ship);
-    Report report("Power Report");
+    VerbalReport report("Power Report");
     report.share(langTranslate("Total Power"), shipTotalPowerOutput(&ship), total);
     report.share(langTranslate("Available Power"), ship.unallocatedPower, total);
     report.gap();
@@ -166,7 +146,7 @@ VerbalClip verbalPowerReport(Ship& ship) {
 VerbalMenuItem verbalSwitchItem(const Ship& ship, const VerbalSystem& system, const char* activate,
                                 const char* deactivate) {
     const Resource* const resource = shipFindResource(&ship, system.name);
-    const bool usable = resource && !resource->has(ResourceFlag::destroyed);
+    const bool usable = verbalIsUsable(resource);
     const bool on = usable && resourceHasActiveChild(resource);
     return order(on ? deactivate : activate,
                  [system, on](Ship& own) { return verbalSystemOnOff(own, system, !on); })

@@ -1,5 +1,7 @@
 #include "game/hud/verbal/menu.h"
 
+#include "game/core/debug.h"
+#include "game/ship/systems/resource.h"
 #include "game/text/langstring.h"
 
 VerbalMenuItem VerbalMenuItem::when(bool possible) && {
@@ -12,10 +14,36 @@ VerbalMenuItem VerbalMenuItem::marked(bool isCurrent) && {
     return std::move(*this);
 }
 
+VerbalMenuItem VerbalMenuItem::named(std::string_view name) && {
+    constexpr size_t longest = 31;
+    text = name.substr(0, longest);
+    return std::move(*this);
+}
+
 VerbalMenuItem order(const char* text, VerbalOrder action) {
     return {.text = langTranslate(text), .order = std::move(action)};
 }
 
 VerbalMenuItem submenu(const char* text, VerbalBuilder builder) {
     return {.text = langTranslate(text), .builder = std::move(builder)};
+}
+
+VerbalMenu choices(std::initializer_list<const char*> texts, int present,
+                   VerbalClip (*set)(Ship&, int)) {
+    VerbalMenu menu;
+    for (int value = 0; const char* const text : texts) {
+        menu.push_back(
+            order(text, [=](Ship& ship) { return set(ship, value); }).marked(value == present));
+        ++value;
+    }
+    return menu;
+}
+
+VerbalClip refuse(const char* reason) {
+    debugPrint("%s\n", reason);
+    return {};
+}
+
+bool verbalIsUsable(const Resource* system) {
+    return system && !system->has(ResourceFlag::destroyed);
 }

@@ -2,8 +2,8 @@
 //
 // A menu is built when it is opened, from the state of the player's ship at that moment:
 //
-//     return {order("Cease Fire", ceaseFire).marked(isQuiet), submenu("Banks",
-//     bankMenu).when(armed)};
+//     return {order("Cease Fire", ceaseFire).marked(isQuiet),
+//             submenu("Banks", bankMenu).when(armed)};
 //
 // What an order captures must outlive the ship: it gets the player's ship of that moment.
 #pragma once
@@ -15,6 +15,8 @@
 #include <string_view>
 #include <vector>
 
+constexpr size_t verbalMenuSize = 9;
+
 struct VerbalMenuItem;
 using VerbalMenu = std::vector<VerbalMenuItem>;
 using VerbalClip = std::string_view;  // a literal: the officer's answer, or empty
@@ -22,7 +24,7 @@ using VerbalOrder = std::function<VerbalClip(Ship& player)>;
 using VerbalBuilder = std::function<VerbalMenu(Ship& player)>;
 
 struct VerbalMenuItem {
-    std::string text;  // empty: the number has no line
+    std::string text;
     VerbalOrder order = {};
     VerbalBuilder builder = {};
     bool available = true;
@@ -30,8 +32,23 @@ struct VerbalMenuItem {
 
     VerbalMenuItem when(bool possible) &&;
     VerbalMenuItem marked(bool isCurrent) &&;
+    VerbalMenuItem named(std::string_view name) &&;  // in place of its text; not translated
 };
 
 // The texts are translated.
 VerbalMenuItem order(const char* text, VerbalOrder action);
 VerbalMenuItem submenu(const char* text, VerbalBuilder builder);
+// One order for each value of a setting that counts from 0. The present one is marked.
+VerbalMenu choices(std::initializer_list<const char*> texts, int present,
+                   VerbalClip (*set)(Ship&, int value));
+
+VerbalClip refuse(const char* reason);  // no answer; the reason goes to the debug print
+
+// An order without an answer.
+template <void (*act)(Ship*)>
+VerbalClip silently(Ship& player) {
+    act(&player);
+    return {};
+}
+
+bool verbalIsUsable(const Resource* system);  // it is there, and not destroyed

@@ -12,18 +12,6 @@ constexpr VerbalSystem scanners{"Scanners", "vsci00", "vsci01", "vsci03",
                                 "vsci02",   "vsci02", "vsci03"};
 constexpr VerbalSystem ecm{"ECM", "vsci04", "vsci05", "vsci07", "vsci06", "vsci06", "vsci07"};
 
-// Settings that count from 0.
-VerbalMenu choices(std::initializer_list<const char*> texts, int present,
-                   VerbalClip (*set)(Ship&, int)) {
-    VerbalMenu menu;
-    for (int value = 0; const char* const text : texts) {
-        menu.push_back(
-            order(text, [=](Ship& ship) { return set(ship, value); }).marked(value == present));
-        ++value;
-    }
-    return menu;
-}
-
 VerbalMenu verbalBuildRangeMenu(Ship& ship) {
     return choices({"Point Blank", "Short", "Medium", "Long"}, ship.scanMode,
                    [](Ship& own, int range) -> VerbalClip {
@@ -48,12 +36,15 @@ VerbalMenu verbalBuildSensorModeMenu(Ship& ship) {
 }
 
 VerbalClip verbalScanTarget(Ship& ship) {
-    if (ship.scanners && ship.target) shipStartScan(&ship);
+    if (!ship.scanners) return refuse("No sensors available on this ship.");
+    if (!ship.target) return refuse("Please select a target before attempting a scan.");
+    shipStartScan(&ship);
     return {};
 }
 
 VerbalClip verbalLaunchProbe(Ship& ship) {
-    if (!ship.probe || ship.ProbeCount <= 0 || !ship.target) return {};
+    if (!ship.probe || ship.ProbeCount <= 0) return refuse("No probes available on this ship.");
+    if (!ship.target) return refuse("Please select a target before launching a probe.");
     shipRequestProbeLaunch(&ship);
     return "vsci12";
 }

@@ -2,6 +2,7 @@
 
 #include "game/ai/order/creworders.h"
 #include "game/core/clock.h"
+#include "game/core/debug.h"
 #include "game/core/gamestate.h"
 #include "game/core/options.h"
 #include "game/ship/flight/target.h"
@@ -37,16 +38,23 @@ VerbalClip verbalTargetInReticle(Ship& player) {
         least = distance;
     }
     player.targetingMode = list;
-    if (!nearest) return {};
+    if (!nearest) return refuse("Did not intersect with a ship.");
+    debugPrint("Intersected with ship %s\n", nearest->name.c_str());
     shipSetTargetObject(&player, nearest);
     if (player.target) player.target->lockTime = clockGetRealTime();
     shipLockTarget(&player);
     return {};
 }
 
+template <void (*pick)(Ship*)>
+VerbalClip pickTarget(Ship& player) {
+    pick(&player);
+    return player.target ? VerbalClip() : refuse("There are no targets available in this system.");
+}
+
 VerbalClip verbalTargetNearestEnemy(Ship& player) {
     const TargetingMode list = std::exchange(player.targetingMode, TargetingMode::enemies);
-    shipAutoTarget(&player);
+    pickTarget<shipAutoTarget>(player);
     player.targetingMode = list;
     hudGetTargetAutoSelect() ? shipUnlockTarget(&player) : shipLockTarget(&player);
     return {};
@@ -56,12 +64,6 @@ VerbalClip verbalLockTarget(Ship& player, bool lock) {
     if (!shipTargetShip(&player)) return {};
     lock ? shipLockTarget(&player) : shipUnlockTarget(&player);
     return lock ? "vweap28" : "";
-}
-
-template <void (*act)(Ship*)>
-VerbalClip silently(Ship& player) {
-    act(&player);
-    return {};
 }
 
 // --- The target's systems -----------------------------------------------------------------------
@@ -74,16 +76,32 @@ VerbalClip forgetSubtarget(Ship& player) {
     return {};
 }
 
-// The player may have another target by the time he chooses.
-VerbalMenuItem subtargetItem(const Ship& player, const char* text, Resource* system,
+using SystemOf = std::function<Resource*(const Ship& target)>;
+
+// The player may have another target by the time he chooses: it is that one's system then.
+VerbalMenuItem subtargetItem(const Ship& player, const char* text, const SystemOf& systemOf,
                              VerbalClip clip) {
-    const auto aim = [kept = Ref(system), clip](Ship& own) -> VerbalClip {
-        if (!kept || kept->ship != shipTargetShip(&own)) return {};
-        shipSetSubtarget(&own, kept.get());
+    const auto verbalSetSubtarget = [systemOf, clip](Ship& own) -> VerbalClip {
+        const Ship* const target = shipTargetShip(&own);
+        if (!target) return {};
+        if (Resource* const system = systemOf(*target)) shipSetSubtarget(&own, system);
         return clip;
     };
-    return order(text, aim).when(system).marked(system &&
-                                                shipGetSubtargetResource(&player) == system);
+    const Resource* const system = systemOf(*shipTargetShip(&player));
+    return order(text, verbalSetSubtarget)
+        .when(system)
+        .marked(system && shipGetSubtargetResource(&player) == system);
+}
+
+SystemOf weaponGroup(size_t group) {
+    return [group](const Ship& target) { return target.weaponSystems[group]; };
+}
+
+SystemOf planetTarget(size_t index) {
+    return [index](const Ship& target) {
+        const Resource* const places = target.planetTargets;
+        return places && index < places->children.size() ? places->children[index].get() : nullptr;
+    };
 }
 
 VerbalMenu verbalBuildSubsystemMenu(Ship& player) {
@@ -93,20 +111,19 @@ VerbalMenu verbalBuildSubsystemMenu(Ship& player) {
     if (!target->flags2.has(ShipState2::celestialBody))
         return {
             order("None (Hull)", forgetSubtarget).marked(none),
-            subtargetItem(player, "Warp Engines", target->warp, "vweap22"),
-            subtargetItem(player, "Impulse Engines", target->impulse, "vweap23"),
-            subtargetItem(player, "Sensors", target->sensors, "vweap25"),
-            subtargetItem(player, "Primary Weapons", target->weaponSystems[0], "vweap27"),
-            subtargetItem(player, "Secondary Weapons", target->weaponSystems[1], "vweap27"),
-            subtargetItem(player, "Heavy Weapons", target->weaponSystems[2], "vweap27"),
-            subtargetItem(player, "Advanced Weapon", target->weaponSystems[4], "vweap27"),
+            subtargetItem(player, "Warp Engines", &Ship::warp, "vweap22"),
+            subtargetItem(player, "Impulse Engines", &Ship::impulse, "vweap23"),
+            subtargetItem(player, "Sensors", &Ship::sensors, "vweap25"),
+            subtargetItem(player, "Primary Weapons", weaponGroup(0), "vweap27"),
+            subtargetItem(player, "Secondary Weapons", weaponGroup(1), "vweap27"),
+            subtargetItem(player, "Heavy Weapons", weaponGroup(2), "vweap27"),
+            subtargetItem(player, "Advanced Weapon", weaponGroup(4), "vweap27"),
         };
     if (!target->planetTargets) return {};
     VerbalMenu menu{order("None", forgetSubtarget).marked(none)};
-    for (const auto& place : target->planetTargets->children)
-        if (menu.size() < 9)
-            menu.push_back(
-                subtargetItem(player, place->name.substr(0, 31).c_str(), place.get(), {}));
+    for (size_t index = 0; const auto& place : target->planetTargets->children)
+        if (menu.size() < verbalMenuSize)
+            menu.push_back(subtargetItem(player, "", planetTarget(index++), {}).named(place->name));
     return menu;
 }
 
@@ -158,8 +175,8 @@ VerbalMenu verbalBuildTargetMenu(Ship& ship) {
         order("Nearest Enemy", verbalTargetNearestEnemy),
         submenu("Standing Orders", verbalBuildGunnerMenu),
         submenu("Change Targeting List", verbalBuildTargetListMenu),
-        order("Next", silently<shipTargetNext>),
-        order("Previous", silently<shipTargetPrev>),
+        order("Next", pickTarget<shipTargetNext>),
+        order("Previous", pickTarget<shipTargetPrev>),
         order("None", silently<shipDismissTarget>),
     };
 }

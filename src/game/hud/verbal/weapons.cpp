@@ -1,10 +1,11 @@
 #include "game/hud/verbal/weapons.h"
 
 #include "game/ai/order/commands.h"
-#include "game/ai/order/creworders.h"
+#include "game/core/debug.h"
 #include "game/core/netstate.h"
 #include "game/core/peers.h"
 #include "game/hud/verbal/engineering.h"
+#include "game/hud/verbal/helm.h"
 #include "game/ship/flight/cloak.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/ship.h"
@@ -21,8 +22,9 @@ namespace {
 
 using Resources = std::vector<Resource*>;
 
-bool isUsable(const Resource* system) { return system && !system->has(ResourceFlag::destroyed); }
-bool isUp(const Resource* system) { return isUsable(system) && resourceHasActiveChild(system); }
+bool isUp(const Resource* system) {
+    return verbalIsUsable(system) && resourceHasActiveChild(system);
+}
 
 void tellPeers(Resource* resource) {
     if (netGameActive()) peers().netSyncResource(resource);
@@ -42,6 +44,8 @@ int levelOf(const Resource* system) {
 }
 
 void setLevel(Resource* system, int level) {
+    debugPrint("We want to set %s to %d%%\n", system->name.c_str(),
+               level == levelOff ? 0 : 100 + 25 * (level - levelOn));
     if (level <= levelOn) return verbalSwitchResource(system, level == levelOn);
     resourceActivate(system);
     resourceSetPowerFraction(system, (level - levelOn) * 0.25);
@@ -213,23 +217,10 @@ VerbalClip verbalSetTargetingMode(Ship& ship, bool boreSight) {
     return "vweap21";
 }
 
-void keepCourse(Ship* ship) {
-    switch (ship->maneuverMode) {
-        case ManeuverMode::evasive:
-            return (void)shipOrderHelmsmanEvasiveManeuvers(ship);
-        case ManeuverMode::pursue:
-            return (void)shipOrderHelmsmanFollowTarget(ship);
-        case ManeuverMode::maintain:
-            return (void)IssueAICommand(ship, "off");
-        case ManeuverMode::orbit:
-            return (void)shipOrderHelmsmanOrbitTarget(ship);
-    }
-}
-
 VerbalClip verbalGunneryChair(Ship& ship, bool sit) {
     ship.flags2.set(ShipState2::gunnery, sit);
     if (!ship.flags.hasAny(shipWarpStates) && !ship.flags2.has(ShipState2::aiTickOnly))
-        sit ? keepCourse(&ship) : (void)IssueAICommand(&ship, "off");
+        sit ? verbalKeepCourse(&ship) : (void)IssueAICommand(&ship, "off");
     return "vweap20";
 }
 
@@ -245,12 +236,12 @@ VerbalMenuItem toggle(bool isOn, const char* on, const char* off, Switch change)
 
 VerbalMenuItem tractorItem(const Ship& ship) {
     const Resource* const beam = ship.tractorBeam;
-    if (isUsable(beam) && shipGetTractorTarget(&ship))
+    if (verbalIsUsable(beam) && shipGetTractorTarget(&ship))
         return setting("Release Tractored Vessel", verbalTractor, true);
     if (shipGetTractorHolder(&ship))
-        return setting("Activate Repulsor", verbalTractor, false).when(isUsable(beam));
+        return setting("Activate Repulsor", verbalTractor, false).when(verbalIsUsable(beam));
     return setting("Tractor Targeted Vessel", verbalTractor, false)
-        .when(isUsable(beam) && shipTargetShip(&ship) && beam->has(ResourceFlag::online) &&
+        .when(verbalIsUsable(beam) && shipTargetShip(&ship) && beam->has(ResourceFlag::online) &&
               resourceGetChargeFraction(beam) >= 1);
 }
 
@@ -266,13 +257,13 @@ VerbalMenu verbalBuildWeaponsMenu(Ship& ship) {
     const bool armed = std::ranges::any_of(systemsOf(ship, allSystems), resourceHasActiveChild);
     return {
         toggle(isUp(ship.shields), "Raise Shields", "Lower Shields", verbalShieldsUpDown)
-            .when(isUsable(ship.shields)),
+            .when(verbalIsUsable(ship.shields)),
         submenu("Shields Control", verbalBuildShieldFacingMenu),
         toggle(armed, "Arm Weapons", "Disarm Weapons", verbalArmWeapons),
         submenu("Weapons Control", verbalBuildWeaponSystemMenu),
         toggle(isUp(ship.cloak), "Activate Cloaking Device", "Deactivate Cloaking Device",
                verbalCloak)
-            .when(isUsable(ship.cloak)),
+            .when(verbalIsUsable(ship.cloak)),
         tractorItem(ship),
         verbalPowerItem("Tractor Control",
                         {"Tractor Beam", {}, {}, "vweap15", "vweap14", "vweap16", "vweap17"}),

@@ -96,6 +96,8 @@ void shipMakePlayerShip(Ship* ship, const uint8_t* palette) {
     bridge().bindInterface(ship, palette);
 }
 
+bool shipPlayerRequestPending() { return bool(request->ship); }
+
 void shipCancelPlayerRequest(const Ship* ship) {
     if (!ship || request->ship != ship) return;
     eventDelete(request->retry);

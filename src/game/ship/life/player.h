@@ -12,6 +12,7 @@ void shipSwitchPlayer(Ship* ship);  // null: there is none
 // While a station is up, that is asked to close, and the rest waits for it.
 void shipMakePlayerShip(Ship* ship, const uint8_t* palette = nullptr);
 inline void shipMakePlayerShipDefault(Ship* ship) { shipMakePlayerShip(ship); }
+bool shipPlayerRequestPending();
 void shipCancelPlayerRequest(const Ship* ship);  // when it is this ship that waits
 
 void shipAssignPlayer(Ship* previous, Ship* ship);  // and tells the peers

@@ -1,0 +1,160 @@
+#include "game/hud/verbal/comm.h"
+
+#include "base/text.h"
+#include "game/ai/combat/fighters.h"
+#include "game/ai/order/creworders.h"
+#include "game/core/debug.h"
+#include "game/hud/multidisplay.h"
+#include "game/hud/verbal/fleetcommander.h"
+#include "game/ship/flight/target.h"
+#include "game/ship/life/commlist.h"
+#include "game/ship/ship.h"
+#include "game/ship/systems/activation.h"
+#include "game/text/langstring.h"
+
+namespace {
+
+// --- Hails --------------------------------------------------------------------------------------
+
+void verbalEngageComm() {
+    if (const Ship* const player = shipGetPlayer(); player && player->comm)
+        resourceEngage(player->comm);
+}
+
+VerbalClip hail(Ship& ship, Ship* other) {
+    if (!verbalCanHail(&ship, other)) return {};
+    shipSetCommSelection(&ship, {.ship = other, .object = nullptr});
+    eventAdd(verbalEngageComm, 0);
+    return {};
+}
+
+VerbalClip verbalHailTarget(Ship& ship) { return hail(ship, shipTargetShip(&ship)); }
+VerbalClip verbalHailFleetCommander(Ship& ship) { return hail(ship, verbalGetFleetCommander()); }
+
+// --- Escorts ------------------------------------------------------------------------------------
+
+struct WingOrder {
+    const char* text;
+    void (*give)(Ship* wingman);
+    VerbalClip toOne, toAll;
+    FighterOrder launchWith;
+};
+constexpr WingOrder wingOrders[] = {
+    {"Break and attack", shipOrderWingmanBreakAndAttack, "vcomm17", "vcomm09",
+     fighterBreakAndAttack},
+    {"Attack my target", shipOrderWingmanAttackLeaderTarget, "vcomm18", "vcomm10", fighterAttack},
+    {"Capture my target", shipOrderWingmanCaptureLeaderTarget, "vcomm19", "vcomm11",
+     fighterCapture},
+    {"Form up", shipOrderWingmanRemainInFormation, "vcomm20", "vcomm12", fighterFormUp},
+    {"Defend my target", shipOrderWingmanDefendLeaderTarget, "vcomm22", "vcomm14", fighterDefend},
+    {"Cease fire", shipOrderWingmanCeasefire, "vcomm23", "vcomm15", fighterFormUp},
+};
+
+// A copy: an order may change the list.
+std::vector<Ref<Ship>> escortsOf(const Ship& ship) {
+    std::vector<Ref<Ship>> escorts = ship.wingmen;
+    std::erase_if(escorts, [](const Ref<Ship>& escort) { return !escort; });
+    return escorts;
+}
+
+VerbalClip orderAllEscorts(Ship& ship, const WingOrder& what) {
+    for (const Ref<Ship>& escort : escortsOf(ship))
+        if (escort) what.give(escort.get());
+    return what.toAll;
+}
+
+VerbalMenu wingMenu(const std::function<VerbalClip(Ship&, const WingOrder&)>& give) {
+    VerbalMenu menu;
+    for (const WingOrder& what : wingOrders)
+        menu.push_back(order(what.text, [give, &what](Ship& ship) { return give(ship, what); }));
+    return menu;
+}
+
+VerbalMenuItem escortItem(const Ref<Ship>& escort) {
+    const auto give = [escort](Ship& ship, const WingOrder& what) {
+        if (escort && std::ranges::count(ship.wingmen, escort)) what.give(escort.get());
+        return what.toOne;
+    };
+    return submenu("", [give](Ship&) { return wingMenu(give); }).named(escort->name);
+}
+
+// --- Fighters -----------------------------------------------------------------------------------
+
+constexpr int mostLaunched = 5;  // by one order
+
+bool isAlive(const Ref<Ship>& fighter) { return shipIsValid(fighter.get()); }
+
+bool hasFightersOut(const Ship& carrier) {
+    return std::ranges::any_of(carrier.fighters, [](const Ref<Ship>& fighter) {
+        return isAlive(fighter) && !fighter->flags.has(ShipState::hidden);
+    });
+}
+
+// Once they are out, they are among the escorts.
+VerbalClip orderFighters(Ship& carrier, const WingOrder& what) {
+    if (hasFightersOut(carrier)) {
+        orderAllEscorts(carrier, what);
+        return {};
+    }
+    for (int slot = 0, left = mostLaunched; slot < std::ssize(carrier.fighters) && left; ++slot) {
+        if (!isAlive(carrier.fighters[static_cast<size_t>(slot)])) continue;
+        debugPrint("Launching a fighter...\n");
+        launchFighter(&carrier, slot, what.launchWith, shipTargetShip(&carrier));
+        --left;
+    }
+    return {};
+}
+
+void recallFighters(Ship* carrier) {
+    if (!hasFightersOut(*carrier)) return;
+    for (int slot = 0; slot < std::ssize(carrier->fighters); ++slot) {
+        debugPrint("Retrieving fighter...\n");
+        retrieveFighter(carrier, slot);
+    }
+}
+
+VerbalMenu fighterMenu(Ship&) {
+    VerbalMenu menu = wingMenu(orderFighters);
+    menu.push_back(order("Return to base", silently<recallFighters>));
+    return menu;
+}
+
+VerbalMenu verbalBuildEscortMenu(Ship& ship) {
+    VerbalMenu menu;
+    for (const Ref<Ship>& escort : escortsOf(ship))
+        if (menu.size() < verbalMenuSize) menu.push_back(escortItem(escort));
+    while (menu.size() < verbalMenuSize)
+        menu.push_back({.text = textFormat("%s %zu", langTranslate("Escort"), menu.size() + 1),
+                        .available = false});
+    if (!ship.fighters.empty())
+        menu.back() = submenu("Fighter Squadron", fighterMenu)
+                          .when(std::ranges::any_of(ship.fighters, isAlive));
+    return menu;
+}
+
+VerbalClip showObjectives(Ship&) {
+    hudSetMultiDisplayMode(DisplayPage::objectives);
+    return {};
+}
+
+}  // namespace
+
+VerbalMenu verbalBuildCommMenu(Ship& ship) {
+    const bool leads = !escortsOf(ship).empty() || !ship.fighters.empty();
+    return {
+        order("Hail Targeted Vessel", verbalHailTarget).when(shipTargetShip(&ship)),
+        submenu("Order Escort", verbalBuildEscortMenu).when(leads),
+        submenu("Order All Escorts", [](Ship&) { return wingMenu(orderAllEscorts); }).when(leads),
+        order("", verbalHailFleetCommander)
+            .named(verbalFleetCommanderText())
+            .when(verbalGetFleetCommander()),
+        order("Mission Objectives", showObjectives),
+    };
+}
+
+bool verbalCanHail(const Ship* ship, const Ship* other) {
+    const CommList* const list = shipGetCommList(ship);
+    return list && other && std::ranges::any_of(list->entries, [other](const CommEntry& entry) {
+               return entry.ship == other;
+           });
+}

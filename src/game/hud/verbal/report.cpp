@@ -1,0 +1,26 @@
+#include "game/hud/verbal/report.h"
+
+#include "base/text.h"
+#include "game/hud/multidisplay.h"
+#include "game/text/langstring.h"
+
+namespace {
+
+constexpr double shownSeconds = 8;
+
+}  // namespace
+
+VerbalReport::VerbalReport(const char* title) {
+    hudClearTimedTexts();
+    hudSetMultiDisplayMode(DisplayPage::report);
+    hudSetTimedTextA(0, langTranslate(title), hudPlain, HudAlign::centre, shownSeconds);
+}
+
+void VerbalReport::line(std::string_view label, std::string_view value) {
+    hudSetTimedTextA(++line_, label, hudMenuCurrent, HudAlign::left, shownSeconds);
+    hudSetTimedTextB(line_, value, hudMenuCurrent, HudAlign::right, shownSeconds);
+}
+
+void VerbalReport::share(std::string_view label, double part, double whole) {
+    line(label, textFormat("%d%%", whole > 0 ? static_cast<int>(part * 100 / whole) : 0));
+}

@@ -1,0 +1,144 @@
+#include "game/hud/verbal/security.h"
+
+#include "game/core/debug.h"
+#include "game/hud/verbal/engineering.h"
+#include "game/hud/verbal/report.h"
+#include "game/resource/crew.h"
+#include "game/resource/marines.h"
+#include "game/resource/transporter.h"
+#include "game/ship/flight/target.h"
+#include "game/ship/ship.h"
+#include "game/ship/systems/curves.h"
+#include "game/ship/systems/display.h"
+#include "game/ship/systems/lookup.h"
+#include "game/station/awayteams.h"
+#include "game/text/langstring.h"
+
+namespace {
+
+constexpr VerbalSystem security{"Security", "vsecu00", "vsecu01", "vsecu01",
+                                "vsecu00",  "vsecu02", "vsecu03"};
+constexpr VerbalSystem transporter{"Transporter", "vsecu12", "vsecu13", "vsecu13",
+                                   "vsecu12",     "vsecu04", "vsecu05"};
+
+int healthyMarines(const Ship& ship) {
+    return PeopleGetQuantity(shipGetMarines(&ship), PeopleKind::healthy);
+}
+
+// Why nobody can be beamed to or from the target; null when they can.
+const char* beamObstacle(Ship& ship) {
+    if (!ship.target) return "No target set!";
+    Ship* const target = shipTargetShip(&ship);
+    if (!target) return "Cannot transport to an object that is not a ship!";
+    switch (IsTransportable(target, &ship).result) {
+        case Transportable::yes:
+        case Transportable::ownShieldUp:
+            return nullptr;
+        case Transportable::outOfRange:
+            return "That ship is out of range, sir.";
+        case Transportable::targetShieldsUp:
+            return "Their shields are up, sir.";
+        case Transportable::beamTooWeak:
+            return "The transporter beam is too weak, sir.";
+        case Transportable::unboardable:
+            return "What are you doing?  You can't board that!";
+    }
+    return "Unknown non-transportable condition.";
+}
+
+// --- Beaming over -------------------------------------------------------------------------------
+
+VerbalClip verbalBeamAwayTeam(Ship& ship, int marines, const char* system) {
+    if (const char* const obstacle = beamObstacle(ship)) return refuse(obstacle);
+    if (healthyMarines(ship) == 0) return refuse("No marines left to beam!");
+    SecurityTeam* const team = securityGetActiveTeam(&ship);
+    if (!team) return refuse("Too many teams out already, cannot send more teams!");
+    securitySendTeam(&ship, *team, marines, securitySystemIndex(system));
+    debugPrint("Sending %d marines to take out %s\n", marines, system);
+    return "vsecu09";
+}
+
+VerbalMenuItem mission(const char* text, int marines, const char* system) {
+    return order(text, [=](Ship& ship) { return verbalBeamAwayTeam(ship, marines, system); });
+}
+
+VerbalMenuItem sabotage(const Ship* target, const char* text, int marines, const char* system) {
+    return mission(text, marines, system).when(target && shipFindResource(target, system));
+}
+
+VerbalMenu verbalBuildEngineSabotageMenu(Ship& ship, int marines) {
+    const Ship* const target = shipTargetShip(&ship);
+    return {sabotage(target, "Warp", marines, "Warp"),
+            sabotage(target, "Impulse", marines, "Impulse"),
+            sabotage(target, "Auxilliary", marines, "Auxiliary")};
+}
+
+VerbalMenu verbalChooseMarineCount(Ship& ship, int marines) {
+    const Ship* const target = shipTargetShip(&ship);
+    const auto engines = [=](Ship& own) { return verbalBuildEngineSabotageMenu(own, marines); };
+    return {
+        mission("Capture Ship", marines, "Bridge").when(target),
+        submenu("Engineering", engines).when(target),
+        sabotage(target, "Security", marines, "Security"),
+        sabotage(target, "Transporters", marines, "Transporter"),
+        sabotage(target, "Medical", marines, "Medical"),
+        sabotage(target, "Life Support", marines, "Life Support"),
+        sabotage(target, "Tractor", marines, "Tractor Beam"),
+        sabotage(target, "Shields", marines, "Shields"),
+        sabotage(target, "Cloak", marines, "Cloak"),
+    };
+}
+
+// The sizes for which the target has room are marked.
+VerbalMenu verbalBuildMarineCountMenu(Ship& ship) {
+    const int ready = healthyMarines(ship), room = GetBoardingRoom(shipTargetShip(&ship));
+    const auto size = [=](const char* text, int marines) {
+        const bool possible = marines > 0 && marines <= ready;
+        return submenu(text, [=](Ship& own) { return verbalChooseMarineCount(own, marines); })
+            .when(possible)
+            .marked(possible && marines <= room);
+    };
+    return {size("5 Marines", 5),   size("10 Marines", 10), size("20 Marines", 20),
+            size("30 Marines", 30), size("40 Marines", 40), size("50 Marines", 50),
+            size("60 Marines", 60), size("70 Marines", 70), size("All Marines", ready)};
+}
+
+// --- Beaming back, and the report ---------------------------------------------------------------
+
+VerbalClip verbalRetrieveMarines(Ship& ship) {
+    if (const char* const obstacle = beamObstacle(ship)) return refuse(obstacle);
+    debugPrint("Retrieving marines from target.\n");
+    return securityRetrieveTeam(&ship) ? "vsecu10" : "";
+}
+
+VerbalClip verbalSecurityReport(Ship& ship) {
+    VerbalReport report("Security Report");
+    report.line(langTranslate("Marines"), std::to_string(healthyMarines(ship)));
+    const int percent = ship.security ? resourceOutputPercent(ship.security) : 0;
+    report.line(langTranslate("Security"),
+                percent != 0 ? std::to_string(percent) + '%' : langTranslate("Offline"));
+    return "vsecu11";
+}
+
+}  // namespace
+
+VerbalMenu verbalBuildSecurityMenu(Ship& ship) {
+    securityUpdateTeams(&ship);  // the multi-display does so too, but it may be switched off
+    const bool sending = securityIsBoarding(&ship);
+    const bool fetching = !sending && securityTeamAboard(&ship);
+    const bool ready = !sending && !fetching && shipTargetShip(&ship) &&
+                       resourceIsOnline(ship.transporter) &&
+                       resourceGetChargeFraction(ship.transporter) >= 1;
+    return {
+        verbalSwitchItem(ship, security, "Activate Security Systems",
+                         "Deactivate Security Systems"),
+        verbalPowerItem("Boost Power to Security", security),
+        verbalSwitchItem(ship, transporter, "Activate Transporters", "Deactivate Transporters"),
+        verbalPowerItem("Boost Power to Transporters", transporter),
+        sending ? order("Cancel Transport", silently<securityCancelTransport>)
+                : submenu("Beam Away Team to Target", verbalBuildMarineCountMenu).when(ready),
+        fetching ? order("Cancel Retrieval", silently<securityCancelRetrieval>)
+                 : order("Retrieve Marines from Target", verbalRetrieveMarines).when(ready),
+        order("Security Report", verbalSecurityReport),
+    };
+}

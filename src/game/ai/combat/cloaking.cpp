@@ -4,7 +4,7 @@
 #include "game/ai/motion/shipgeometry.h"
 #include "game/ship/flight/cloak.h"
 #include "game/ship/ship.h"
-#include "game/world/galaxy/starsystem.h"
+#include "game/world/galaxy/terrain.h"
 
 namespace {
 
@@ -20,7 +20,7 @@ bool isCloakOff(const Ship* ship) {
 }
 
 bool cannotCloakHere(const Ship* ship) {
-    return (ship->terrain & 1u << int(BodyType::nebula)) != 0 || ship->tractorHolder;
+    return shipIsInside(ship, BodyType::nebula) || ship->tractorHolder;
 }
 
 double visibilityToGain(const Ship* ship) {

@@ -2,7 +2,7 @@
 
 #include "game/ai/motion/agentmotion.h"
 #include "game/ai/motion/queries.h"
-#include "game/ai/power/preview.h"
+#include "game/ai/power/allocation.h"
 #include "game/core/debug.h"
 #include "game/ship/flight/commands.h"
 #include "game/ship/ship.h"

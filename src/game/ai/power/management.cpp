@@ -1,10 +1,32 @@
 #include "game/ai/power/management.h"
 
-#include "base/notyet.h"
+#include "game/ai/agent/shipprocess.h"
+#include "game/ai/gunnery/bearing.h"
+#include "game/ai/power/allocation.h"
 
-ProcessPtr powerManagement(PowerMode, ShipCell) {
-    NOT_YET();
-    return std::make_unique<RProcess>("PowerManagement");
+namespace {
+
+// By PowerMode.
+constexpr const char* names[] = {"PowerManagement",
+                                 "PowerManagementWhileFlyingAwayFrom",
+                                 "PowerManagementWhileFightingInPlace",
+                                 "PowerManagementWhileGoingTowardsEnemy",
+                                 "PowerManagementWhileBoarding",
+                                 "PowerManagementWhileTractoring",
+                                 "PowerManagementWhileSearchingForCloakedShip",
+                                 "PowerManagementWhileFightingTractoring",
+                                 "PowerManagementWhileUsingGDDS",
+                                 "PowerManagementWhileWarping"};
+
+}  // namespace
+
+ProcessPtr powerManagement(PowerMode mode, ShipCell other) {
+    return shipProcess(names[size_t(mode)], {other}, {}, [=](const ShipStep& step) {
+        const bool shieldInTheWay = mode == PowerMode::boarding && other.get() &&
+                                    shipFacingShieldIsFirst(step.ship, other.get());
+        powerAllocate(step.ship, other.get(), shieldInTheWay ? PowerMode::fightingInPlace : mode);
+        return Status::running;
+    });
 }
 
 ProcessPtr PowerManagementWhileFlyingAwayFrom(ShipCell other) {
@@ -41,4 +63,18 @@ ProcessPtr PowerManagementWhileUsingGDDS(ShipCell other) {
 
 ProcessPtr PowerManagementWhileWarping() { return powerManagement(PowerMode::warping); }
 
-ProcessPtr MonitorPowerForNonPlayerOnly(IntCell) { return powerManagement(PowerMode::warping); }
+ProcessPtr PowerManagementWhileWaiting() {
+    return shipProcess("PowerManagementWhileWaiting", {}, {}, [](const ShipStep& step) {
+        const bool down = step.agent.mode.has(AgentMode::shieldsDownWhileWaiting);
+        powerAllocate(step.ship, nullptr, PowerMode::flyingAway,
+                      down ? ShieldOrder::down : ShieldOrder::up);
+        return Status::running;
+    });
+}
+
+ProcessPtr MonitorPowerForNonPlayerOnly(IntCell isPlayer) {
+    return shipProcess("MonitorPowerForNonPlayerOnly", {isPlayer}, {}, [=](const ShipStep& step) {
+        if (isPlayer.get() == 0) powerAllocate(step.ship, nullptr, PowerMode::warping);
+        return Status::running;
+    });
+}

@@ -17,6 +17,8 @@ ProcessPtr PowerManagementWhileSearchingForCloakedShip(ShipCell other);
 ProcessPtr PowerManagementWhileFightingTractoring(ShipCell enemy);
 ProcessPtr PowerManagementWhileUsingGDDS(ShipCell target);
 ProcessPtr PowerManagementWhileWarping();
+// As when flying away, but with the shields down if the ship has that order.
+ProcessPtr PowerManagementWhileWaiting();
 // As when warping, but only while the cell holds 0.
 ProcessPtr MonitorPowerForNonPlayerOnly(IntCell isPlayer);
 

@@ -13,6 +13,10 @@ bool resourceBelowLimitAndOn(const Resource* resource) {
     return resourceBelowLimit(resource) && resourceIsOnline(resource);
 }
 
+bool resourceActivationPendingOrOn(const Resource* resource) {
+    return resource && (resource->activationEvent || resource->has(ResourceFlag::switchedOn));
+}
+
 double resourceCombinedLevel(const Resource* resource) {
     if (!resource) return 0;
     const double capacity = resourceGetMaxCharge(resource);

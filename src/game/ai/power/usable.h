@@ -6,6 +6,7 @@
 // It exists, and is neither destroyed nor too damaged to give anything.
 bool resourceBelowLimit(const Resource* resource);
 bool resourceBelowLimitAndOn(const Resource* resource);
+bool resourceActivationPendingOrOn(const Resource* resource);
 // Output, charge and efficiency, each 0 to 1, added up.
 double resourceCombinedLevel(const Resource* resource);
 

@@ -11,13 +11,11 @@
 #include "game/ai/process/pursuit.h"
 #include "game/core/clock.h"
 #include "game/ship/ship.h"
-#include "game/world/galaxy/starsystem.h"
+#include "game/world/galaxy/terrain.h"
 #include "math/interpolate.h"
 #include "math/rotation.h"
 
 namespace {
-
-bool isInside(const Ship* ship, auto bodyKind) { return ship->terrain & 1u << int(bodyKind); }
 
 std::vector<DVector> enemyPositions(const RShipAI& agent) {
     std::vector<DVector> positions;
@@ -41,10 +39,10 @@ Course escapeCourse(const ShipStep& step, const Pilot& pilot, Ship* other, const
 
 bool shipMayEvade(const Ship* ship, const Ship* other) {
     constexpr double arcMargin = std::numbers::pi / 6;
-    if (isInside(ship, BodySubtype::corona) &&
+    if (shipIsInside(ship, BodySubtype::corona) &&
         std::ranges::any_of(shipShieldFacings(ship), resourceBelowLimit))
         return false;
-    if (isInside(ship, BodyType::nebula)) return false;
+    if (shipIsInside(ship, BodyType::nebula)) return false;
     if (!shipIsValid(other) || shipMaxLauncherRange(other) < shipGapDistance(ship, other))
         return true;
     return !shipFiringArcTest(ship, other, arcMargin);

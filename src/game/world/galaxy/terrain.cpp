@@ -267,3 +267,9 @@ float spaceGetShipRadius(const Ship* ship) {
                 return body.shell.radii.x;
     return ship->object ? ship->object->radius : 0;
 }
+
+bool shipIsInside(const Ship* ship, BodyType type) { return ship->terrain & 1u << int(type); }
+
+bool shipIsInside(const Ship* ship, BodySubtype subtype) {
+    return ship->terrain & 1u << int(subtype);
+}

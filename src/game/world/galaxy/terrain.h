@@ -6,6 +6,9 @@
 #include "game/world/galaxy/starsystem.h"
 
 double bodyInsideFraction(const Ship* ship, const SystemBody& body);  // 0 outside, at most 1
+// As of the ship's last update.
+bool shipIsInside(const Ship* ship, BodyType type);
+bool shipIsInside(const Ship* ship, BodySubtype subtype);
 
 void systemApplyEnvironment();            // once a tick, before the ships: jamming and lights
 void spaceUpdateShipTerrain(Ship* ship);  // once a tick: the effects that act by themselves

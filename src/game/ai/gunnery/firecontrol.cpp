@@ -1,0 +1,122 @@
+#include "game/ai/gunnery/firecontrol.h"
+
+#include <optional>
+
+#include "game/ai/agent/shipai.h"
+#include "game/ai/gunnery/bearing.h"
+#include "game/ai/gunnery/guns.h"
+#include "game/ai/gunnery/ranges.h"
+#include "game/ai/motion/queries.h"
+#include "game/ai/motion/shipgeometry.h"
+#include "game/ship/flight/target.h"
+#include "game/ship/ship.h"
+#include "game/weapon/aim.h"
+#include "game/weapon/arcs.h"
+#include "game/weapon/effects/gdds.h"
+#include "game/weapon/fire.h"
+#include "game/weapon/readiness.h"
+
+namespace {
+
+constexpr decltype(&shipShootPhasersAt) shootByGroup[weaponGroupCount] = {
+    shipShootPhasersAt, shipShootPhotonsAt, shipShootPhotonsAt, shipShootPhotonsAt,
+    shipShootSpecialAt};
+
+// The devices have processes of their own.
+bool isReadyGun(const Ship* ship, int index, ShootFlags flags) {
+    const WeaponGroup& group = ship->weaponGroups[size_t(index)];
+    return flags.hasAny(shootGroup(index)) && group.ammunition != 0 &&
+           group.flags.hasAny({WeaponFlag::beam, WeaponFlag::projectile}) &&
+           shipWeaponReadyTime(ship, shootGroup(index) | (flags & shootAllArcs)) == 0;
+}
+
+// These go for the ship's own target, wherever they were aimed.
+bool needsLock(const WeaponGroup& group) {
+    return group.flags.hasAny({WeaponFlag::seeking, WeaponFlag::tractor});
+}
+
+DVector aimPointOn(const Ship* ship, const Ship* other) {
+    const Resource* system =
+        shipTargetShip(ship) == other ? shipGetSubtargetResource(ship) : nullptr;
+    return system ? shipAttackPointOnSystem(ship, other, system) : shipAttackPointOn(ship, other);
+}
+
+Ship* nearestOtherEnemy(RShipAI& agent, const Ship* target) {
+    Ship* nearest = nullptr;
+    double least = shipMaxWeaponRange(agent.ship);
+    for (Ship& other : ships()) {
+        if (&other == target || !agent.IsEnemy(&other) || shipIsGoneOrHulked(&other) ||
+            other.flags2.has(ShipState2::celestialBody))
+            continue;
+        const double gap = shipGapDistance(agent.ship, &other);
+        if (gap > least || !shipAICanShootAt(agent, &other)) continue;
+        nearest = &other;
+        least = gap;
+    }
+    return nearest;
+}
+
+}  // namespace
+
+ShootFlags shootFlagsCompleted(ShootFlags flags) {
+    if (!flags.hasAny(shootAllArcs)) flags.set(shootAllArcs);
+    if (!flags.hasAny(shootAllGroups)) flags.set(shootUsualWeapons & shootAllGroups);
+    return flags;
+}
+
+bool shipAICanShootAt(RShipAI& agent, const Ship* other) {
+    constexpr Flags<ShipState> outOfPlay{ShipState::hidden, ShipState::absent,
+                                         ShipState::exploding};
+    return shipIsValid(other) && other != agent.ship && other != shipGetCameraShip() &&
+           !other->flags.hasAny(outOfPlay) && !other->flags2.has(ShipState2::inStatisticalBattle) &&
+           shipsInSamePlace(agent.ship, other) && agent.CanSee(other);
+}
+
+bool shipAIFireGroupAt(Ship* ship, int group, ShootFlags arcs, Ship* other) {
+    if (!shipIsValid(ship) || !shipIsValid(other)) return false;
+    const ShootFlags flags = shootGroup(group) | (arcs & shootAllArcs);
+    const WeaponGroup& weapons = ship->weaponGroups[size_t(group)];
+    if (weapons.ammunition == 0 || shipGapDistance(ship, other) > *GetWeaponRange(ship, flags))
+        return false;
+    // Far cheaper than the choice of a point on its hull.
+    if (!shipFindFiringMount(ship, flags, shipPosition(other))) return false;
+
+    const DVector point = shipFrameFromWorld(other, aimPointOn(ship, other));
+    if (!shootByGroup[group](ship, other, point, true, flags)) return false;
+    // The weapon itself fires in the power pass, later in this frame.
+    if (needsLock(weapons) && shipIsValid(other) && shipTargetShip(ship) != other)
+        shipSetTargetObject(ship, other);
+    return true;
+}
+
+void shipAIFireWeapons(RShipAI& agent, Ship* target, ShootFlags flags, OtherEnemies others) {
+    Ship* ship = agent.ship;
+    if (shipGetGdds(ship)) return;
+    flags = shootFlagsCompleted(flags);
+    if (!shipAICanShootAt(agent, target)) target = nullptr;
+
+    std::optional<Ship*> second;  // looked for when a group has nothing else to do
+    for (int group = 0; group < weaponGroupCount && shipIsValid(ship); ++group) {
+        if (!isReadyGun(ship, group, flags) || shipAIFireGroupAt(ship, group, flags, target))
+            continue;
+        if (others == OtherEnemies::spared) continue;
+        if (!second) second = nearestOtherEnemy(agent, target);
+        // The lock stays on a target that is in sight, and where the player has put it.
+        const bool keepsLock = target || ship == shipGetPlayer();
+        if (!keepsLock || !needsLock(ship->weaponGroups[size_t(group)]))
+            shipAIFireGroupAt(ship, group, flags, *second);
+    }
+}
+
+void shipAIFireBlindly(Ship* ship, ShootFlags flags) {
+    flags = shootFlagsCompleted(flags);
+    for (int group = 0; group < weaponGroupCount; ++group) {
+        if (!isReadyGun(ship, group, flags)) continue;
+        // A deleted ship has no mounts left.
+        auto& mounts = ship->weaponGroups[size_t(group)].mounts;
+        for (size_t i = 0; i < mounts.size(); ++i)
+            if (weaponMountMatchesShootFlags(&mounts[i], flags & shootAllArcs) &&
+                weaponGetReadyTime(mounts[i].system))
+                weaponMountFire(&mounts[i]);
+    }
+}

@@ -1,0 +1,314 @@
+// The verbal orders in the real game, on the ships of the scene "orders".
+#include "game/hud/hudoptions.h"
+#include "game/hud/verbal/engine.h"
+#include "game/resource/crew.h"
+#include "game/resource/marines.h"
+#include "game/ship/flight/target.h"
+#include "game/ship/life/commlist.h"
+#include "game/ship/lifecycle.h"
+#include "game/ship/ship.h"
+#include "game/ship/shipload.h"
+#include "game/ship/systems/activation.h"
+#include "game/ship/systems/curves.h"
+#include "game/ship/systems/damage.h"
+#include "game/ship/systems/generators.h"
+#include "game/ship/systems/power.h"
+#include "game/sound/voices.h"
+#include "game/station/awayteams.h"
+#include "game/station/sickbay.h"
+#include "game/world/galaxy/starsystem.h"
+#include "game/world/galaxy/wingmen.h"
+#include "tools/stage/stage.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+Stage::Source onCommand(int seconds, const std::string& more = {}) {
+    return {
+        "include \"shared/command.script\"\ntakeCommand()\nturnon(player, \"Transporter\")\n"
+        "throttleResource(player, \"Transporter\", 20, 0, 0)\n" +
+        more + "\nwait " + std::to_string(seconds * 1000) + "\nfinish()"};
+}
+
+Ship& own() { return *shipGetPlayer(); }
+
+Ship* named(std::string_view name) {
+    for (Ship& ship : ships())
+        if (ship.name == name) return &ship;
+    return nullptr;
+}
+
+void press(int code) {
+    verbalMenuSelect(10);
+    verbalMenuTimeout();
+    for (const char digit : std::to_string(code)) verbalMenuSelect(digit - '0');
+}
+
+// As it would be shown now. None when the way to it is greyed.
+std::optional<VerbalMenuItem> itemAt(int code) {
+    const auto parent = code < 10 ? std::nullopt : itemAt(code / 10);
+    if (code >= 10 && !(parent && parent->available && parent->builder)) return {};
+    const VerbalMenu menu = parent ? parent->builder(own()) : verbalRootMenu();
+    const auto index = static_cast<size_t>(code % 10 - 1);
+    return index < menu.size() ? std::optional(menu[index]) : std::nullopt;
+}
+
+bool isOffered(int code) { return itemAt(code) && itemAt(code)->available; }
+
+// One letter a line: '-' greyed, '*' marked, 'o' plain.
+std::string linesOf(int code) {
+    press(code);
+    std::string lines;
+    for (const VerbalMenuItem& item : verbalOpenMenu())
+        lines += !item.available ? '-' : item.current ? '*' : 'o';
+    return lines;
+}
+
+std::string answerTo(int code) {
+    return isOffered(code) ? std::string(itemAt(code)->order(own())) : "greyed";
+}
+
+void collectOrders(int code, std::vector<int>& codes) {
+    if (!isOffered(code)) return;
+    if (itemAt(code)->order) return codes.push_back(code);
+    for (int digit = 9; digit >= 1; --digit) collectOrders(code * 10 + digit, codes);
+}
+
+// Presses the digits of every order but the stations'. An answer without a file fails the scene.
+int giveAll(const std::vector<int>& codes) {
+    int given = 0;
+    for (const int code : codes) {
+        shipSetTargetObject(&own(), named("Prism"));
+        securityCancelTransport(&own());
+        const bool offered = isOffered(code);
+        press(code);
+        // A greyed digit is passed over, so the later ones may lead to another order.
+        if (offered || isOffered(code / 10)) {
+            EXPECT_EQ(verbalOrderGiven(), offered) << code;
+        }
+        given += offered;
+        sfxCancelVoicesByType(voiceAcknowledge | voiceReport, 0, 0);
+    }
+    return given;
+}
+
+TEST(VerbalOrders, AllAreReachedByTheirDigitsOrGreyedOnAHealthyShipAndOnAWreck) {
+    Stage stage(onCommand(9));
+    std::vector<int> codes;
+    stage.at(8, [&] {
+        for (int department = 8; department >= 1; --department) collectOrders(department, codes);
+        EXPECT_GT(codes.size(), 300u);
+        // Only the tractor beam is lost on the way, to the order that switches it off.
+        EXPECT_GE(giveAll(codes) + 1, std::ssize(codes));
+    });
+    stage.at(8.2, [&] {
+        for (Resource* const system :
+             {own().impulse, own().shields, own().tractorBeam, own().ecm, own().security,
+              own().transporter, own().damageControl, own().medical, own().comm, own().probe})
+            resourceOnDestroyed(system);
+    });
+    stage.at(8.4, [&] {
+        for (const int code : {11, 24, 41, 43, 45, 46, 63, 71, 76})
+            EXPECT_FALSE(isOffered(code)) << code;
+        EXPECT_GT(giveAll(codes), 200);
+    });
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+TEST(VerbalOrders, AShipWithoutSystemsSurvivesThemAll) {
+    Stage stage(onCommand(1));
+    stage.at(0.2, [] {
+        Ship* const cruiser = &own();
+        shipStorePlayer(loadShipSystems("probe", false, 0, 3000, 0));
+        own().MaxVelocity = 0;
+        EXPECT_FALSE(isOffered(21) || isOffered(22) || isOffered(23) || isOffered(32));
+        std::vector<int> codes;
+        for (int department = 1; department <= 8; ++department) collectOrders(department, codes);
+        for (const int code : codes) answerTo(code);
+        shipStorePlayer(cruiser);
+    });
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+TEST(VerbalOrders, ChangeTheShipAndAreAnswered) {
+    const auto request = [](Resource* system) { return resourceGetPowerRequest(system); };
+    const auto isOn = [](Resource* system) { return system->has(ResourceFlag::switchedOn); };
+    struct Row {
+        int code;
+        const char* answer;
+        std::function<bool()> holds;
+    };
+    // In this order: some answers depend on the row before.
+    const Row rows[] = {
+        {11, "veng01", [&] { return !isOn(own().damageControl); }},
+        {125, "veng02", [&] { return request(own().damageControl) == 72; }},
+        {124, "veng03", [&] { return linesOf(12) == "ooo*oooo"; }},
+        {124, "", [] { return own().priorityResource == own().damageControl; }},
+        {245, "vhelm06", [] { return own().priorityResource == own().damageControl; }},
+        {242, "vhelm03", [] { return own().velocity.z == 900 && linesOf(24) == "o*ooooo"; }},
+        {246, "vhelm07", [&] { return own().velocity.z == -300 && request(own().impulse) > 0; }},
+        {247, "vhelm09", [] { return own().velocity.z == named("Prism")->speed; }},
+        {251, "vhelm10", [] { return own().emergencyTurnTime > 0; }},
+        {262, "", [] { return linesOf(26) == "o*oo"; }},
+        {79, "vweap20", [] { return own().flags2.has(ShipState2::gunnery); }},
+        {263, "vhelm15", [] { return !own().aiFlags.has(AiFlag::AI_FLYS_SHIP); }},
+        {34, "", [] { return shipGetCommList(&own())->selection.ship == named("Long Patience"); }},
+        {3214, "vcomm20", [] { return linesOf(32) == "o-------o"; }},
+        {336, "vcomm15", [] { return own().fighters[0]->flags.has(ShipState::hidden); }},
+        {421, "vsecu01", [&] { return !isOn(own().security); }},
+        {421, "", [] { return itemAt(41)->text == "Activate Security Systems"; }},
+        {513, "vmed02", [] { return medicalPowerLevel(own().medical) == MedicalLevel::alert; }},
+        {514, "vmed03", [] { return linesOf(51) == "ooo*"; }},
+        {511, "vmed00", [&] { return !isOn(own().medical) && linesOf(51) == "*ooo"; }},
+        {654, "vsci08", [] { return own().scanMode == 3; }},
+        {652, "vsci09", [] { return linesOf(65) == "o*oo"; }},
+        {684, "vsci15", [] { return hudGetMagnify() == 4; }},
+        {7224, "vweap02",
+         [] { return std::abs(resourceGetPowerFraction(own().ShieldFore) - 0.5f) < 0.001f; }},
+        {71, "vweap01", [&] { return !isOn(own().ShieldAft); }},
+        {74221, "vweap04",
+         [&] {
+             return !isOn(resourceGetForeChild(own().weaponSystems[0])) &&
+                    isOn(resourceGetForeChild(own().weaponSystems[1]));
+         }},
+        {823, "vweap23",
+         [] { return shipGetSubtargetResource(&own()) == named("Prism")->impulse; }},
+        {89, "", [] { return !own().target && !own().subtarget && !isOffered(247); }},
+        {862, "", [] { return own().targetingMode == TargetingMode::friends; }},
+        {84, "", [] { return shipTargetShip(&own()) == named("Prism") && linesOf(86) == "o*ooo"; }},
+    };
+    Stage stage(onCommand(1));
+    stage.at(0.5, [&] {
+        for (const Row& row : rows) {
+            EXPECT_EQ(answerTo(row.code), row.answer) << row.code;
+            EXPECT_TRUE(row.holds()) << row.code;
+        }
+    });
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+TEST(VerbalOrders, OnlyANonZeroIntegerOfTheScriptAllowsOneAlsoByNumber) {
+    Stage stage(onCommand(1, R"(
+        critical proc judge(order) {
+            if order == "241" { return 0 }
+            if order == "242" { return 1.0 }
+            if order == "243" { return "yes" }
+            return 7
+        }
+        setverbalhandler(judge))"));
+    stage.at(0.2, [] {
+        for (const auto give : {press, verbalRunOrder}) {
+            own().velocity.z = 0;
+            for (const int code : {241, 242, 243}) give(code);
+            EXPECT_EQ(own().velocity.z, 0);
+            give(244);
+            EXPECT_EQ(own().velocity.z, 300);
+        }
+    });
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+TEST(VerbalOrders, TheMenuReturnsToItsTopByItself) {
+    Stage stage(onCommand(20));
+    stage.setFrameRate(5);
+    stage.at(0.4, [] { press(245); });
+    stage.at(2, [] { EXPECT_EQ(verbalBreadcrumb(), "Helm - Impulse Speed - All Stop"); });
+    stage.at(3, [] {
+        EXPECT_EQ(verbalBreadcrumb(), "");
+        press(245);
+        verbalMenuSelect(7);  // begins anew at once
+    });
+    stage.at(18.6, [] { EXPECT_EQ(verbalBreadcrumb(), "Weapons - "); });
+    stage.at(19.6, [] { EXPECT_FALSE(verbalMenuIsOpen()); });
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+TEST(VerbalOrders, WhatIsGoneOrOutOfReachIsGreyed) {
+    Stage stage(onCommand(9));
+    stage.setFrameRate(10);
+    stage.at(8, [] {
+        EXPECT_EQ(linesOf(2), "oo-ooo");
+        EXPECT_EQ(linesOf(21), "-o");  // we are in the first system
+        shipSetPeople(&own(), 12, ShipPeople::marines, PeopleKind::healthy);
+        named("Prism")->MaxEnemies = 8;
+        EXPECT_EQ(linesOf(45), "*o------o");
+        EXPECT_EQ(linesOf(451), "oooooooo-");  // it has no cloak
+
+        EXPECT_EQ(linesOf(3), "ooooo");
+        shipDelete(named("Long Patience"));
+        for (const Ref<Ship>& fighter : std::vector(own().fighters)) shipDelete(fighter.get());
+        EXPECT_EQ(linesOf(32), "---------");
+        EXPECT_EQ(itemAt(34)->text, "Hail Fleet Commander");
+        EXPECT_FALSE(isOffered(34));
+    });
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+TEST(AwayTeams, FollowTheirMarinesAlsoWithoutTheMultiDisplay) {
+    const auto expectTeam = [](TeamState state, std::string_view lines) {
+        EXPECT_EQ(linesOf(4).substr(4, 2), lines);
+        EXPECT_EQ(securityTeams(&own())[0].state, state);
+    };
+    Stage stage(onCommand(42));
+    stage.setFrameRate(10);
+    stage.at(8, [&] {
+        hudSetOption(HudOption::multiDisplay, false);
+        EXPECT_EQ(answerTo(45222), "vsecu09");
+        expectTeam(TeamState::beamingOver, "o-");
+        EXPECT_EQ(answerTo(45), "");  // cancels
+        expectTeam(TeamState::assembled, "oo");
+        EXPECT_EQ(answerTo(46), "");  // nobody is there
+        press(45222);
+        resourceTurnOff(own().transporter);
+    });
+    stage.at(14.5, [&] {
+        expectTeam(TeamState::assembled, "--");  // the transport has ended without a word
+        press(445);
+    });
+    stage.at(21, [] { EXPECT_EQ(answerTo(45222), "vsecu09"); });
+    stage.at(27.5, [&] {
+        EXPECT_EQ(FindBoardingParty(&own(), named("Prism"))->targets.front(), "Impulse");
+        press(4);
+        EXPECT_EQ(securityTeams(&own())[0].state, TeamState::aboard);
+        EXPECT_EQ(securityGetLabel(securityTeams(&own())[0].objective), "Impulse");
+    });
+    stage.at(34, [&] {
+        EXPECT_EQ(answerTo(46), "vsecu10");
+        expectTeam(TeamState::beamingBack, "-o");
+        press(46);  // cancels
+        expectTeam(TeamState::aboard, "oo");
+        press(46);
+    });
+    stage.at(41, [&] {
+        press(4);
+        EXPECT_EQ(securityTeams(&own())[0].state, TeamState::free);
+        EXPECT_FALSE(FindBoardingParty(&own(), named("Prism")));
+    });
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+TEST(AwayTeams, AreFreeAgainWhenTheyJoinAnotherOrLoseTheirShipOrTheirTargets) {
+    Stage stage(onCommand(9));
+    stage.setFrameRate(10);
+    stage.at(8, [] {
+        SecurityTeams& teams = securityTeams(&own());
+        for (float x = 0; SecurityTeam & team : teams) {
+            Ship* const boarded = loadShipSystems("cfre", false, x += 3000, 9000, 0);
+            AddBoardingParty(&own(), boarded)->targets = {"WARP"};
+            team = {TeamState::beamingOver, 5, securityCapture, boarded};
+        }
+        EXPECT_EQ(answerTo(4511), "");  // no team is left
+        EXPECT_EQ(teams[0].objective, 0);
+
+        teams[1].ship = teams[0].ship;
+        shipDelete(teams[2].ship.get());
+        FindBoardingParty(&own(), teams[3].ship.get())->targets.clear();
+        securityUpdateTeams(&own());
+        for (const SecurityTeam& team : teams)
+            EXPECT_EQ(team.state, &team == &teams[0] ? TeamState::aboard : TeamState::free);
+    });
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+}  // namespace

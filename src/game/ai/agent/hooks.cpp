@@ -62,6 +62,8 @@ bool shipAITick(Ship* ship) {
         agent->Tick();
         return true;
     }
+    // Its AI was switched off in a warp, which would never end.
+    if (ship->ai && ship->flags2.has(ShipState2::warpAiTick)) ship->ai->planner.ClearPlans();
     if (ship == shipGetPlayer() && ship != shipGetCameraShip()) postGunner(ship);
     return false;
 }

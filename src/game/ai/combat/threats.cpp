@@ -42,14 +42,18 @@ NearestEnemy shipNearestVisibleEnemy(Ship* ship) {
 }
 
 NearestEnemy shipNearestEnemyToFight(Ship* ship) {
-    return nearestVisibleEnemy(ship, shipPosition(ship), false);
+    return shipNearestEnemyToFight(ship, shipPosition(ship));
+}
+
+NearestEnemy shipNearestEnemyToFight(Ship* ship, const DVector& from) {
+    return nearestVisibleEnemy(ship, from, false);
 }
 
 NearestEnemy terrainNearestVisibleEnemy(Ship* ship, const SystemBody* terrain,
                                         const DVector& direction) {
     GetShipAI(ship);
     const std::optional<DVector> spot = SpotOnTerrainToMeasureDistanceFrom(terrain, direction);
-    return spot ? nearestVisibleEnemy(ship, *spot, true) : NearestEnemy{};
+    return spot ? nearestVisibleEnemy(ship, *spot, false) : NearestEnemy{};
 }
 
 std::optional<DVector> SpotOnTerrainToMeasureDistanceFrom(const SystemBody* terrain,

@@ -11,6 +11,7 @@
 #include "game/ai/plan/orbitplans.h"
 #include "game/ai/plan/stopplans.h"
 #include "game/ai/plan/travelplans.h"
+#include "game/ai/warp/wingmanwarp.h"
 #include "game/core/debug.h"
 #include "game/ship/flight/commands.h"
 #include "game/ship/flight/target.h"

@@ -15,11 +15,6 @@ Plan FollowShipPlan(Ship*, double, double) {
     return std::make_shared<RPlan>("FollowShipPlan");
 }
 
-Plan FollowShipEvenIntoWarpPlan(Ship*, double, double) {
-    NOT_YET();
-    return std::make_shared<RPlan>("FollowShipEvenIntoWarpPlan");
-}
-
 Plan FollowShipPlan2(Ship* ship, DVector offset) {
     return shipPlan("FollowShipPlan2", [=, leader = ShipCell(ship)](RShipAI& agent) {
         const HelmCells helm(agent.ship);

@@ -4,7 +4,6 @@
 #include "game/ai/core/process.h"
 
 Plan FollowShipPlan(Ship* other, double behind, double side);
-Plan FollowShipEvenIntoWarpPlan(Ship* other, double behind, double side);
 Plan FollowShipPlan2(Ship* leader, DVector offset);
 Plan ProbeFollowShipPlan(Ship* other, double speed);
 Plan XFollowPlan(Ship* other, double behind, double side);

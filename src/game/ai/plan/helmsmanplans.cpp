@@ -1,24 +1,73 @@
 #include "game/ai/plan/helmsmanplans.h"
 
-#include "base/notyet.h"
-#include "game/ai/core/plan.h"
+#include "game/ai/fight/orbitattack.h"
+#include "game/ai/motion/shipgeometry.h"
+#include "game/ai/plan/builders.h"
+#include "game/ai/plan/orbitplans.h"
+#include "game/ai/process/escape.h"
+#include "game/ai/process/flyto.h"
+#include "game/ship/ship.h"
+
+namespace {
+
+ProcessPtr withGunner(const PlanKit& kit, ProcessPtr flight) {
+    return RDisabling(std::move(flight), ShootByGunnerMode(kit.shoot));
+}
+
+// The heading and the speed are those of its first step.
+ProcessPtr keepCourse(const PlanKit& kit) {
+    const VectorCell direction{DVector()};
+    const NumberCell speed(0);
+    ProcessPtr note = shipProcess("NoteCourse", {}, {direction, speed}, [=](const ShipStep& step) {
+        if (!step.first) return Status::running;
+        direction.set(shipAxisZ(step.ship));
+        speed.set(shipVelocityInShipFrame(step.ship).z);
+        return Status::running;
+    });
+    return RDisabling(std::move(note), RFlyInDirection(direction, speed, kit.point, kit.heading),
+                      helmFor(kit));
+}
+
+ProcessPtr untilGone(const PlanKit& kit, ProcessPtr manoeuvre) {
+    return withGunner(
+        kit, RSequential(RDisabling(kit.gone(), std::move(manoeuvre), kit.fly()), keepCourse(kit)));
+}
+
+Plan HelmsmanFollowTargetAuxPlan(Ship* target) {
+    constexpr double room = 1500;  // to turn away, should the other stop short
+    return leafPlan("HelmsmanFollowTargetAuxPlan", ShipCell(target), [](const PlanKit& kit) {
+        const Ship* other = kit.target.get();
+        const NumberCell behind(other ? SafeDistanceFromShip(kit.ship, other) + room : 0);
+        return untilGone(
+            kit, RFlyToPointBehind(kit.target, behind, NumberCell(0), kit.point, kit.heading));
+    });
+}
+
+}  // namespace
 
 Plan HelmsmanEvasiveManeuversPlan() {
-    NOT_YET();
-    return std::make_shared<RPlan>("HelmsmanEvasiveManeuversPlan");
+    return leafPlan("HelmsmanEvasiveManeuversPlan", [](const PlanKit& kit) {
+        return withGunner(kit, RDisabling(RFleeEnemies(kit.point, kit.heading), helmFor(kit)));
+    });
 }
 
 Plan HelmsmanMaintainCoursePlan() {
-    NOT_YET();
-    return std::make_shared<RPlan>("HelmsmanMaintainCoursePlan");
+    return leafPlan("HelmsmanMaintainCoursePlan",
+                    [](const PlanKit& kit) { return withGunner(kit, keepCourse(kit)); });
 }
 
-Plan HelmsmanFollowTargetPlan(Ship*) {
-    NOT_YET();
-    return std::make_shared<RPlan>("HelmsmanFollowTargetPlan");
+Plan HelmsmanFollowTargetPlan(Ship* target) {
+    return std::make_shared<RPlan>("HelmsmanFollowTargetPlan", PlanType::sequence,
+                                   std::vector{HelmsmanFollowTargetAuxPlan(target)});
 }
 
-Plan HelmsmanOrbitEnemyPlan(Ship*) {
-    NOT_YET();
-    return std::make_shared<RPlan>("HelmsmanOrbitEnemyPlan");
+Plan HelmsmanOrbitEnemyPlan(Ship* target) {
+    return leafPlan("HelmsmanOrbitEnemyPlan", ShipCell(target), [](const PlanKit& kit) {
+        const auto orbit = [other = kit.target](const ShipStep& step, const Pilot&,
+                                                const Sighting&) {
+            return fastOrbitAttackSolve(step.agent, other.get()).course;
+        };
+        return untilGone(kit, solverProcessBy("HelmsmanOrbitEnemy", kit.target, {kit.target},
+                                              {kit.point, kit.heading}, orbit));
+    });
 }

@@ -15,8 +15,6 @@
 #include "game/ai/process/wiring.h"
 #include "game/ship/ship.h"
 
-namespace {
-
 ProcessPtr FightFirstEnemyWithin(NumberCell distance) {
     return shipProcess("FightFirstEnemyWithin", {distance}, {}, [=](const ShipStep& step) {
         const NearestEnemy enemy = shipNearestEnemyToFight(step.ship);
@@ -27,8 +25,6 @@ ProcessPtr FightFirstEnemyWithin(NumberCell distance) {
         return Status::running;
     });
 }
-
-}  // namespace
 
 ProcessPtr slowDownGently(const Ship* ship) {
     const HelmCells helm(ship);

@@ -10,9 +10,8 @@ Plan TractorPlan(Ship* other);
 Plan TractorAndGoToPointPlan(Ship* other, DVector point);  // still holds it there, with the AI off
 Plan TractorAndPummelPlan(Ship* other);
 Plan WebShipPlan(Ship* other);
-// Both turn the best side to the other ship. The second also pulls against its beam.
+// Keeps its best side to the other ship, whoever holds whom, and loiters afterwards.
 Plan TractorFightPlan(Ship* other);
-Plan TractorFightPlan2(Ship* other);
 
 // --- Choices in a fight. They let go when they end.
 Plan TractorAndPummelSubPlan(Ship* target);   // keeps the nose on the captive

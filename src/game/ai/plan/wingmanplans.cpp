@@ -1,24 +1,128 @@
 #include "game/ai/plan/wingmanplans.h"
 
-#include "base/notyet.h"
-#include "game/ai/core/plan.h"
+#include <limits>
+
+#include "game/ai/motion/queries.h"
+#include "game/ai/motion/shipgeometry.h"
+#include "game/ai/plan/builders.h"
+#include "game/ai/plan/stopplans.h"
+#include "game/ai/process/behavior.h"
+#include "game/ai/process/formation.h"
+#include "game/ai/process/monitors.h"
+#include "game/ai/process/orbit.h"
+#include "game/ai/warp/wingmanwarp.h"
+#include "game/ship/ship.h"
+#include "game/world/galaxy/wingmen.h"
+
+namespace {
+
+constexpr double loiterRadius = 5000;
+
+bool hasLeaderNearby(const Ship* ship) {
+    const Ship* leader = shipGetLeader(ship);
+    return !shipIsGoneOrHulked(leader) && shipsInSamePlace(ship, leader);
+}
+
+// A leaf that is chosen, and runs, for as long as the ship has a leader in its system, or hasn't.
+class WingmanLeaf final : public RPlan {
+public:
+    WingmanLeaf(std::string_view name, bool withLeader, TreeBuilder build)
+        : RPlan(name), withLeader_(withLeader), build_(std::move(build)) {}
+
+    Verdict VetoMandateOrChooseStatus() override {
+        return chooseIf(hasLeaderNearby(shipAgentOf(*this).ship) == withLeader_);
+    }
+    ProcessPtr BuildProcessTree() override {
+        const auto changed = [withLeader = withLeader_](const ShipStep& step) {
+            return succeedWhen(hasLeaderNearby(step.ship) != withLeader);
+        };
+        return RDisabling(build_(PlanKit(shipAgentOf(*this), ShipCell(nullptr))),
+                          shipProcess("SucceedWhenLeaderComesOrGoes", {}, {}, changed),
+                          SucceedWhenWingmanWarpDue());
+    }
+
+private:
+    bool withLeader_;
+    TreeBuilder build_;
+};
+
+struct Conduct {
+    bool shoots = true;
+    PowerMode power = PowerMode::goingTowardsEnemy;
+};
+
+// The kit has no target, so the guns take whichever enemy is nearest.
+ProcessPtr withConduct(const PlanKit& kit, ProcessPtr flight, Conduct conduct) {
+    return RDisabling(std::move(flight), conduct.shoots ? kit.guns() : waitSeconds(-1),
+                      kit.power(conduct.power));
+}
+
+Plan formationFlight(std::string_view name, Conduct conduct) {
+    return std::make_shared<WingmanLeaf>(name, true, [conduct](const PlanKit& kit) {
+        kit.agent.mode.clear(agentPlanFamilies);
+        const ShipCell leader(nullptr);
+        return withConduct(kit,
+                           RDisabling(FollowAsWingman(kit.point, kit.heading, leader),
+                                      SucceedWhenWingmanBossDies(), helmFor(kit, leader)),
+                           conduct);
+    });
+}
+
+// About the ship in the cell while there is one, else where it is.
+Plan WingmanLoiterAroundPlan(bool shoots, ShipCell centre) {
+    const auto build = [=](const PlanKit& kit) {
+        const double radius = loiterRadius + (centre.get() ? centre.get()->radius : 0);
+        ProcessPtr circling = RSequential(
+            RDisabling(SucceedWhenShipNoLongerExists(centre),
+                       RBuzzAroundShip(centre, NumberCell(radius), kit.point, kit.heading)),
+            LoiterAroundCurrentLocation(NumberCell(loiterRadius), kit.point, kit.heading));
+        return RSequential(SetLoiteringFlagProcess(),
+                           withConduct(kit, RDisabling(std::move(circling), helmFor(kit)),
+                                       {shoots, PowerMode::flyingAway}));
+    };
+    return std::make_shared<WingmanLeaf>("WingmanLoiterAroundPlan", false, build);
+}
+
+class WingmanChoice final : public RPlan {
+public:
+    WingmanChoice(std::string_view name, std::string_view flight, Conduct conduct,
+                  ShipCell centre = {})
+        : RPlan(name, PlanType::choice,
+                {WingmanLeaveTerrainBeforeWarpingPlan(), WingmanInSystemWarpToBossPlan(),
+                 WingmanWarpToWhereBossIsWarpingToPlan(), WingmanWarpToMotherShipInAnotherSystem(),
+                 formationFlight(flight, conduct),
+                 WingmanLoiterAroundPlan(conduct.shoots, std::move(centre))}) {
+        repeatCount = std::numeric_limits<int>::max();  // it doesn't end below another node either
+    }
+
+    ProcessPtr BuildProcessTree() override {
+        return lookout ? FightFirstEnemyWithin(NumberCell(*lookout)) : nullptr;
+    }
+
+    std::optional<double> lookout;
+};
+
+}  // namespace
 
 Plan FollowAsWingmanPlan() {
-    NOT_YET();
-    return std::make_shared<RPlan>("FollowAsWingmanPlan");
+    return std::make_shared<WingmanChoice>("FollowAsWingmanPlan", "FollowAsWingmanAuxPlan",
+                                           Conduct{});
 }
 
 Plan CeasefireWingmanPlan() {
-    NOT_YET();
-    return std::make_shared<RPlan>("CeasefireWingmanPlan");
+    return std::make_shared<WingmanChoice>("CeasefireWingmanPlan", "CeasefireWingmanAuxPlan",
+                                           Conduct{.shoots = false});
 }
 
-Plan WingmanWaitInFormationForEnemyToAttackPlan(double) {
-    NOT_YET();
-    return std::make_shared<RPlan>("WingmanWaitInFormationForEnemyToAttackPlan");
+Plan WingmanWaitInFormationForEnemyToAttackPlan(double distance) {
+    const auto plan = std::make_shared<WingmanChoice>("WingmanWaitInFormationForEnemyToAttackPlan",
+                                                      "FollowAsWingmanAuxPlan",
+                                                      Conduct{.power = PowerMode::flyingAway});
+    plan->lookout = distance;
+    return plan;
 }
 
-Plan FollowAsWingmanAfterShipCapturedPlan(Ship*) {
-    NOT_YET();
-    return std::make_shared<RPlan>("FollowAsWingmanAfterShipCapturedPlan");
+Plan FollowAsWingmanAfterShipCapturedPlan(Ship* leader) {
+    return std::make_shared<WingmanChoice>("FollowAsWingmanAfterShipCapturedPlan",
+                                           "FollowAsWingmanAuxPlan", Conduct{}, ShipCell(leader));
 }

@@ -8,5 +8,5 @@ Plan FollowAsWingmanPlan();  // shoots at what comes within reach
 Plan CeasefireWingmanPlan();
 // Leaves the formation to fight the first enemy that it sees within the distance.
 Plan WingmanWaitInFormationForEnemyToAttackPlan(double distance);
-// With `leader` for a ship that is attached to nobody.
+// A ship that is attached to nobody loiters about `leader`.
 Plan FollowAsWingmanAfterShipCapturedPlan(Ship* leader);

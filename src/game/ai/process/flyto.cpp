@@ -44,13 +44,6 @@ const Ship* firstObstacle(const Pilot& pilot, const DVector& destination, const 
     return first;
 }
 
-// The direction that passes the obstacle's centre at that distance, on the side of the way.
-DVector wayPast(const Pilot& pilot, const Ship* obstacle, const DVector& way, double clearance) {
-    DVector toCentre = shipPosition(obstacle) - pilot.position;
-    const double range = dvectorNormalize(toCentre);
-    return vec3dRotateToward(toCentre, way, SafeAsin(clearance / range));
-}
-
 Course flyAhead(const Pilot& pilot, const DVector& direction, double distance) {
     const DVector heading = pilot.reach(direction);
     return {pilot.position + heading * distance, heading};
@@ -86,14 +79,22 @@ Course flyToPointSolution(const Pilot& pilot, const DVector& destination, const 
     return pilot.reachable(course);
 }
 
+DVector wayAroundBodies(const Pilot& pilot, const DVector& destination, const Ship* avoided) {
+    const DVector way = unitOr(destination - pilot.position, pilot.forward);
+    const Ship* obstacle = firstObstacle(pilot, destination, avoided);
+    if (!obstacle) return way;
+    // Wide enough that the helm sees nothing to dodge.
+    const double clearance = 1.25 * SafeDistanceFromShip(pilot.ship, obstacle);
+    const auto [toCentre, range] = shipVectorAndDistanceTo(pilot.ship, obstacle);
+    return vec3dRotateToward(toCentre, way, SafeAsin(clearance / range));
+}
+
 std::optional<Course> FlyToPointSolver(const Pilot& pilot, const DVector& destination,
                                        double threshold, double speed, const Ship* avoided) {
-    DVector way = destination - pilot.position;
-    const double distance = dvectorNormalize(way);
+    const double distance = vec3dLength(destination - pilot.position);
     if (distance <= threshold) return {};
-    if (const Ship* obstacle = firstObstacle(pilot, destination, avoided))
-        way = wayPast(pilot, obstacle, way, SafeDistanceFromShip(pilot.ship, obstacle));
-    return flyAhead(pilot, way, pilot.progress(distance, speed));
+    return flyAhead(pilot, wayAroundBodies(pilot, destination, avoided),
+                    pilot.progress(distance, speed));
 }
 
 BehindPoint shipBehindPointSolution(const Pilot& pilot, const Sighting& other, double speed,
@@ -155,15 +156,8 @@ ProcessPtr RGoTo(VectorCell destination, VectorCell point, VectorCell heading) {
 ProcessPtr routeAroundBodies(DVector destination, VectorCell waypoint) {
     return shipProcess("routeAroundBodies", {}, {waypoint}, [=](const ShipStep& step) {
         const Pilot pilot(step);
-        DVector point = destination;
-        if (const Ship* body = firstObstacle(pilot, destination, nullptr)) {
-            DVector way = destination - pilot.position;
-            const double distance = dvectorNormalize(way);
-            // Wide enough that the helm sees nothing to dodge.
-            const double clearance = 1.25 * SafeDistanceFromShip(pilot.ship, body);
-            point = pilot.position + wayPast(pilot, body, way, clearance) * distance;
-        }
-        waypoint.set(point);
+        const double distance = vec3dLength(destination - pilot.position);
+        waypoint.set(pilot.position + wayAroundBodies(pilot, destination) * distance);
         return Status::running;
     });
 }

@@ -7,7 +7,11 @@
 
 // Within four radii of the destination the nose swings to the arrival direction, which may be zero.
 Course flyToPointSolution(const Pilot& pilot, const DVector& destination, const DVector& arrival);
-// The far part of a way, around the celestial bodies and `avoided`. None within the threshold.
+// The direction to the destination, or past the rim of the first celestial body, or of `avoided`,
+// that stands before it.
+DVector wayAroundBodies(const Pilot& pilot, const DVector& destination,
+                        const Ship* avoided = nullptr);
+// The far part of such a way. None within the threshold.
 std::optional<Course> FlyToPointSolver(const Pilot& pilot, const DVector& destination,
                                        double threshold, double speed,
                                        const Ship* avoided = nullptr);

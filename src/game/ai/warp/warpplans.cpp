@@ -1,34 +1,55 @@
 #include "game/ai/warp/warpplans.h"
 
-#include "base/notyet.h"
-#include "game/ai/core/plan.h"
+#include "game/ai/warp/destination.h"
+#include "game/ai/warp/sequence.h"
 
-Plan WarpToLocationInSameSystemPlan(DVector) {
-    NOT_YET();
-    return std::make_shared<RPlan>("WarpToLocationInSameSystemPlan");
+namespace {
+
+Plan toPoint(std::string_view name, std::optional<Location> location, DVector point,
+             DVector direction) {
+    return leafPlan(name, [=](const PlanKit& kit) {
+        const WarpCells cells{.direction = VectorCell(direction)};
+        return warpTree(kit, cells, SetupWarpToPoint(location, point, cells.destination),
+                        AfterWarp::stop);
+    });
 }
 
-Plan WarpToPlanetInSameSystemPlan(int, DVector) {
-    NOT_YET();
-    return std::make_shared<RPlan>("WarpToPlanetInSameSystemPlan");
+Plan toPlanet(std::string_view name, std::optional<Location> location, int planet, DVector offset,
+              DVector direction) {
+    return leafPlan(name, [=](const PlanKit& kit) {
+        const WarpCells cells{.direction = VectorCell(direction)};
+        return warpTree(kit, cells, SetupWarpToPlanet(location, planet, offset, cells.destination),
+                        AfterWarp::stop);
+    });
 }
 
-Plan WarpToLocationInAnotherSystemPlan(Location, DVector, DVector) {
-    NOT_YET();
-    return std::make_shared<RPlan>("WarpToLocationInAnotherSystemPlan");
+}  // namespace
+
+Plan WarpToLocationInSameSystemPlan(DVector point) {
+    return toPoint("WarpToLocationInSameSystemPlan", {}, point, {});
 }
 
-Plan WarpToPlanetInAnotherSystemPlan(Location, int, DVector, DVector) {
-    NOT_YET();
-    return std::make_shared<RPlan>("WarpToPlanetInAnotherSystemPlan");
+Plan WarpToPlanetInSameSystemPlan(int planet, DVector offset) {
+    return toPlanet("WarpToPlanetInSameSystemPlan", {}, planet, offset, {});
 }
 
-Plan WarpToWhereTargetShipIsWarpingToPlan(Ship*, DVector) {
-    NOT_YET();
-    return std::make_shared<RPlan>("WarpToWhereTargetShipIsWarpingToPlan");
+Plan WarpToLocationInAnotherSystemPlan(Location location, DVector point, DVector direction) {
+    return toPoint("WarpToLocationInAnotherSystemPlan", location, point, direction);
 }
 
-Plan WarpToWhereTargetShipIsAtPlan(Ship*, DVector) {
-    NOT_YET();
-    return std::make_shared<RPlan>("WarpToWhereTargetShipIsAtPlan");
+Plan WarpToPlanetInAnotherSystemPlan(Location location, int planet, DVector offset,
+                                     DVector direction) {
+    return toPlanet("WarpToPlanetInAnotherSystemPlan", location, planet, offset, direction);
+}
+
+Plan WarpToWhereTargetShipIsWarpingToPlan(Ship* target, DVector offset) {
+    return leafPlan(
+        "WarpToWhereTargetShipIsWarpingToPlan", ShipCell(target),
+        [=](const PlanKit& kit) { return warpAfterTarget(kit, offset, AfterWarp::stop); });
+}
+
+Plan WarpToWhereTargetShipIsAtPlan(Ship* target, DVector offset) {
+    return leafPlan("WarpToWhereTargetShipIsAtPlan", ShipCell(target), [=](const PlanKit& kit) {
+        return warpWhereTargetIs(kit, offset, AfterWarp::stop);
+    });
 }

@@ -16,3 +16,6 @@ bool wingmanWarpDue(Ship* wingman);  // one of them is mandated
 ProcessPtr SucceedWhenWingmanWarpDue();
 // Beside a fight: it orders a wingman whose leader leaves the system back into formation.
 ProcessPtr WatchForWingmanBossDoingOutOfSystemWarp();
+
+// The same for a ship that is nobody's wingman: FollowShipPlan, with a warp whenever one is due.
+Plan FollowShipEvenIntoWarpPlan(Ship* other, double behind, double side);

@@ -1,6 +1,7 @@
 // Warping, and moving between star systems.
 #include "base/state.h"
 #include "game/ai/order/warporders.h"
+#include "game/ai/warp/destination.h"
 #include "game/ai/warp/warpstate.h"
 #include "game/bridge/screens.h"
 #include "game/builtin/table.h"
@@ -183,18 +184,17 @@ void moveToWarpTarget(const Arguments& arguments) {
 
 void setWarpPosition(const Arguments& arguments) {
     const Vector point = pointAt(arguments, 2);
-    arguments
-        .ship(1, "Invalid object type given to moveobject", "setwarpposition: Couldn't find ship\n")
-        ->warpArrival = point;
+    shipSetWarpArrival(arguments.ship(1, "Invalid object type given to moveobject",
+                                      "setwarpposition: Couldn't find ship\n"),
+                       point);
 }
 
 void setWarpPositionOffset(const Arguments& arguments) {
     const Vector point = pointAt(arguments, 3);
     arguments.integer(2, "Invalid object type given to setWarpPositionOffset");
-    arguments
-        .ship(1, "Invalid ship/object type given to setWarpPositionOffset",
-              "Error moving object in setWarpPositionOffset")
-        ->warpArrival = point;
+    shipSetWarpArrival(arguments.ship(1, "Invalid ship/object type given to setWarpPositionOffset",
+                                      "Error moving object in setWarpPositionOffset"),
+                       point);
 }
 
 void setWarpPositionBetween(const Arguments& arguments) {
@@ -204,7 +204,7 @@ void setWarpPositionBetween(const Arguments& arguments) {
     const auto b = interpretGetHandlePosition(arguments.handle(3, noHandle));
     Ship* const ship = arguments.ship(1, "Invalid ship/object type given to moveBetween");
     if (!a || !b || !ship) return interpretError("Error moving object in moveBetween");
-    ship->warpArrival = *a + (*b - *a) * fraction;
+    shipSetWarpArrival(ship, *a + (*b - *a) * fraction);
 }
 
 void shipGetWarpPos(const Arguments& arguments) {

@@ -12,6 +12,7 @@
 #include "game/ship/load/radarimage.h"
 #include "game/ship/ship.h"
 #include "game/ship/systems/lookup.h"
+#include "game/ship/systems/power.h"
 #include "game/ship/systems/scan.h"
 #include "game/weapon/effects/tractor.h"
 #include "game/world/objects.h"
@@ -234,7 +235,12 @@ void interpretTractorOther(Ship* ship, Ship* other) {
     if (!shipIsValid(ship) || !shipIsValid(other) || ship == other) return;
     const ShipTargeting before = *ship;
     shipSetTargetObject(ship, other);
-    tractorEngage(ship, other, nullptr);
+    if (ship->tractoredShip != other) {
+        tractorRelease(ship);
+        tractorBeamOn(ship, nullptr);
+        // The next power pass would find the former target.
+        if (shipIsValid(ship)) resourceSettleEngagement(ship->tractorBeam);
+    }
     if (!shipIsValid(ship)) return;
     static_cast<ShipTargeting&>(*ship) = before;
     tellBridge(ship);

@@ -4,6 +4,7 @@
 #include "base/state.h"
 #include "engine3d/scene.h"
 #include "game/ai/order/commands.h"
+#include "game/ai/warp/playerview.h"
 #include "game/core/bridge.h"
 #include "game/core/debug.h"
 #include "game/core/events.h"
@@ -340,7 +341,8 @@ bool shipUpdateExplosion(Ship* ship) {
 
 void shipDie(Ship* ship, float explosionChance) {
     if (!shipIsValid(ship) || ship->flags2.has(ShipState2::hulk)) return;
-    // First of all: a script that hears of a fighter's death may kill the carrier again.
+    warpViewReturnToBridge(ship);
+    // Before any callback: a script that hears of a fighter's death may kill the carrier again.
     ship->flags2.set(ShipState2::hulk);
     loseThoseItCarried(ship);
     markKilled(ship);

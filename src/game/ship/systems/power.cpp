@@ -281,3 +281,9 @@ void shipAllocatePower(Ship* ship) {
     ship->firstPowerPassDone = true;
     ship->flags2.clear(ShipState2::aiAllocatedPower);
 }
+
+void resourceSettleEngagement(Resource* resource) {
+    if (!resource || !resource->has(ResourceFlag2::engageRequested)) return;
+    settleEngagement(*resource, {.enough = true, .newly = false, .terrainOk = true});
+    resource->flags2.clear(ResourceFlag2::engageRequested);
+}

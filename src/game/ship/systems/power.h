@@ -28,3 +28,5 @@ int resourceGetAbovePowerLowPriority(const Resource* resource);
 void shipSetPriorityResource(Ship* ship, Resource* resource, bool announce);
 
 void shipAllocatePower(Ship* ship);  // the power pass
+// Decides a request to engage at once. A system that is offline refuses it.
+void resourceSettleEngagement(Resource* resource);

@@ -40,6 +40,7 @@ struct WarpFlash {
 struct WarpEffects {
     std::unique_ptr<SpriteTemplate> spriteSet;
     ProcRef prewarp, complete, success;  // a ProcRef empties itself when its program dies
+    int playerTickFrame = -1;
 };
 ProgramState<WarpEffects> effects;
 
@@ -143,5 +144,12 @@ void warpPlayerCinematic(Ship* ship) {
 }
 
 int shipWarpAITick(Ship* ship) {
-    return shipIsValid(ship) && ship->flags2.has(ShipState2::warpAiTick) ? shipAITick(ship) : 0;
+    if (!shipIsValid(ship) || !ship->flags2.has(ShipState2::warpAiTick)) return 0;
+    // During the player's warp sequence, both the ships' update and the drawing come here.
+    if (ship == shipGetPlayer()) {
+        const int frame = mainGetFrameCount();
+        if (std::exchange(effects->playerTickFrame, frame) == frame && warpSequenceActive())
+            return 0;
+    }
+    return shipAITick(ship);
 }

@@ -36,7 +36,7 @@ int main(int argc, char**) {
     if (gamepad && !plugGamepad()) return std::puts(SDL_GetError()), 1;
     Stage stage(Stage::Source{
         script, gamepad ? "option joystick = 0 0 0 0 65535 65535 65535 32768 32768 32768" : ""});
-    const Verdict verdict = stage.play();
+    const SceneVerdict verdict = stage.play();
     std::puts(verdict.failure.c_str());
     return verdict.failure.empty() && !verdict.notes.empty() ? 0 : 1;
 }

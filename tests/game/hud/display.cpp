@@ -8,6 +8,7 @@
 #include "tests/support/windowsystem.h"
 #include "tools/formats/picture.h"
 #include "tools/stage/stage.h"
+#include "Wbx/color.h"
 
 #include <gtest/gtest.h>
 

@@ -36,7 +36,7 @@ namespace {
 
 constexpr float pi = std::numbers::pi_v<float>;
 constexpr float widestView = 3 * pi / 4, narrowestView = pi / 8;
-constexpr int longestAnswer = 79, lastTeam = 16;
+constexpr int longestAnswer = 47, lastTeam = 16;
 
 struct View {
     float fov = 0.8772f;
@@ -68,7 +68,7 @@ void loadShip(const ShipClass& kind) {
 }  // namespace
 
 void debugAskCommand(Ship* ship) {
-    if (const auto line = ask(ship, "AI Command for " + ship->name)) aiConsoleCommand(*line);
+    if (const auto line = ask(ship, "AI Command for " + ship->name)) AICommandConsole(ship, *line);
 }
 
 void debugAskAnimation(Ship* ship) {
@@ -108,7 +108,7 @@ void debugToggleCamera() {
 void debugTakeNextShip() {
     Ship* const player = shipGetPlayer();
     Ship* next = player ? shipGetNext(player) : nullptr;
-    if (!next) next = shipGetFirst();
+    if (!next) next = shipGetNext(nullptr);
     if (next) shipAssignPlayer(player, next);
 }
 

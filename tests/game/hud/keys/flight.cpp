@@ -76,7 +76,7 @@ TEST(DebugMenus, AreReachedByABindingFileAndLeftStepByStep) {
     for (const auto& [second, title] :
          {std::pair{0.5, "Navigation"}, {0.7, "Main menu"}, {0.9, "Cheat menu"}})
         stage.at(second, [title = title] { EXPECT_EQ(keyDebugMenuTitle(), title); });
-    const Verdict verdict = stage.run();  // the third Esc leaves the mission
+    const SceneVerdict verdict = stage.run();  // the third Esc leaves the mission
     EXPECT_EQ(verdict.failure, "");
     EXPECT_LT(verdict.gameSeconds, 2);
 }

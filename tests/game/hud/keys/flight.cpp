@@ -47,7 +47,7 @@ TEST(FlightKeys, ActInTheNextFrameRestInAPauseAndActAgainAfterIt) {
 }
 
 TEST(ForceFeedback, ShotsTheTractorBeamAndBlastsReachTheDevice) {
-    Stage stage(range("shipsettarget(gun, ahead)\nwait 1000\nmanualtractoron(gun, ahead)\n"
+    Stage stage(range("setTeamRelationship(1, 2, neutrals)\nshipsettarget(gun, ahead)\nwait 1000\nmanualtractoron(gun, ahead)\n"
                       "wait 1000\nmanualtractoroff(gun)\nwait 500\nblowShipUp(ahead)",
                       "0.5 key Space"));
     std::vector<std::string> log;

@@ -127,15 +127,15 @@ void drawReticle(Pictures& all) {
     constexpr Point middle{21, 21};
     Sketch sight(47, 43);
     for (const float angle : {pi / 2, pi, -pi / 2})
-        sight.path({around({23, 21}, 5, angle), around({23, 21}, 10, angle)}, 0.9f);
+        sight.path({around({23, 21}, 5, angle), around({23, 21}, 10, angle)}, 1, 1.3f);
     for (const float angle : {1.f, 3.f, 5.f, 7.f})
-        sight.arc({23, 21}, {14, 14}, (angle - 0.4f) * pi / 4, (angle + 0.4f) * pi / 4, soft);
+        sight.arc({23, 21}, {14, 14}, (angle - 0.4f) * pi / 4, (angle + 0.4f) * pi / 4, 0.8f, 1.3f);
     all["vreticle"] = sight.rimmed();
 
     // The arrows go round against the clock; the arc grows with the angle off the nose.
     for (int step = 0; step < 36; ++step)
         all[numbered("retcle", step)] =
-            Sketch(reticle).chevron(middle, 20.5f, -(float(step) + 0.5f) * pi / 18, 4).rimmed();
+            Sketch(reticle).chevron(middle, 20.5f, -(float(step) + 0.5f) * pi / 18, 4, 1.9f).rimmed();
     for (int step = 1; step <= 15; ++step) {
         const float angle = float(step) * pi / 15;
         all[numbered("retrot", step)] = Sketch(reticle).arc(middle, {12, 12}, -angle, angle, soft);
@@ -186,7 +186,7 @@ void drawRadars(Pictures& all) {
     gunnery.frame(strip.inset(-1)).path({{21, 36}, {318, 36}}, faint);
     for (const int eighth : {1, 3, 5, 7}) gunnery.box({21 + eighth * 298 / 8, 4, 1, 64}, faint);
     all["vgun"] = gunnery;
-    all["vpip"] = all["vpip2"] = Sketch(leftView).frame(closeUp.inset(-1));
+    all["vpip"] = all["vpip2"] = Sketch(leftView).frame(closeUp.inset(-1)).rimmed();
 
     // Where static may show.
     all["vsrle1"] = Sketch(radar).oval(plane, {66, 38});

@@ -14,7 +14,7 @@ constexpr float faint = 0.3f, soft = 0.55f;
 constexpr Area radar{466, 2, 172, 114}, rearRadar{2, 2, 114, 114}, gunnerRadar{150, 2, 340, 72};
 constexpr Area leftView{2, 2, 166, 96}, middleView{237, 2, 166, 96}, reticle{299, 219, 43, 43};
 constexpr Area display{0, 164, 176, 140}, dialog{200, 360, 240, 100}, orders{0, 468, 640, 12};
-constexpr Area ownPanel{2, 335, 166, 130}, targetPanel{470, 335, 166, 130}, menu{2, 335, 190, 129};
+constexpr Area ownPanel{2, 335, 166, 130}, targetPanel{468, 335, 166, 130}, menu{2, 335, 190, 129};
 constexpr Area screen{0, 0, 640, 480};
 
 // What the game fills of a control, from the control's corner.
@@ -362,9 +362,9 @@ std::string polygons() {
     const std::vector<Point> rangeTab{{155, 79}, {172, 79}, {172, 96}, {150, 96}, {150, 84}};
     const std::pair<const char*, std::vector<Point>> elements[] = {
         {"targetLeft", at(ownPanel, {{-2, -12}, {174, -12}, {194, 8}, {194, 131}, {-2, 131}})},
-        {"targetRight", at(targetPanel, {{-6, -2}, {170, -2}, {170, 131}, {-25, 131}, {-25, 17}})},
+        {"targetRight", at(targetPanel, {{-6, -2}, {172, -2}, {172, 131}, {-25, 131}, {-25, 17}})},
         {"planetTarget",
-         at(targetPanel, {{-6, -14}, {170, -14}, {170, 131}, {-25, 131}, {-25, 5}})},
+         at(targetPanel, {{-6, -14}, {172, -14}, {172, 131}, {-25, 131}, {-25, 5}})},
         {"verbalBar", at(orders, corners({0, -2, orders.width, orders.height + 2}))},
         {"verbalText", at(menu, corners({-2, 25, menu.width + 6, 106}))},
         {"radarElite", at(radar, outline({86.5f, 57.5f}, {67, 39}))},

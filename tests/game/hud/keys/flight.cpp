@@ -76,6 +76,10 @@ TEST(DebugMenus, AreReachedByABindingFileAndLeftStepByStep) {
     for (const auto& [second, title] :
          {std::pair{0.5, "Navigation"}, {0.7, "Main menu"}, {0.9, "Cheat menu"}})
         stage.at(second, [title = title] { EXPECT_EQ(keyDebugMenuTitle(), title); });
+    stage.shoot(0.55, [](const Picture32& picture) {
+        const auto isCyan = [](uint32_t pixel) { return (pixel & 0xE08080) == 0x008080; };
+        EXPECT_GT(std::ranges::count_if(picture.pixels, isCyan), 300);
+    });
     const SceneVerdict verdict = stage.run();  // the third Esc leaves the mission
     EXPECT_EQ(verdict.failure, "");
     EXPECT_LT(verdict.gameSeconds, 2);

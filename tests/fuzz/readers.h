@@ -7,6 +7,7 @@
 #include "game/ai/core/memory.h"
 #include "game/bridge/screenfile.h"
 #include "game/core/effectsfile.h"
+#include "game/frontend/pointer.h"
 #include "game/hud/keys/bindings.h"
 #include "game/hud/keys/controllers.h"
 #include "game/hud/layout.h"
@@ -222,6 +223,13 @@ inline void readAnimation(std::span<const uint8_t> bytes) {
     for (int i = 0; i < 5; ++i) flicRead(flic);
 }
 
+inline void readPointer(std::span<const uint8_t> bytes) {
+    const OneFileDatabase database(bytes);
+    mouseSetFrame("a.mdf", 3);
+    mouseAnimate();
+    mouseShutdown();
+}
+
 inline void readKeyFiles(std::span<const uint8_t> bytes) {
     const OneFileDatabase database(bytes);
     KeyLists lists;
@@ -360,6 +368,7 @@ inline constexpr FileReader fileReaders[] = {
     {"pcx", readPcx},
     {"bmp", readBmp},
     {"flic", readAnimation},
+    {"pointer", readPointer},
     {"strings", readTexts},
     {"language", readTranslations},
     {"filltexture", readFillTexture},

@@ -36,7 +36,7 @@ namespace {
 
 constexpr float pi = std::numbers::pi_v<float>;
 constexpr float widestView = 3 * pi / 4, narrowestView = pi / 8;
-constexpr int longestAnswer = 47, lastTeam = 16;
+constexpr int lastTeam = 16;
 
 struct View {
     float fov = 0.8772f;
@@ -47,7 +47,7 @@ ProgramState<View> view;
 std::optional<std::string> ask(Ship* ship, const std::string& question) {
     const Ref<Ship> kept(ship);
     std::string answer;
-    if (winsysStringDialog(answer, longestAnswer, question, 0, 0) != 0 || !kept) return {};
+    if (winsysStringDialog(answer, aiConsoleLineLength, question, 0, 0) != 0 || !kept) return {};
     return answer;
 }
 

@@ -46,7 +46,8 @@ int main() {
         start = std::chrono::steady_clock::now();
     });
     const std::string failure = stage.run().failure;
-    limits.require("the display is drawn " + failure, failure.empty() && spoken && best[1] > best[0]);
+    limits.require("the display is drawn " + failure,
+                   failure.empty() && spoken && best[1] > best[0]);
     limits.atMost("the head-up display, in yardsticks", (best[1] - best[0]) / yardstick, 1.0 / 20);
     return limits.exitCode();
 }

@@ -52,7 +52,9 @@ private:
     }
 
     static void describe(const ForceEffect& effect, size_t axis, SDL_HapticCondition& to) {
-        const auto share = [](uint32_t value) { return static_cast<Uint16>(value * 65535 / 10000); };
+        const auto share = [](uint32_t value) {
+            return static_cast<Uint16>(value * 65535 / 10000);
+        };
         const ForceCondition& from = effect.axes[axis];
         to.center[axis] = static_cast<Sint16>(from.centre * 32767 / 10000);
         to.right_coeff[axis] = strength(from.positive, effect);

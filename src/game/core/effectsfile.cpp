@@ -24,7 +24,8 @@ void readDirection(ByteReader& in, uint32_t flags, uint32_t axes, ForceEffect& e
         effect.directionY = second;
         return;
     }
-    const double angle = (first - (flags & effectsFilePolar ? 9000.0 : 0)) * std::numbers::pi / 18000;
+    const double angle =
+        (first - (flags & effectsFilePolar ? 9000.0 : 0)) * std::numbers::pi / 18000;
     effect.directionX = static_cast<int>(std::lround(full * std::cos(angle)));
     effect.directionY = static_cast<int>(std::lround(full * std::sin(angle)));
 }

@@ -148,7 +148,8 @@ void writeAwayTeam(Ship& player) {
         page.fact("Marines", healthy(&party->people));
         page.fact("Objective", securityGetLabel(team->objective));
         const bool captures = team->objective == -1;
-        const Resource* const system = shipFindResource(enemy, captures ? "bridge" : securitySystemName(team->objective));
+        const Resource* const system =
+            shipFindResource(enemy, captures ? "bridge" : securitySystemName(team->objective));
         if (system && captures) page.share("Defenses", chargeShare(system));
         if (system && !captures) page.share("Damage", resourceGetEfficiency(system));
         page.gap();

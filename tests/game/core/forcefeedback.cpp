@@ -1,8 +1,8 @@
 #include "game/core/forcefeedback.h"
 
 #include "game/core/effectsfile.h"
-#include "tests/support/datafolder.h"
 #include "platform/fakes.h"
+#include "tests/support/datafolder.h"
 #include "tools/formats/forces.h"
 
 #include <gmock/gmock.h>
@@ -82,7 +82,8 @@ TEST_F(Forces, TimesAndPullsAreLimited) {
 
 TEST(EffectsFile, KeepsEnvelopesAndSeparateAxesAndRefusesWhatIsCutOff) {
     const make::NamedForce forces[] = {
-        {"a", {.kind = ForceKind::sine, .directionY = -1, .period = 40, .fadeTime = 9, .phase = 90}},
+        {"a",
+         {.kind = ForceKind::sine, .directionY = -1, .period = 40, .fadeTime = 9, .phase = 90}},
         {"b", {.kind = ForceKind::spring, .axes = {{{.positive = 1}, {.negative = 2}}}}},
     };
     const Bytes file = make::packForces(forces);

@@ -50,7 +50,8 @@ TEST_P(HudSizes, EachPartStaysAtItsEdgeAndShowsOnlyWhatIsKnown) {
         wait 1000
         finish())",
                               textFormat("display %d %d", width, height)});
-    const Patch ownReadouts{3, height - 96, 72, 80}, targetReadouts{width - 77, height - 96, 72, 80};
+    const Patch ownReadouts{3, height - 96, 72, 80},
+        targetReadouts{width - 77, height - 96, 72, 80};
     const Patch spoken{width / 2 - 104, height - 98, 200, 10};
     const Patch lastLine{6, (height - 480) / 2 + 292, 150, 10};
     const Patch arrowToTheRight{width / 2 + 16, height / 2 - 6, 7, 12};
@@ -74,8 +75,9 @@ TEST(HudLayout, MovesCornersToTheirEdgeAndSkipsWhatDoesNotFit) {
     OpenDataFolder folder;
     mainShared().displayWidth = 1024;
     mainShared().displayHeight = 768;
-    std::string text = "VERBALBAR = 0 640 100\nverbalBar = 0 639 100\nverbalBar = 16 1 1\n"
-                       "verbalBar = -1 1 1\nverbalBar = 0 5\n; verbalBar = 0 1 1\n";
+    std::string text =
+        "VERBALBAR = 0 640 100\nverbalBar = 0 639 100\nverbalBar = 16 1 1\n"
+        "verbalBar = -1 1 1\nverbalBar = 0 5\n; verbalBar = 0 1 1\n";
     for (int i = 0; i < 17; ++i) text += "targetRight = 2 10 470\n";
     folder.put("screens/xhud.sdf", text);
     hudLayoutLoad("xhud.sdf");
@@ -121,7 +123,8 @@ TEST(HudBuiltins, ColoursOutsideTheirRangeAreLimited) {
         wait 500
         finish())"});
     const auto color = [] {
-        return std::array<int, 3>{colorGetPalette()[30], colorGetPalette()[31], colorGetPalette()[32]};
+        return std::array<int, 3>{colorGetPalette()[30], colorGetPalette()[31],
+                                  colorGetPalette()[32]};
     };
     stage.at(0.45, [&] {
         EXPECT_EQ(color(), (std::array{31, 63, 0}));

@@ -8,7 +8,8 @@ namespace {
 // Strokes that are thinner than a pixel come out dim.
 void brighten(FontSource& font) {
     for (Glyph& glyph : font.glyphs)
-        for (uint8_t& part : glyph.coverage) part = static_cast<uint8_t>(std::min(part * 3 / 2, 255));
+        for (uint8_t& part : glyph.coverage)
+            part = static_cast<uint8_t>(std::min(part * 3 / 2, 255));
 }
 
 Files makeFonts(const Faces& faces) {
@@ -29,7 +30,7 @@ Files makeFonts(const Faces& faces) {
     Files files;
     for (size_t i = 0; i < std::size(fonts); i++) {
         auto source = drawFont(fonts[i].bold ? faces.bold : faces.plain, fonts[i].lineHeight,
-                                     FontKind::antialiased);
+                               FontKind::antialiased);
         if (source && fonts[i].lineHeight <= 10) brighten(*source);
         if (source) files["font" + std::to_string(i) + ".aaf"] = packAntialiasedFont(*source);
     }

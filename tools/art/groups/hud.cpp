@@ -135,7 +135,9 @@ void drawReticle(Pictures& all) {
     // The arrows go round against the clock; the arc grows with the angle off the nose.
     for (int step = 0; step < 36; ++step)
         all[numbered("retcle", step)] =
-            Sketch(reticle).chevron(middle, 20.5f, -(float(step) + 0.5f) * pi / 18, 4, 1.9f).rimmed();
+            Sketch(reticle)
+                .chevron(middle, 20.5f, -(float(step) + 0.5f) * pi / 18, 4, 1.9f)
+                .rimmed();
     for (int step = 1; step <= 15; ++step) {
         const float angle = float(step) * pi / 15;
         all[numbered("retrot", step)] = Sketch(reticle).arc(middle, {12, 12}, -angle, angle, soft);
@@ -143,12 +145,14 @@ void drawReticle(Pictures& all) {
 
     // Above, below left and below right of the target, each pointing at it.
     for (int i = 0; const float angle : {pi, pi / 4, -pi / 4}) {
-        all[numbered("triret", i + 1)] = Sketch(9, 9).chevron({4, 4}, 2.5f, angle, 3.5f, 1.8f).rimmed();
+        all[numbered("triret", i + 1)] =
+            Sketch(9, 9).chevron({4, 4}, 2.5f, angle, 3.5f, 1.8f).rimmed();
         all[numbered("triret", i + 4)] = Sketch(9, 9).oval(around({4, 4}, -2, angle), {1.6f, 1.6f});
         const Point centre{float(9 - i), 6};
         all[numbered("triret", i++ + 7)] = Sketch(17, 13)
                                                .chevron(centre, 2.5f, angle, 3.5f, 2)
-                                               .chevron(centre, -1.5f, angle, 3.5f, 1).rimmed();
+                                               .chevron(centre, -1.5f, angle, 3.5f, 1)
+                                               .rimmed();
     }
 }
 
@@ -224,8 +228,10 @@ void drawPanels(Pictures& all) {
     all["vhudart6"] = Sketch(196, 142).path({{0, 0}, {174, 0}, {193, 19}, {193, 141}}, soft);
     all["vhudart7"] = Sketch(194, 132).path({{193, 0}, {19, 0}, {0, 19}, {0, 131}}, soft);
     all["vhudart9"] = Sketch(194, 144).path({{193, 0}, {19, 0}, {0, 19}, {0, 143}}, soft);
-    all["vhudart5"] =
-        Sketch(display).path({{0, 2}, {168, 2}, {173, 7}, {173, 17}}, soft).path({{6, 17}, {168, 17}}, faint).path({{173, 124}, {173, 134}, {168, 139}, {158, 139}}, faint);
+    all["vhudart5"] = Sketch(display)
+                          .path({{0, 2}, {168, 2}, {173, 7}, {173, 17}}, soft)
+                          .path({{6, 17}, {168, 17}}, faint)
+                          .path({{173, 124}, {173, 134}, {168, 139}, {158, 139}}, faint);
     all["vhudart8"] = Sketch(dialog).frame({2, 0, 236, 100}).path({{16, 18}, {223, 18}}, faint);
     all["vborder"] = Sketch(screen).frame(screen).inPalette(ink(0xA8ADB5));
 
@@ -373,15 +379,18 @@ std::string polygons() {
         {"radarBoreRight", at(radar, outline({115.5f, 57.5f}, {45, 45}))},
         {"radarBoreLeft", at(rearRadar, outline({57.5f, 57.5f}, {45, 45}))},
         {"gunneryRadar", at(gunnerRadar, corners(strip))},
-        {"gunneryRadar", at(gunnerRadar, corners({strip.x, gunnerRadar.height - 2, strip.width, 17}))},
-        {"multiDisplay", at(display, {{0, -12}, {168, -12}, {174, -6}, {174, 134}, {168, 140}, {0, 140}})},
+        {"gunneryRadar",
+         at(gunnerRadar, corners({strip.x, gunnerRadar.height - 2, strip.width, 17}))},
+        {"multiDisplay",
+         at(display, {{0, -12}, {168, -12}, {174, -6}, {174, 134}, {168, 140}, {0, 140}})},
         {"hudDialog", at(dialog, corners({2, 0, dialog.width - 4, dialog.height}))},
     };
     std::string text;
     std::map<std::string, int> counts;
     for (const auto& [key, points] : elements) {
         const int number = counts[key]++;
-        for (const auto [x, y] : points) text += textFormat("%s = %d %.0f %.0f\n", key, number, x, y);
+        for (const auto [x, y] : points)
+            text += textFormat("%s = %d %.0f %.0f\n", key, number, x, y);
     }
     return text;
 }

@@ -120,12 +120,19 @@ void getDifficulty(const Arguments& arguments) {
 
 using enum Gives;
 constexpr BuiltinRow rows[] = {
-    {0x8113, "setstatusbar", 5, none, setStatusBar, "(name, full picture, empty picture, x, y) a bar that fills while things load; the keys rest meanwhile"},
-    {0x8114, "updatestatusbar", 3, none, updateStatusBar, "(name, from, to) the share of the bar that the next load fills"},
+    {0x8113, "setstatusbar", 5, none, setStatusBar,
+     "(name, full picture, empty picture, x, y) a bar that fills while things load; the keys rest "
+     "meanwhile"},
+    {0x8114, "updatestatusbar", 3, none, updateStatusBar,
+     "(name, from, to) the share of the bar that the next load fills"},
     {0x8115, "deletestatusbar", 1, none, deleteStatusBar, "(name) takes the bar away"},
-    {0x8127, "fadefromcolor", 4, none, fadeScreen<paletteFadeFromColor>, "(red, green, blue, milliseconds) fades the screen in from a colour; 1 is half the full brightness"},
-    {0x8128, "fadetocolor", 4, none, fadeScreen<paletteFadeToColor>, "(red, green, blue, milliseconds) fades the screen out to a colour"},
-    {0x8168, "spacesetcolor", 3, none, setSpaceColor, "(red, green, blue) fogs the view, and no shield works; black is open space"},
+    {0x8127, "fadefromcolor", 4, none, fadeScreen<paletteFadeFromColor>,
+     "(red, green, blue, milliseconds) fades the screen in from a colour; 1 is half the full "
+     "brightness"},
+    {0x8128, "fadetocolor", 4, none, fadeScreen<paletteFadeToColor>,
+     "(red, green, blue, milliseconds) fades the screen out to a colour"},
+    {0x8168, "spacesetcolor", 3, none, setSpaceColor,
+     "(red, green, blue) fogs the view, and no shield works; black is open space"},
     {0x8188, "getdifficulty", 0, result, getDifficulty, "() 1 easy, 2 medium, 3 hard"},
     {0x821A, "fadeLBXIn", 4, none, fadeScene<hudFadeMessageIn>,
      "(seconds, red, green, blue) fades a scene in from a colour"},
@@ -140,7 +147,8 @@ constexpr BuiltinRow rows[] = {
     {0x8257, "setMFDLineSecondary", 5, none, writeDisplay<hudSetTimedTextB>,
      "(line, text, colour, alignment, seconds) a second text in that line"},
     {0x8258, "clearMFDLines", 0, none, clearDisplay, "() empties the multi-display"},
-    {0x825D, "setScienceScanLine", 2, none, setScanLine, "(line, text) one of 20 lines below the science station's readout"},
+    {0x825D, "setScienceScanLine", 2, none, setScanLine,
+     "(line, text) one of 20 lines below the science station's readout"},
     {0x825E, "scriptSetDustState", 1, none, setDust,
      "(state) space dust: 0 by the speed, 1 none, 2 points, 3 streaks"},
 };

@@ -4,6 +4,8 @@
 #include "base/text.h"
 #include "engine3d/light.h"
 #include "engine3d/polyrender.h"
+#include "game/ai/order/commands.h"
+#include "game/ai/order/warporders.h"
 #include "game/core/callbacks.h"
 #include "game/core/debug.h"
 #include "game/core/gamestate.h"
@@ -28,8 +30,6 @@
 #include "game/weapon/effects/weaponlights.h"
 #include "game/world/objects.h"
 #include "game/world/puffs.h"
-#include "game/ai/order/commands.h"
-#include "game/ai/order/warporders.h"
 #include "Wbx/font.h"
 
 #include <functional>
@@ -137,10 +137,10 @@ void openSubTargets(Ship* target) {
     const auto list = [&menu](Resource& system) {
         const int slot = static_cast<int>(menu.slots.size());
         if (slot == listedSlots || !system.has(ResourceFlag::damagePainted)) return;
-        menu.slots.push_back({slot, system.name, onTarget([kept = Ref<Resource>(&system)](Ship* now) {
-                                  if (kept && kept->ship == now)
-                                      shipSetSubtarget(shipGetPlayer(), kept.get());
-                              })});
+        menu.slots.push_back(
+            {slot, system.name, onTarget([kept = Ref<Resource>(&system)](Ship* now) {
+                 if (kept && kept->ship == now) shipSetSubtarget(shipGetPlayer(), kept.get());
+             })});
     };
     for (const auto& top : target->resources) resourceForEach(top->children, list);
     keyMenuPush(std::move(menu));

@@ -23,11 +23,11 @@ constexpr Name asciiNames[] = {
     {524, "PAD-"}, {525, "PAD*"}, {526, "PAD/"}, {527, "ALT"},  {528, "CTRL"},
 };
 constexpr Name directNames[] = {
-    {29, "CTRL"}, {157, "CTRL"}, {56, "ALT"},   {184, "ALT"},  {55, "PAD*"},  {71, "PAD7"},
-    {72, "PAD8"}, {73, "PAD9"},  {74, "PAD-"},  {78, "PAD+"},  {75, "PAD4"},  {76, "PAD5"},
-    {77, "PAD6"}, {79, "PAD1"},  {80, "PAD2"},  {81, "PAD3"},  {82, "PAD0"},  {83, "PAD."},
-    {156, "PADe"}, {181, "PAD/"}, {200, "UP"},  {203, "LEFT"}, {205, "RGT"},  {208, "DOWN"},
-    {210, "INS"}, {211, "DEL"},
+    {29, "CTRL"},  {157, "CTRL"}, {56, "ALT"},  {184, "ALT"},  {55, "PAD*"}, {71, "PAD7"},
+    {72, "PAD8"},  {73, "PAD9"},  {74, "PAD-"}, {78, "PAD+"},  {75, "PAD4"}, {76, "PAD5"},
+    {77, "PAD6"},  {79, "PAD1"},  {80, "PAD2"}, {81, "PAD3"},  {82, "PAD0"}, {83, "PAD."},
+    {156, "PADe"}, {181, "PAD/"}, {200, "UP"},  {203, "LEFT"}, {205, "RGT"}, {208, "DOWN"},
+    {210, "INS"},  {211, "DEL"},
 };
 constexpr const char* joystickNames[] = {"JOY1", "JOY2", "JOY3", "JOY4", "HATU", "HATR",
                                          "HATD", "HATL", "JOY5", "JOY6", "JOY7", "JOY8"};

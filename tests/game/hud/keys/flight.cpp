@@ -22,10 +22,11 @@ using testing::Contains;
 using testing::StartsWith;
 
 Stage::Source range(std::string script, std::string cues = {}) {
-    return {"include \"shared/gunnery.script\"\nopenRange()\ntakeOver(\"Varkesh Cruiser\")\n"
-            "ahead = target(\"Dask Cruiser\", 0, 0, 2000)\n" +
-                script + "\nwait 60000",
-            std::move(cues)};
+    return {
+        "include \"shared/gunnery.script\"\nopenRange()\ntakeOver(\"Varkesh Cruiser\")\n"
+        "ahead = target(\"Dask Cruiser\", 0, 0, 2000)\n" +
+            script + "\nwait 60000",
+        std::move(cues)};
 }
 
 TEST(FlightKeys, ActInTheNextFrameRestInAPauseAndActAgainAfterIt) {
@@ -47,9 +48,11 @@ TEST(FlightKeys, ActInTheNextFrameRestInAPauseAndActAgainAfterIt) {
 }
 
 TEST(ForceFeedback, ShotsTheTractorBeamAndBlastsReachTheDevice) {
-    Stage stage(range("setTeamRelationship(1, 2, neutrals)\nshipsettarget(gun, ahead)\nwait 1000\nmanualtractoron(gun, ahead)\n"
-                      "wait 1000\nmanualtractoroff(gun)\nwait 500\nblowShipUp(ahead)",
-                      "0.5 key Space"));
+    Stage stage(
+        range("setTeamRelationship(1, 2, neutrals)\nshipsettarget(gun, ahead)\nwait "
+              "1000\nmanualtractoron(gun, ahead)\n"
+              "wait 1000\nmanualtractoroff(gun)\nwait 500\nblowShipUp(ahead)",
+              "0.5 key Space"));
     std::vector<std::string> log;
     stage.at(0.3, [&] {
         static_cast<FakeInput&>(DirectInput::get()).forceLog = &log;
@@ -86,8 +89,9 @@ TEST(DebugMenus, AreReachedByABindingFileAndLeftStepByStep) {
 }
 
 TEST(DebugMenus, ActOnThePlayerHisTargetAndTheView) {
-    Stage stage(range("", "1.2 key 9\n1.3 key 9\n1.4 key Enter\n"
-                          "2.2 key W\n2.3 key A\n2.4 key R\n2.5 key P\n2.6 key Enter"));
+    Stage stage(range("",
+                      "1.2 key 9\n1.3 key 9\n1.4 key Enter\n"
+                      "2.2 key W\n2.3 key A\n2.4 key R\n2.5 key P\n2.6 key Enter"));
     stage.at(0.3, [] {
         Ship* const player = shipGetPlayer();
         Ship* const other = shipTargetShip(player) ? shipTargetShip(player) : shipGetNext(player);

@@ -66,8 +66,9 @@ TEST_F(Remap, NoFunctionIsEverLost) {
     };
     lists.ascii[533] = 53;  // the hat has no place among the held keys
     const auto before = bound();
-    const ChosenKey keys[] = {{'.', placeOfStop},  {'.', placeOfStop, true}, {-1, 42}, {533, -1},
-                              {523, padPlus, true}, {523, padPlus},           {9999, 9999}};
+    const ChosenKey keys[] = {{'.', placeOfStop}, {'.', placeOfStop, true}, {-1, 42},
+                              {533, -1},          {523, padPlus, true},     {523, padPlus},
+                              {9999, 9999}};
     for (const ChosenKey key : keys)
         for (const int row : {53, faster, matchSpeed, chatMode, 59, 35}) {
             move(row, key);

@@ -226,8 +226,8 @@ Plan FighterRetrievalPlan(Ship* carrier, int index) {
     return leafPlan("FighterRetrievalPlan", ShipCell(carrier), [index](const PlanKit& kit) {
         const ShipCell enemy(nullptr);
         return RIfThenElse(
-            RDisabling(FlyToBay(kit.target, index, kit, enemy),
-                       helmFor(kit, kit.target), PowerManagementWhileFlyingAwayFrom(enemy)),
+            RDisabling(FlyToBay(kit.target, index, kit, enemy), helmFor(kit, kit.target),
+                       PowerManagementWhileFlyingAwayFrom(enemy)),
             EnterBay(), FollowCarrier());
     });
 }

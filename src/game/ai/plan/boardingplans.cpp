@@ -165,8 +165,7 @@ Plan BoardShipPlan(Ship* target) { return boardingPlan("BoardShipPlan", target, 
 Plan BoardShipThenLoiterPlan(Ship* target, Ship* second, int shoots) {
     const Plan board =
         shoots ? BoardShipPlan(target) : boardingPlan("BoardShipPlan", target, false);
-    const Plan loiter =
-        second ? LoiterAroundShipPlan(second) : LoiterAroundCurrentLocationPlan();
+    const Plan loiter = second ? LoiterAroundShipPlan(second) : LoiterAroundCurrentLocationPlan();
     return sequence("BoardShipThenLoiterPlan", {board, loiter});
 }
 

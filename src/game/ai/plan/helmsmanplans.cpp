@@ -24,12 +24,14 @@ ProcessPtr keepCourse(const PlanKit& kit) {
         speed.set(shipVelocityInShipFrame(step.ship).z);
         return Status::running;
     });
-    return RDisabling(std::move(note), RFlyInDirection(direction, speed, kit.point, kit.heading), keepClearOfPlanet(kit), helmFor(kit));
+    return RDisabling(std::move(note), RFlyInDirection(direction, speed, kit.point, kit.heading),
+                      keepClearOfPlanet(kit), helmFor(kit));
 }
 
 ProcessPtr untilGone(const PlanKit& kit, ProcessPtr manoeuvre) {
-    return withGunner(
-        kit, RSequential(RDisabling(kit.gone(), std::move(manoeuvre), keepClearOfPlanet(kit), kit.fly()), keepCourse(kit)));
+    return withGunner(kit, RSequential(RDisabling(kit.gone(), std::move(manoeuvre),
+                                                  keepClearOfPlanet(kit), kit.fly()),
+                                       keepCourse(kit)));
 }
 
 Plan HelmsmanFollowTargetAuxPlan(Ship* target) {
@@ -46,7 +48,8 @@ Plan HelmsmanFollowTargetAuxPlan(Ship* target) {
 
 Plan HelmsmanEvasiveManeuversPlan() {
     return leafPlan("HelmsmanEvasiveManeuversPlan", [](const PlanKit& kit) {
-        return withGunner(kit, RDisabling(RFleeEnemies(kit.point, kit.heading), keepClearOfPlanet(kit), helmFor(kit)));
+        return withGunner(kit, RDisabling(RFleeEnemies(kit.point, kit.heading),
+                                          keepClearOfPlanet(kit), helmFor(kit)));
     });
 }
 

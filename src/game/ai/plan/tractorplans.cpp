@@ -37,7 +37,8 @@ double holdDistance(const PlanKit& kit) {
 // --- Branches
 
 ProcessPtr stickTo(const PlanKit& kit, double gap) {
-    return RDisabling(RStickToTargetShip(kit.target, NumberCell(gap), kit.point, kit.heading), keepClearOfPlanet(kit), kit.fly());
+    return RDisabling(RStickToTargetShip(kit.target, NumberCell(gap), kit.point, kit.heading),
+                      keepClearOfPlanet(kit), kit.fly());
 }
 
 ProcessPtr stayInReach(const PlanKit& kit) {
@@ -230,10 +231,10 @@ Plan WebShipPlan(Ship* other) { return holdingOrder("WebShipPlan", other, web); 
 
 Plan TractorFightPlan(Ship* other) {
     return leafPlan("TractorFightPlan", ShipCell(other), [](const PlanKit& kit) {
-        return RSequential(RDisabling(kit.gone(), SetShipToldToAttack(kit.target),
-                                      showBestSide(kit), gunsBesideTheBeam(kit),
-                                      kit.power(PowerMode::fightingWhileTractoring)),
-                           loiterHere(kit.agent));
+        return RSequential(
+            RDisabling(kit.gone(), SetShipToldToAttack(kit.target), showBestSide(kit),
+                       gunsBesideTheBeam(kit), kit.power(PowerMode::fightingWhileTractoring)),
+            loiterHere(kit.agent));
     });
 }
 

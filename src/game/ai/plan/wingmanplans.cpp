@@ -59,7 +59,11 @@ Plan formationFlight(std::string_view name, Conduct conduct) {
     return std::make_shared<WingmanLeaf>(name, true, [conduct](const PlanKit& kit) {
         kit.agent.mode.clear(agentPlanFamilies);
         const PlanKit helm(kit.agent, ShipCell(shipGetLeader(kit.ship)));
-        return withConduct(kit, RDisabling(FollowAsWingman(helm.point, helm.heading, helm.target), SucceedWhenWingmanBossDies(), keepClearOfPlanet(helm), helmFor(helm, helm.target)), conduct);
+        return withConduct(kit,
+                           RDisabling(FollowAsWingman(helm.point, helm.heading, helm.target),
+                                      SucceedWhenWingmanBossDies(), keepClearOfPlanet(helm),
+                                      helmFor(helm, helm.target)),
+                           conduct);
     });
 }
 
@@ -67,13 +71,14 @@ Plan formationFlight(std::string_view name, Conduct conduct) {
 Plan WingmanLoiterAroundPlan(bool shoots, ShipCell centre) {
     const auto build = [=](const PlanKit& kit) {
         const NumberCell radius(loiterRadius(kit.ship) + (centre.get() ? centre.get()->radius : 0));
-        ProcessPtr circling = RSequential(
-            RDisabling(SucceedWhenShipNoLongerExists(centre),
-                       RBuzzAroundShip(centre, radius, kit.point, kit.heading)),
-            LoiterAroundCurrentLocation(radius, kit.point, kit.heading));
-        return RSequential(SetLoiteringFlagProcess(),
-                           withConduct(kit, RDisabling(std::move(circling), keepClearOfPlanet(kit), helmFor(kit)),
-                                       {shoots, PowerMode::flyingAway}));
+        ProcessPtr circling =
+            RSequential(RDisabling(SucceedWhenShipNoLongerExists(centre),
+                                   RBuzzAroundShip(centre, radius, kit.point, kit.heading)),
+                        LoiterAroundCurrentLocation(radius, kit.point, kit.heading));
+        return RSequential(
+            SetLoiteringFlagProcess(),
+            withConduct(kit, RDisabling(std::move(circling), keepClearOfPlanet(kit), helmFor(kit)),
+                        {shoots, PowerMode::flyingAway}));
     };
     return std::make_shared<WingmanLeaf>("WingmanLoiterAroundPlan", false, build);
 }

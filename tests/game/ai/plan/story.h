@@ -70,8 +70,9 @@ private:
     };
 
     static Stage::Source sourceOf(const std::vector<Actor>& cast) {
-        std::string text = "include \"shared/home.script\"\nopenSpace()\n"
-                           "setTeamRelationship(1, 2, enemies)\nsetTeamRelationship(2, 1, enemies)\n";
+        std::string text =
+            "include \"shared/home.script\"\nopenSpace()\n"
+            "setTeamRelationship(1, 2, enemies)\nsetTeamRelationship(2, 1, enemies)\n";
         for (const Actor& actor : cast)
             text += textFormat("%s(place(\"%s\", \"%s\", %d, %d, %d, %d))\n",
                                &actor == &cast.front() ? "board" : "validHandle", actor.className,
@@ -85,10 +86,10 @@ private:
         for (const Ship& ship : ships()) {
             if (leafOf(&ship).empty() || ship.flags2.has(ShipState2::celestialBody)) continue;
             const DVector at = shipPosition(&ship);
-            text += textFormat("\n  %s at %.0f %.0f %.0f, speed %.0f, hull %.2f: %s",
-                               ship.name.c_str(), at.x, at.y, at.z,
-                               shipVelocityInShipFrame(&ship).z,
-                               ship.hull ? double(ship.hull->efficiency) : 0, leafOf(&ship).c_str());
+            text +=
+                textFormat("\n  %s at %.0f %.0f %.0f, speed %.0f, hull %.2f: %s", ship.name.c_str(),
+                           at.x, at.y, at.z, shipVelocityInShipFrame(&ship).z,
+                           ship.hull ? double(ship.hull->efficiency) : 0, leafOf(&ship).c_str());
         }
         return text;
     }

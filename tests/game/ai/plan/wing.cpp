@@ -1,10 +1,10 @@
 #include "game/ai/agent/squadron.h"
 #include "game/ai/combat/fighters.h"
+#include "game/ai/motion/queries.h"
 #include "game/ai/order/combatorders.h"
+#include "game/ai/order/contract.h"
 #include "game/ai/order/creworders.h"
 #include "game/ai/order/motionorders.h"
-#include "game/ai/motion/queries.h"
-#include "game/ai/order/contract.h"
 #include "game/ai/plan/travelplans.h"
 #include "game/ai/warp/warpstate.h"
 #include "game/resource/crew.h"
@@ -87,7 +87,8 @@ TEST(Escort, AttacksWithinTheFirstDistanceAndReturnsBeyondTheSecond) {
                  {"Allumbrine Cruiser", "Escort", 1, {6000, 0, -2000}},
                  {"Crysand Freighter", "Enemy", 2, {22000, 0, 0}}});
     story.then([] { orderDefend(agentOf("Escort"), named("Ward")); });
-    story.until("its place", 20, [] { return shipDistance(named("Escort"), named("Ward")) < 3500; });
+    story.until("its place", 20,
+                [] { return shipDistance(named("Escort"), named("Ward")) < 3500; });
     story.then([] { EXPECT_EQ(planOf("Escort"), "DefendTargetEscortPlan"); });
     story.then(putEnemyAt(18000));
     story.until("a hit", 60, [] { return isHit(named("Enemy")); });

@@ -69,7 +69,7 @@ TEST_P(StationEnd, LeavesAWorkingBridge) {
 INSTANTIATE_TEST_SUITE_P(By, StationEnd,
                          testing::Values(Ending{"Scene", "hudmessagesstart()", "Varkesh Cruiser"},
                                          Ending{"Death", "shipHulkifyShip(ship, -1)", ""},
-Ending{"OtherShip", "board(other)", "Dask Cruiser"},
+                                         Ending{"OtherShip", "board(other)", "Dask Cruiser"},
                                          Ending{"Deletion", "deleteobject(ship)\nboard(other)",
                                                 "Dask Cruiser"},
                                          Ending{"EndOfMission", "endmission()", ""}),

@@ -72,9 +72,11 @@ private:
             Ship* target = own.target();
             own.RefreshNearestPlanet();
             // The new manoeuvre has yet to make its first step, in which it sets its own bit.
-            if (noteNewChoice() || step.first) own.mode.clear(agentPlanFamilies);
+            if (noteNewChoice() || step.first)
+                own.mode.clear(agentPlanFamilies);
+            else if (!ShipIsWarpingWithDriveNarrow(step.ship))
+                watch(own, target);
             if (step.first && target) targetTeam_ = target->team;
-            if (!step.first && !ShipIsWarpingWithDriveNarrow(step.ship)) watch(own, target);
             return Status::running;
         });
     }

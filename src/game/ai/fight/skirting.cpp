@@ -27,7 +27,7 @@ double turnRadius(const Ship* ship) { return shipTimeToTurn(ship, aiShipMaxSpeed
 
 double planetLowestOrbit(const Ship* ship, const Ship* planet) {
     constexpr double margin = 2000, widestTurn = 10000;
-    return std::max<double>(planet->radius, shipGravityLimitRadius(ship, planet)) + ship->radius +
+    return std::max<double>(planet->radius, shipLeastGravityLimitRadius(ship, planet)) + ship->radius +
            std::min(turnRadius(ship), widestTurn) + margin;
 }
 

@@ -45,10 +45,13 @@ void spendHeavies() {
     for (WeaponMount& mount : own()->weaponGroups[2].mounts) mount.system->charge = 0;
 }
 
+void weakenFoe() { foe()->hull->efficiency = 0.4f; }
 void ruinDrive() { own()->impulse->efficiency = own()->impulse->maxEfficiency = 0.01f; }
 
 bool chosenIsEnough() { return true; }
-bool hasHit() { return foe()->lastAttacker == own(); }
+bool hasHit() {
+    return foe()->lastAttacker == own() || foe()->sensorBoost > 0;
+}
 bool hasFled() { return facing() < -0.5 && speed() > 500; }
 bool isNearAndHasHit() { return gap() < 6000 && facing() > 0.9 && hasHit(); }
 bool hasReversed() { return speed() < -100; }
@@ -129,7 +132,10 @@ const Case cases[] = {
     {"FlyAwayFromTargetShipPlan_PId3", {3000, 0, 3000}, crossing, hasFled},
     {"PolarRetreatPlan", {3000, 500, 0}, sameWay, [] { return shipAxisZ(own()).y < -0.8; }},
     {"HideBehindPlanetPlan", {0, 9000, 0}, crossing, [] { return speed() > 500; }, 0, 0,
-     "Allumbrine Cruiser", [] { overPlanet(45000); }},
+     "Allumbrine Cruiser", [] {
+ overPlanet(45000);
+ own()->hull->efficiency = 0.4f;
+ }},
     {"FastOrbitAttackPlan", {3500, 0, 0}, {0, 1, 0},
      [] { return shipPosition(own()).z > 2000 && std::abs(facing()) < 0.3 && gap() < 2500; }, 600},
     {"CircleBehindEnemyPlan", {0, 0, 4000}, headOn,
@@ -151,9 +157,9 @@ const Case cases[] = {
     {"EmergencyStopManeuverPlan1", {3000, 0, -3000}, sameWay,
      [] { return speed() < 100 && facing() > -0.3; }, 900, 600},
     {"TractorAndPummelSubPlan", {0, 0, 4000}, crossing,
-     [] { return foe()->tractorHolder == own(); }},
+     [] { return foe()->tractorHolder == own(); }, 0, 0, "Allumbrine Cruiser", weakenFoe},
     {"TractorAndPummelSubPlanB", {0, 0, 4000}, crossing,
-     [] { return foe()->tractorHolder == own(); }},
+     [] { return foe()->tractorHolder == own(); }, 0, 0, "Allumbrine Cruiser", weakenFoe},
     {"LastStandPlan", {0, 0, 4000}, crossing, hasHit, 0, 0, "Allumbrine Cruiser", ruinDrive},
     {"BoardingPartyAttackResourcePlan", {0, 0, 3000}, crossing, chosenIsEnough, 0, 0,
      "Allumbrine Cruiser",

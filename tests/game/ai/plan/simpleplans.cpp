@@ -193,12 +193,13 @@ TEST(SimplePlans, EachAttackRunComesCloseTouchesNothingAndGetsAway) {
     for (double x = -120000; const auto& [name, make] : rows) {
         runs.push_back({std::string("prey of ") + name});
         cast.push_back({"Morivanth Cruiser", name, 1, {x += 40000, 0, 0}});
-        cast.push_back({"Varkesh Base", runs.back().prey.c_str(), 2, {x + 9000, 1000, 14000}});
+        cast.push_back({"Varkesh Base", runs.back().prey.c_str(), 2, {x + 9000, 1000, 24000}});
     }
     Story story(cast);
     story.then([&] {
         for (size_t i = 0; i < runs.size(); ++i) {
             spare(runs[i].prey.c_str());
+            named(rows[i].first)->uncloakedTime = 60;
             give(rows[i].first, rows[i].second(named(runs[i].prey), 1000));
         }
     });
@@ -228,6 +229,7 @@ TEST(SimplePlans, RunnersGetAwayAndASentryInOrbitFightsWhoeverComesNear) {
                  {"Varkesh Base", "Base", 1, {0, -60000, 0}}});
     story.then([] {
         give("Coward", FleeEnemiesPlan());
+        named("Shy")->uncloakedTime = 60;
         give("Shy", EvasiveRunPlan(named("Threat")));
         give("Sentry", WaitInOrbitForEnemyToGetClosePlan(named("Base"), 15000));
     });

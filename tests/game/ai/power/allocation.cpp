@@ -24,6 +24,7 @@ protected:
         SetAIDifficulty(1);
         ship = addCruiser("Own", {}, 1);
         enemy = addCruiser("Enemy", {0, 0, 3000}, 2);
+        ship->ecm = addSystem(ship, "ECM");
         GetShipAI(ship)->toldToAttack = enemy;
         shipDefaults().MaxTractorRange = 8000;
         arm();

@@ -31,7 +31,8 @@ ProcessPtr stickAndShoot(const PlanKit& kit, double standoff) {
 }
 
 ProcessPtr ramAndShoot(const PlanKit& kit) {
-    return RDisabling(RRamShip(kit.target, kit.point, kit.heading), underWayShooting(kit, goingTowardsEnemy));
+    return RDisabling(RRamShip(kit.target, kit.point, kit.heading),
+                      underWayShooting(kit, goingTowardsEnemy));
 }
 
 Plan stickingPlan(std::string_view name, Ship* target, double standoff) {
@@ -153,13 +154,12 @@ Plan SpinAndShootAndBlowUpPlan(Ship* target, double rate, double distance) {
 
 Plan BlowUpNearEnemyPlan(Ship* target) {
     return leafPlan("BlowUpNearEnemyPlan", ShipCell(target), [](const PlanKit& kit) {
-        return untilGoneThenStop(
-            kit, RDisabling(ramAndShoot(kit), blowUpWithin(kit.target, blastGap)));
+        return untilGoneThenStop(kit,
+                                 RDisabling(ramAndShoot(kit), blowUpWithin(kit.target, blastGap)));
     });
 }
 
 Plan RamAttackPlan(Ship* target) {
-    return leafPlan("RamAttackPlan", ShipCell(target), [](const PlanKit& kit) {
-        return untilGoneThenStop(kit, ramAndShoot(kit));
-    });
+    return leafPlan("RamAttackPlan", ShipCell(target),
+                    [](const PlanKit& kit) { return untilGoneThenStop(kit, ramAndShoot(kit)); });
 }

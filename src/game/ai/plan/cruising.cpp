@@ -91,12 +91,14 @@ ProcessPtr evasiveRun(const PlanKit& kit, double distance) {
 }
 
 double classTurnRate(const Ship* ship) {
-    return std::max<double>(std::min(ship->MaxAngularVelocity.x, ship->MaxAngularVelocity.y), leastTurnRate);
+    return std::max<double>(std::min(ship->MaxAngularVelocity.x, ship->MaxAngularVelocity.y),
+                            leastTurnRate);
 }
 
 double loiterRadius(const Ship* ship) {
     constexpr double least = 3000, most = 15000;
-    return ship->radius + std::clamp(1.25 * aiShipMaxSpeed(ship) / classTurnRate(ship), least, most);
+    return ship->radius +
+           std::clamp(1.25 * aiShipMaxSpeed(ship) / classTurnRate(ship), least, most);
 }
 
 ProcessPtr loiterHere(RShipAI& agent) {

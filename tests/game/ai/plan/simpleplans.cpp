@@ -111,7 +111,8 @@ TEST(SimplePlans, APlanetInTheWayIsFlownAroundAtSpeedAndIsGoodToHideBehind) {
         give("Hider", HideBehindPlanetPlan(named("Seeker")));
     });
     story.always([] {
-        for (const char* name : {"Follower", "Straight", "Hider"}) ASSERT_FALSE(isHurt(name)) << name;
+        for (const char* name : {"Follower", "Straight", "Hider"})
+            ASSERT_FALSE(isHurt(name)) << name;
     });
     story.until("the far side", 125, [] { return gap("Follower", "Goal") < 3000; });
     story.then([] {
@@ -143,7 +144,8 @@ TEST(SimplePlans, AttackersHurtTheirTargets) {
     }
     Story story(cast);
     story.then([&] {
-        for (size_t i = 0; i < prey.size(); ++i) give(rows[i].first, rows[i].second(named(prey[i])));
+        for (size_t i = 0; i < prey.size(); ++i)
+            give(rows[i].first, rows[i].second(named(prey[i])));
     });
     for (const std::string& name : prey)
         story.until(name, 25, [&] { return isHurt(name.c_str()); });
@@ -208,8 +210,8 @@ TEST(SimplePlans, EachAttackRunComesCloseTouchesNothingAndGetsAway) {
             const double now = gap(rows[i].first, runs[i].prey.c_str());
             runs[i].nearest = std::min(runs[i].nearest, now);
             runs[i].away |= runs[i].nearest < 3600 && now > 5000;
-            runs[i].cloaked |= runs[i].nearest > 4000 &&
-                               named(rows[i].first)->flags.has(ShipState::cloaked);
+            runs[i].cloaked |=
+                runs[i].nearest > 4000 && named(rows[i].first)->flags.has(ShipState::cloaked);
         }
         return std::ranges::all_of(runs, &Run::away);
     });

@@ -13,7 +13,7 @@ namespace {
 using Now = std::chrono::steady_clock;
 
 std::string failureOf(Stage& stage) {
-    const Verdict verdict = stage.run();
+    const SceneVerdict verdict = stage.run();
     stateReset(StateLife::mission);
     stateReset(StateLife::program);
     return verdict.failure;

@@ -6,7 +6,7 @@
 
 namespace {
 
-Verdict verdictOf(const std::string& script, const std::string& cues = "") {
+SceneVerdict verdictOf(const std::string& script, const std::string& cues = "") {
     stateReset(StateLife::mission);
     stateReset(StateLife::program);
     return Stage({"include \"shared/verdict.script\"\n" + script, cues}).run();
@@ -32,7 +32,7 @@ TEST(Stage, TellsWhyASceneFails) {
 }
 
 TEST(Stage, KeysComeOnTimeAndAFrameIsASixtiethOfASecond) {
-    const Verdict verdict = verdictOf("addkey(27, finish)", "2 key Esc");
+    const SceneVerdict verdict = verdictOf("addkey(27, finish)", "2 key Esc");
     EXPECT_EQ(verdict.failure, "");
     EXPECT_NEAR(verdict.gameSeconds, 2.05, 0.05);
     EXPECT_NEAR(verdict.frames, verdict.gameSeconds * 60, 1);

@@ -34,7 +34,7 @@ bool orderPictures(Stage& stage, const std::string& name, std::string_view list)
     return true;
 }
 
-void tell(const Verdict& verdict, double realSeconds) {
+void tell(const SceneVerdict& verdict, double realSeconds) {
     std::puts(verdict.failure.empty() ? "passed" : ("failed: " + verdict.failure).c_str());
     std::printf("%.1f game seconds, %d frames, %.1f real seconds\n", verdict.gameSeconds,
                 verdict.frames, realSeconds);
@@ -57,7 +57,7 @@ int lookAt(Stage& stage, const std::string& name, std::span<char* const> switche
         return 2;
     }
     const auto start = std::chrono::steady_clock::now();
-    const Verdict verdict = mode.empty() ? stage.play() : stage.run();
+    const SceneVerdict verdict = mode.empty() ? stage.play() : stage.run();
     tell(verdict, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
     return verdict.failure.empty() ? 0 : 1;
 }

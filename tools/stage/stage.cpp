@@ -97,7 +97,7 @@ struct Stage::Set {
     bool fillsAlways = false, cutShort = false;
     int frameRate = 60, actionsLeft = 0;
     uint64_t start = 0;
-    Verdict verdict;
+    SceneVerdict verdict;
 
     Set(const std::string& script, const fs::path& path, const std::string& cues) {
         std::string name = (fs::temp_directory_path() / "sceneXXXXXX").string();
@@ -172,7 +172,7 @@ struct Stage::Set {
         if (!passed) fail("it has ended without a verdict");
     }
 
-    Verdict perform() {
+    SceneVerdict perform() {
         if (!verdict.failure.empty()) return verdict;
         prepare();
         const char* const data = std::getenv("VARKESH_DATA");
@@ -233,7 +233,7 @@ void Stage::put(std::string_view name, std::string_view content) {
 }
 fs::path Stage::userFolder() const { return set_->root / "user"; }
 
-Verdict Stage::run() {
+SceneVerdict Stage::run() {
     FakeClock clock;
     const Installed<Clock> installedClock(clock);
     StageWindow window;
@@ -263,7 +263,7 @@ Verdict Stage::run() {
     return set.verdict;
 }
 
-Verdict Stage::play() {
+SceneVerdict Stage::play() {
     std::optional<Installed<DirectInput>> cued;
     if (!set_->list.cues.empty()) cued.emplace(set_->input);
     set_->input.onRead = [this] { set_->runDueActions(); };

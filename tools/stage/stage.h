@@ -17,7 +17,7 @@
 #include <map>
 #include <memory>
 
-struct Verdict {
+struct SceneVerdict {
     std::string failure;  // empty: it has passed
     std::vector<std::string> notes, standIns;
     double gameSeconds = 0;
@@ -45,8 +45,8 @@ public:
     void put(std::string_view name, std::string_view content);
     std::filesystem::path userFolder() const;
 
-    Verdict run();
-    Verdict play();  // in a window; the person has the keys unless the scene has cues
+    SceneVerdict run();
+    SceneVerdict play();  // in a window; the person has the keys unless the scene has cues
 
 private:
     struct Set;

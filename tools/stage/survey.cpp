@@ -37,7 +37,7 @@ bool surveyShips(const fs::path& data) {
     for (const fs::path& file : filesOfShips(data, ".atk")) fs::remove(file);
 
     Stage stage(Stage::Source{script + "finish()\n}\n"});
-    const Verdict verdict = stage.run();
+    const SceneVerdict verdict = stage.run();
     const auto made = filesOfShips(stage.userFolder(), ".atk");
     for (const fs::path& file : made)  // the game names the folders in capitals
         fs::copy_file(file, data / textLower(file.lexically_relative(stage.userFolder()).string()));

@@ -53,7 +53,7 @@ NearestEnemy terrainNearestVisibleEnemy(Ship* ship, const SystemBody* terrain,
                                         const DVector& direction) {
     GetShipAI(ship);
     const std::optional<DVector> spot = SpotOnTerrainToMeasureDistanceFrom(terrain, direction);
-    return spot ? nearestVisibleEnemy(ship, *spot, true) : NearestEnemy{};
+    return spot ? nearestVisibleEnemy(ship, *spot, false) : NearestEnemy{};
 }
 
 std::optional<DVector> SpotOnTerrainToMeasureDistanceFrom(const SystemBody* terrain,

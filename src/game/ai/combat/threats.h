@@ -16,7 +16,7 @@ struct NearestEnemy {
 NearestEnemy shipNearestVisibleEnemy(Ship* ship);
 NearestEnemy shipNearestEnemyToFight(Ship* ship);  // the same, but no hulk
 NearestEnemy shipNearestEnemyToFight(Ship* ship, const DVector& from);
-// Nearest to the terrain's spot; none when it has no spot.
+// Nearest to the terrain's spot, and no hulk; none when it has no spot.
 NearestEnemy terrainNearestVisibleEnemy(Ship* ship, const SystemBody* terrain,
                                         const DVector& direction);
 // In the middle of a belt, or just inside a shell, in that direction from its planet.

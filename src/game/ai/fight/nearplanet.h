@@ -8,5 +8,5 @@
 Plan StickToTargetShipNearPlanetPlan(Ship* target, Ship* planet);
 Plan DiveAtTargetShipNearPlanetPlan(Ship* target, Ship* planet);
 Plan FlyAwayFromTargetShipNearPlanetPlan(Ship* target, Ship* planet, double angle);
-// Circles the nearest body until it sees the target, or without one any enemy.
+// Circles the nearest body until it sees the target; without one, for ever.
 Plan LookForEnemyNearPlanetPlan(Ship* target);

@@ -13,4 +13,4 @@ Plan DefendAsteroidBeltLoiterPlan(const SystemBody* belt, double startAttack, do
                                   DVector direction);
 Plan DefendAtmosphereLoiterPlan(const SystemBody* shell, double startAttack, double breakOff,
                                 DVector direction);
-Plan LeaveTerrainPlan(const SystemBody* terrain);
+Plan LeaveTerrainPlan(const SystemBody* terrain);  // outside it stops, and its AI goes off

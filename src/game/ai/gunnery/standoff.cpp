@@ -1,16 +1,13 @@
 #include "game/ai/gunnery/standoff.h"
 
 #include <algorithm>
-#include <map>
 #include <numbers>
 
-#include "base/state.h"
 #include "game/ai/agent/shipai.h"
 #include "game/ai/gunnery/bearing.h"
 #include "game/ai/gunnery/ranges.h"
 #include "game/ai/motion/limits.h"
 #include "game/ai/motion/shipgeometry.h"
-#include "game/core/frametime.h"
 #include "game/ship/flight/commands.h"
 #include "game/ship/ship.h"
 #include "math/turns.h"
@@ -18,17 +15,7 @@
 namespace {
 
 constexpr double forwardCone = std::numbers::pi / 6;
-constexpr double circlingSeconds = 10;
-constexpr double longestPause = 2;  // between two questions about one chase
-
-struct Chase {
-    double since = 0, lastAsked = 0;
-};
-
-struct Chases {
-    std::map<std::pair<uint64_t, uint64_t>, Chase> byShips;
-};
-MissionState<Chases> chases;
+constexpr double circlingSeconds = 10, circlingSpeed = 0.25;
 
 // The turn that gets so far to the side; after a quarter turn the ship flies straight on.
 TurnOffset turnClearing(const Ship* ship, double clearance) {
@@ -72,15 +59,8 @@ void shipAIConsiderEmergencyTurn(RShipAI* agent, Ship* other) {
 }
 
 bool turningWarDetect(const Ship* ship, const Ship* target) {
-    if (!shipIsValid(ship) || !shipIsValid(target)) return false;
-    const double now = mainGetFrameStartTime();
-    std::erase_if(chases->byShips,
-                  [now](const auto& each) { return now - each.second.lastAsked > longestPause; });
-    Chase& chase =
-        chases->byShips.try_emplace({ship->serial, target->serial}, Chase{now, now}).first->second;
-    chase.lastAsked = now;
-    const double reach = std::min(shipMaxWeaponRange(ship), shipMaxWeaponRange(target));
-    if (shipGapDistance(ship, target) > reach || isAhead(ship, target) || isAhead(target, ship))
-        chase.since = now;
-    return now - chase.since >= circlingSeconds;
+    if (!shipIsValid(ship) || !shipIsValid(target) || !ship->ai) return false;
+    const bool underWay = shipVelocityInShipFrame(ship).z > circlingSpeed * aiShipMaxSpeed(ship);
+    return ship->ai->target() == target && ship->ai->aspectTimer >= circlingSeconds && underWay &&
+           !isAhead(target, ship);
 }

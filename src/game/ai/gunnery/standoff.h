@@ -9,4 +9,5 @@ class RShipAI;
 // The distance at which the turn has to begin that clears the other ship; 0 when they don't close.
 double shipTurnStandoffDistance(const Ship* ship, const Ship* other, double clearance);
 void shipAIConsiderEmergencyTurn(RShipAI* agent, Ship* other);
-bool turningWarDetect(const Ship* ship, const Ship* target);  // has to be asked every frame or so
+// For a long time the ship has flown near its target without getting it before its nose.
+bool turningWarDetect(const Ship* ship, const Ship* target);

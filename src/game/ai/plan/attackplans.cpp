@@ -1,7 +1,7 @@
 #include "game/ai/plan/attackplans.h"
 
 #include "base/notyet.h"
-#include "game/ai/core/plan.h"
+#include "game/ai/plan/builders.h"
 
 Plan DumbAttackPlan(Ship*) {
     NOT_YET();
@@ -46,4 +46,14 @@ Plan SpinInPlaceAndShootPlan(double) {
 Plan SpinAndShootAndBlowUpPlan(Ship*, double, double) {
     NOT_YET();
     return std::make_shared<RPlan>("SpinAndShootAndBlowUpPlan");
+}
+
+Plan FaceAndShootPlan2(Ship*, ShootFlags) {
+    NOT_YET();
+    return learningPlan("FaceAndShootPlan2", {}, [](RShipAI&, Ship*) { return Verdict::veto; }, {});
+}
+
+Plan LastStandPlan(Ship*) {
+    NOT_YET();
+    return learningPlan("LastStandPlan", {}, [](RShipAI&, Ship*) { return Verdict::veto; }, {});
 }

@@ -17,3 +17,5 @@ Plan RamAttackPlan(Ship* target);
 Plan SpinAndShootPlan(Ship* target, double rate);
 Plan SpinInPlaceAndShootPlan(double rate);
 Plan SpinAndShootAndBlowUpPlan(Ship* target, double rate, double distance);
+Plan FaceAndShootPlan2(Ship* target, ShootFlags flags);
+Plan LastStandPlan(Ship* target);

@@ -10,6 +10,8 @@ Plan CoastThenStopPlan(double seconds);
 Plan StopAndFacePlan(Ship* other);
 // It fights the first enemy that it sees within the distance.
 Plan WaitPlan(double distance);
+inline Plan makeWaitPlan100000() { return WaitPlan(1e5); }
+inline Plan makeWaitPlanForever() { return WaitPlan(1e50); }
 
 // A tree with its own helm, for a plan that has done its work. It never ends.
 ProcessPtr slowDownGently(const Ship* ship);

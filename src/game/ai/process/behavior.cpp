@@ -1,6 +1,7 @@
 #include "game/ai/process/behavior.h"
 
 #include "game/ai/agent/shipprocess.h"
+#include "game/core/debug.h"
 #include "game/ship/record.h"
 
 namespace {
@@ -49,4 +50,13 @@ ProcessPtr RTurnAIOn() {
         step.ship->aiFlags.set({AiFlag::AI_ON, AiFlag::AI_FLYS_SHIP});
         return Status::succeeded;
     });
+}
+
+ProcessPtr PrintProcess(std::string_view text) {
+    constexpr size_t longest = 255;
+    const auto print = [line = std::string(text.substr(0, longest))](const ShipStep& step) {
+        debugPrint("PrintProcess for %s: %s\n", step.agent.GetName(), line.c_str());
+        return Status::running;
+    };
+    return shipProcess("PrintProcess", {}, {}, print);
 }

@@ -2,6 +2,8 @@
 // beside its manoeuvres; it replaces the former note and succeeds at once.
 #pragma once
 
+#include <string_view>
+
 #include "game/ai/core/process.h"
 
 ProcessPtr SetAttackingFlagProcess();
@@ -15,4 +17,5 @@ ProcessPtr SetLeavingTerrainToWarpFlagProcess();
 ProcessPtr SetRetrievingFightersFlagProcess();
 ProcessPtr SetSearchingForCloakedShipFlagProcess();
 
-ProcessPtr RTurnAIOn();  // and lets it fly the ship
+ProcessPtr RTurnAIOn();                          // and lets it fly the ship
+ProcessPtr PrintProcess(std::string_view text);  // a debug line in each frame; it never ends

@@ -1,5 +1,7 @@
 #include "game/ai/warp/flight.h"
 
+#include <numbers>
+
 #include "game/ai/motion/avoidance.h"
 #include "game/ai/motion/limits.h"
 #include "game/ai/motion/queries.h"
@@ -20,10 +22,10 @@
 namespace {
 
 constexpr double startSpeed = 300, endSpeed = 100, cruiseSpeed = 1e6;
-constexpr double engineSpeed = 10000, flashSpeed = 30000;
+constexpr double engineSpeed = 10000, flashSpeed = 70000;
 constexpr double growthRate = 2.1, brakingRate = 2.2;  // of the speed and of the distance, a second
 constexpr double longestStage = 60;                    // seconds, for a ship that can hardly turn
-constexpr double cruiseSeconds = 8, runInLength = 2e6;
+constexpr double cruiseSeconds = 8, shownTopSpeed = 2e7, runInLength = 2e6;
 
 void steerAtWarp(const ShipStep& step, const Course& course) {
     const DVector allAxes(1, 1, 1);
@@ -68,8 +70,9 @@ Leg Leg::fromRest(Ship* ship, double topSpeed) {
 }
 
 void Leg::pace(const Pilot& pilot, double offCourse, double distance) {
-    constexpr double onCourse = 0.15;
-    const double rate = offCourse < onCourse ? growthRate : -2 * growthRate * offCourse;
+    constexpr double onCourse = 0.15, surgeSeconds = 1.5;
+    const double growth = growthRate * std::min(seconds / surgeSeconds, 1.0);
+    const double rate = offCourse < onCourse ? growth : -2 * growthRate * offCourse;
     speed = std::clamp(speed * std::exp(rate * pilot.dt), startSpeed, top);
     speed = std::min({speed, distance * brakingRate + endSpeed, distance / pilot.dt});
 }
@@ -86,7 +89,7 @@ void Leg::show(Ship* ship, double distance) {
         shipPlayWarpSound(ship, WarpSound::deceleration);
         peers().netSendShipCode24(ship, 1);
     }
-    if (flashedOut && allowed < flashSpeed && !std::exchange(flashedIn, true))
+    if (flashedOut && allowed < flashSpeed / 3 && !std::exchange(flashedIn, true))
         warpFlashCreate(ship, true);
 }
 
@@ -199,6 +202,9 @@ ProcessPtr InterSystemWarpCruise(VectorCell direction) {
         // Nothing else moves it now, and from its bridge the system has to fall behind.
         shipStorePosition(ship, shipPosition(ship) + shipAxisZ(ship) * (cruiseSpeed * step.dt));
         seconds += step.dt;
+        // The streaks on its screen grow with this, and shrink again.
+        const double swell = std::sin(std::numbers::pi * std::min(seconds / cruiseSeconds, 1.0));
+        ship->speed = float(std::lerp(cruiseSpeed, shownTopSpeed, swell));
         if (seconds < cruiseSeconds) return Status::running;
         if (ship != shipGetPlayer() || warpSequenceActive()) return Status::succeeded;
         warpSequenceBegin();  // an empty view stands while the next system is loaded

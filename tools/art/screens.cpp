@@ -260,7 +260,17 @@ Pictures paintDialogs() {
         const float away = std::abs(x - 12) + std::abs(y - 12);
         return away < 10 && away > 7.5f ? panelInk(9) : away < 2 ? panelInk(13) : Ink{0, 0, 0, 0};
     });
-    return {{"gfx/dlg3x3", toPicture(frame)}, {"gfx/def0000", toPicture(unknown)}};
+
+    // A list's scroll bar. Screens differ in which row of arrows is the one at rest.
+    Canvas bar(28, 48, panelInk(1));
+    for (const bool up : {true, false}) {
+        paintArrow(bar, {up ? 0 : 14, 0, 14, 17}, Press::up, up);
+        paintArrow(bar, {up ? 0 : 14, 17, 14, 17}, Press::under, up);
+    }
+    paintButton(bar, {0, 34, 14, 14}, Press::up, accent);
+    return {{"gfx/mainbtns", toPicture(bar)},
+            {"gfx/dlg3x3", toPicture(frame)},
+            {"gfx/def0000", toPicture(unknown)}};
 }
 
 Pictures paintPointers() {

@@ -28,6 +28,12 @@ constexpr Speaker speakers[] = {
     {"engineer", "en-gb-scotland+m4", "32", "175"},
     {"medical", "en-us+f5", "40", "155"},
     {"computer", "en-gb+f1", "60", "150"},
+    {"varkesh", "en-gb-x-rp+m2", "25", "145"},
+    {"allumbrine", "en-gb-x-rp+f5", "70", "140"},
+    {"nolvari", "en-029+m5", "62", "190"},
+    {"dask", "en-gb-x-gbclan+m7", "4", "135"},
+    {"crysand", "en-gb+f3", "20", "125"},
+    {"morivanth", "en-us+whisper", "30", "135"},
 };
 
 // A file that is gone when its reader has read it.

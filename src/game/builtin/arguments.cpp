@@ -1,20 +1,12 @@
 #include "game/builtin/arguments.h"
 
+#include "game/screen/designgrid.h"
 #include "game/screen/namedwindows.h"
 #include "game/ship/handles.h"
 
 #include <algorithm>
 #include <climits>
 #include <cmath>
-
-namespace {
-
-int nearScreen(int pixels) {
-    constexpr int farthest = 30000;
-    return std::clamp(pixels, -farthest, farthest);
-}
-
-}  // namespace
 
 Arguments::Arguments(ScriptProgram* program, const char* builtin, int count)
     : program_(program), builtin_(builtin), values_(static_cast<size_t>(count)) {
@@ -101,16 +93,3 @@ std::string printedValue(const ScriptProgram* program, ScriptValue value) {
 }
 
 void selectOwnWindow(const ScriptProgram* program) { nwinSelect(program->selectedWindow); }
-
-namespace {
-
-// Rounded up, to the left of the screen too.
-int scaled(int value, int size, int grid) {
-    const int64_t product = int64_t{nearScreen(value)} * size + grid - 1;
-    return static_cast<int>(product >= 0 ? product / grid : -((-product + grid - 1) / grid));
-}
-
-}  // namespace
-
-int screenX(int x) { return scaled(x, nwinScreenWidth(), 640); }
-int screenY(int y) { return scaled(y, nwinScreenHeight(), 480); }

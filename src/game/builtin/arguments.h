@@ -76,7 +76,3 @@ std::string printedValue(const ScriptProgram* program, ScriptValue value);
 
 // The window into which the program draws becomes the current one.
 void selectOwnWindow(const ScriptProgram* program);
-
-// Scripts place windows on a grid of 640 x 480, whatever the size of the screen.
-int screenX(int x);
-int screenY(int y);

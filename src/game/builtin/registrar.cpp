@@ -5,7 +5,7 @@
 #include "game/builtin/table.h"
 #include "game/core/namedevents.h"
 #include "game/hud/keys/scriptkeys.h"
-#include "game/screen/dialog.h"
+#include "game/screen/dialog/conversation.h"
 #include "game/screen/screeninput.h"
 #include "game/script/arrays.h"
 #include "game/station/library.h"

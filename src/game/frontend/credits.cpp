@@ -9,7 +9,8 @@
 #include "game/frontend/pointer.h"
 #include "game/picture/aaf.h"
 #include "game/picture/flic.h"
-#include "game/screen/dialog.h"
+#include "game/screen/dialog/media.h"
+#include "game/screen/dialog/messages.h"
 #include "game/screen/history.h"
 #include "game/screen/namedwindows.h"
 #include "game/screen/screeninput.h"
@@ -196,13 +197,13 @@ void creditsMovieFrame(const MovieFrame& frame) {
 
 void creditsRunScreen() {
     const CreditsStandstill standstill;
-    const int queueWasOn = mmQueueEnabled();
+    const bool queueWasOn = mmQueueEnabled();
     historyEnable(historyOff);
     PictureScreen screen("movie window");
     nwinShow();
     nwinRefresh();
     dialogSetFullscreenName("movie window");
-    mmQueueEnable(1);  // the movies bring messages of their own
+    mmQueueEnable(true);  // the movies bring messages of their own
 
     *credits = {};
     readTimedLines();

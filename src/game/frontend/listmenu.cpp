@@ -19,24 +19,6 @@ const uint8_t* cell(const ImageRec& strip, int x, int y, int height) {
     return imageRecPixel(strip, x, y, barWidth, height);
 }
 
-ScrollDevice* makeScrollBar(int x, int y, int height, const Image& strip) {
-    ScrollDevice* const bar = scrollDevNew().release();
-    scrollDevSetFlags(bar, scrollVertical);
-    scrollDevSetRect(bar, x, y + trackInset, barWidth, height - 2 * trackInset);
-    const uint8_t* const up = cell(strip, 0, 0, arrowHeight);
-    const uint8_t* const upPressed = cell(strip, 0, arrowHeight, arrowHeight);
-    const uint8_t* const down = cell(strip, barWidth, 0, arrowHeight);
-    const uint8_t* const downPressed = cell(strip, barWidth, arrowHeight, arrowHeight);
-    const uint8_t* const thumb = cell(strip, 0, 2 * arrowHeight, thumbHeight);
-    if (upPressed && downPressed && thumb) {
-        scrollDevSetUpArrow(bar, up, upPressed, x, y, barWidth, arrowHeight, strip.width);
-        scrollDevSetDownArrow(bar, down, downPressed, x, y + height - arrowHeight, barWidth,
-                              arrowHeight, strip.width);
-        scrollDevSetThumb(bar, thumb, barWidth, thumbHeight, strip.width);
-    }
-    return bar;
-}
-
 void setRange(const ListMenu& menu, size_t items) {
     const int count = static_cast<int>(items);
     const int visible = listDevMaxTop(menu.list);
@@ -45,13 +27,30 @@ void setRange(const ListMenu& menu, size_t items) {
 
 }  // namespace
 
+ScrollDevicePtr listMenuScrollBar(int x, int y, int height, ArrowAtRest atRest) {
+    const ImageRec strip = imageRecLoad("mainbtns.gfx");
+    const int resting = atRest == ArrowAtRest::upperCell ? 0 : arrowHeight;
+    const int pressed = arrowHeight - resting;
+    ScrollDevicePtr bar = scrollDevNew();
+    scrollDevSetFlags(bar.get(), scrollVertical);
+    scrollDevSetRect(bar.get(), x, y + trackInset, barWidth, height - 2 * trackInset);
+    scrollDevSetUpArrow(bar.get(), cell(strip, 0, resting, arrowHeight),
+                        cell(strip, 0, pressed, arrowHeight), x, y, barWidth, arrowHeight,
+                        strip.width);
+    scrollDevSetDownArrow(bar.get(), cell(strip, barWidth, resting, arrowHeight),
+                          cell(strip, barWidth, pressed, arrowHeight), x, y + height - arrowHeight,
+                          barWidth, arrowHeight, strip.width);
+    scrollDevSetThumb(bar.get(), cell(strip, 0, 2 * arrowHeight, thumbHeight), barWidth,
+                      thumbHeight, strip.width);
+    return bar;
+}
+
 void listMenuSetColors(const ListMenuColors& colors) { menus->colors = colors; }
 
 ListMenu listMenuBuild(int x, int y, int width, int height, std::span<const std::string> items,
                        const ListMenuCallbacks& callbacks, int flags) {
-    const Image strip = imageLoadRemapped("mainbtns.gfx");
     ListMenu menu;
-    menu.scroll = makeScrollBar(x + width + gap, y, height, strip);
+    menu.scroll = listMenuScrollBar(x + width + gap, y, height, ArrowAtRest::upperCell).release();
     menu.list = listDevNew().release();
     scrollDevSetCallbacks(menu.scroll, callbacks.scrolled, {}, {});
     listDevSetRect(menu.list, x, y, width, height);

@@ -26,6 +26,10 @@ struct ListMenuColors {
 };
 void listMenuSetColors(const ListMenuColors& colors);  // for the lists built from now on
 
+// The bar alone, with its arrows. Their pictures lie one above the other on a sheet.
+enum class ArrowAtRest { upperCell, lowerCell };
+ScrollDevicePtr listMenuScrollBar(int x, int y, int height, ArrowAtRest atRest);
+
 // Built only, or also at its top. The items stay the caller's as long as the list lives.
 ListMenu listMenuBuild(int x, int y, int width, int height, std::span<const std::string> items,
                        const ListMenuCallbacks& callbacks, int flags);

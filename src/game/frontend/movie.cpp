@@ -71,3 +71,8 @@ void movieSpriteSetTest(MovieSprite*, std::function<bool()>) { NOT_YET(); }
 void movieSpriteRemove(MovieSprite*) { NOT_YET(); }
 
 void movieSpritesResetRate() { NOT_YET(); }
+
+std::optional<MovieLastFrame> movieGetFrameInfo() {
+    NOT_YET();
+    return {};
+}

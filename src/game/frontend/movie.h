@@ -5,6 +5,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -25,6 +26,14 @@ int moviePlayInRect(int window, std::string_view fileName, int x, int y, int wid
 int movieStep();
 bool movieIsPlaying();
 void movieRequestStop();
+
+// What the movie that ended last has left, and where in its window that was shown.
+struct MovieLastFrame {
+    std::span<const uint8_t> pixels;
+    int sourceWidth = 0, sourceHeight = 0;
+    int x = 0, y = 0, width = 0, height = 0;
+};
+std::optional<MovieLastFrame> movieGetFrameInfo();
 
 struct MovieFrame {
     const uint8_t* pixels = nullptr;  // palette indices

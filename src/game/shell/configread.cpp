@@ -10,7 +10,7 @@
 #include "game/hud/keys/joystick.h"
 #include "game/hud/keys/steering.h"
 #include "game/picture/flic.h"
-#include "game/screen/dialog.h"
+#include "game/screen/dialog/media.h"
 #include "game/screen/history.h"
 #include "game/sound/music.h"
 #include "game/zrnet/chat.h"
@@ -62,12 +62,11 @@ bool readFlag(std::string_view value) {
 }
 
 // These settings are inverted: the bit is set while the option is off.
-template <int bit>
+template <DialogFlag bit>
 bool readDialogFlag(std::string_view value) {
     const auto on = leadingInt(value);
     if (!on) return false;
-    const bool isSet = dialogGetFlags() & bit;
-    if (isSet == (*on != 0)) dialogToggleFlags(bit);
+    dialogSetFlag(bit, *on == 0);
     return true;
 }
 
@@ -186,8 +185,8 @@ constexpr Key keys[] = {
     {"difficulty", readDifficulty},
     {"specular", readFlag<optionSpecular>},
     {"texture_off", readTextureOff},
-    {"subtitle", readDialogFlag<dialogSubtitles>},
-    {"speech", readDialogFlag<dialogSpeech>},
+    {"subtitle", readDialogFlag<dialogSubtitlesOff>},
+    {"speech", readDialogFlag<dialogSpeechOff>},
     {"few_stars", readFlag<optionFewStars>},
     {"moviesprite", readFlag<optionMovieSprite>},
     {"anims", readAnims},

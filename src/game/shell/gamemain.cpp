@@ -40,7 +40,7 @@
 #include "game/picture/aaf.h"
 #include "game/picture/flic.h"
 #include "game/picture/icons.h"
-#include "game/screen/dialog.h"
+#include "game/screen/dialog/frames.h"
 #include "game/screen/history.h"
 #include "game/screen/namedwindows.h"
 #include "game/screen/screeninput.h"
@@ -256,7 +256,6 @@ void start3DLibrary() {
 
 void loadWorldDefinitions() {
     if (std::exchange(game->worldDefinitions, true)) return;
-    historyStart();
     objmgrLoadDefinitions();
     shipsInitClasses();
     objmgrInit();
@@ -270,7 +269,7 @@ void prepareScreens() {
     if (!Files::get().makeFolder(".\\savegame")) debugPrint("Couldn't make the savegame folder\n");
     constexpr std::string_view frame = "dlg3x3.gfx";
     dialogSetOptionWindow(0, 0, 0, 0, frame);
-    dialogSetReplyWindow("", 0, 0, 0, 0, frame);
+    dialogSetReplyWindow(0, 0, 0, 0, frame);
     dialogSetBorder(24, 14);
     mainSaveBlits();
     blitHookWbxOnly();

@@ -11,7 +11,8 @@
 #include "game/hud/keys/keys.h"
 #include "game/hud/layout.h"
 #include "game/hud/spoken.h"
-#include "game/screen/dialog.h"
+#include "game/screen/dialog/conversation.h"
+#include "game/screen/dialog/messages.h"
 #include "game/screen/history.h"
 #include "game/screen/namedwindows.h"
 #include "game/screen/widget.h"
@@ -67,7 +68,7 @@ void endNow() {
     musicStopSong();
     historyClear();
     voiceStop();
-    mmQueueEnable(1);
+    mmQueueEnable(true);
     hudClearVoiceQueue(0, 0);
     stateReset(StateLife::mission);
 }

@@ -12,7 +12,7 @@
 #include "game/frontend/movie.h"
 #include "game/frontend/pointer.h"
 #include "game/frontend/screenblit.h"
-#include "game/screen/dialog.h"
+#include "game/screen/dialog/media.h"
 #include "game/screen/screeninput.h"
 #include "game/script/interpret.h"
 #include "game/shell/design/designtools.h"

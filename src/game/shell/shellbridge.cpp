@@ -15,7 +15,8 @@
 #include "game/hud/noise.h"
 #include "game/hud/reticle.h"
 #include "game/hud/spoken.h"
-#include "game/screen/dialog.h"
+#include "game/screen/dialog/media.h"
+#include "game/screen/dialog/messages.h"
 #include "game/screen/history.h"
 #include "game/screen/widget.h"
 #include "game/shell/mainview.h"
@@ -58,14 +59,14 @@ class ShellBridge final : public Bridge {
     void widgetStatusBarProgress(double fraction) override { ::widgetStatusBarProgress(fraction); }
     void historyAddText(std::string_view text) override { ::historyAddText(text); }
     void dialogSayTimed(std::string_view title, std::string_view text, int timeout) override {
-        ::dialogSayTimed(title, text, timeout);
+        ::dialogSayTimed(std::string(title), std::string(text), timeout);
     }
     void mmSayMessage(std::string_view title, std::string_view text,
                       std::string_view media) override {
-        ::mmSayMessage(title, text, media);
+        ::mmSayMessage(std::string(title), std::string(text), media);
     }
-    void mmQueueOnVoiceDone() override { ::mmQueueOnVoiceDone(); }
-    bool dialogSpeechIsOff() override { return (dialogGetFlags() & dialogSpeech) != 0; }
+    void mmQueueOnVoiceDone() override { mmQueuePlayNext(); }
+    bool dialogSpeechIsOff() override { return (dialogGetFlags() & dialogSpeechOff) != 0; }
 
     void hudClearVoiceQueue(int completed, int value) override {
         ::hudClearVoiceQueue(completed, value);

@@ -116,6 +116,7 @@ bool voicePlay(std::string_view fileName, Sound** out, unsigned modeFlags, unsig
     return true;
 }
 
+int hudVoicePriority() { return clip->priority; }
 void voiceStop() { endClip(); }
 void voiceCancel() { endClip(); }
 

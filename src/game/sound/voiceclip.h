@@ -13,6 +13,7 @@ void voiceInit();
 // Of two clips the one with the smaller priority is heard, and 0 always. False: it was refused.
 bool voicePlay(std::string_view fileName, Sound** out, unsigned modeFlags, unsigned formatFlags,
                int priority, std::function<void()> ended);
+int hudVoicePriority();  // that of the clip; the largest int without one
 void voiceStop();
 void voiceCancel();
 void voiceEnable(int enabled);

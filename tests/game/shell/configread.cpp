@@ -3,7 +3,7 @@
 #include "game/core/gamestate.h"
 #include "game/core/paths.h"
 #include "game/frontend/options.h"
-#include "game/screen/dialog.h"
+#include "game/screen/dialog/media.h"
 #include "tests/support/datafolder.h"
 #include "Wbx/color.h"
 #include "Wbx/keyboard.h"
@@ -39,8 +39,8 @@ TEST(ConfigRead, KeysTakeEffect) {
         EXPECT_EQ(optionsFlagTest(one.flag), one.on) << one.line;
     }
     read("subtitle = 1\nspeech = 0");
-    EXPECT_EQ(dialogGetFlags(), dialogSpeech);
+    EXPECT_EQ(dialogGetFlags(), dialogSpeechOff);
     read("subtitle = 0\nspeech = 0\nspeech = 1\ngamma = 1.5");
-    EXPECT_EQ(dialogGetFlags(), dialogSubtitles);
+    EXPECT_EQ(dialogGetFlags(), dialogSubtitlesOff);
     EXPECT_DOUBLE_EQ(colorGetGamma(), 1.5);
 }

@@ -6,6 +6,7 @@ namespace make {
 namespace {
 
 constexpr Area viewer{112, 40, 416, 236};
+constexpr Area historyKey{268, 308, 104, 28};
 constexpr int deckTop = 300;
 
 struct Console {
@@ -72,6 +73,14 @@ void paintConsole(Canvas& room, const Console& console, const People& people,
                area.bottom() - 20, console.label, ink(people.accent, 12));
 }
 
+void paintHistoryKey(Canvas& room, const People& people, const FontSource& letters) {
+    constexpr std::string_view label = "MESSAGES";
+    room.fill(historyKey, ink(people.panel, 4));
+    room.bevel(historyKey, ink(people.panel, 8), ink(people.panel, 1));
+    room.write(letters, historyKey.x + (historyKey.width - widthOf(letters, label)) / 2,
+               historyKey.y + 6, label, ink(people.accent, 12));
+}
+
 std::string region(std::string_view name, const Area& area, std::string_view command) {
     return textFormat("region %s %d,%d,%d,%d,%d,%d,%d,%d %s\n", std::string(name).c_str(), area.x,
                       area.y, area.right(), area.y, area.right(), area.bottom(), area.x,
@@ -82,6 +91,7 @@ std::string definition(const std::string& name) {
     std::string text = textFormat("background %s.gfx\n3d %d,%d,%d,%d\n", name.c_str(), viewer.x,
                                   viewer.y, viewer.width, viewer.height);
     text += region("Fullview", viewer, "Fullview");
+    text += region("HISTORY", historyKey, "History");
     for (const Console& console : consoles)
         text += region(console.label, console.area, console.command);
     return text;
@@ -98,6 +108,7 @@ Made makeGroup(const fs::path&) {
         paintRoom(room, people);
         for (auto seed = static_cast<uint32_t>(people.letter); const Console& console : consoles)
             paintConsole(room, console, people, letters->label, seed++);
+        paintHistoryKey(room, people, letters->label);
         const std::string name = people.letter + std::string("bridge");
         addPictures(files, {{"gfx/" + name, toPicture(room)}});
         files["screens/" + name + ".sdf"] = toBytes(definition(name));

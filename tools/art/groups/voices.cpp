@@ -32,7 +32,8 @@ Made makeGroup(const fs::path& folder) {
     return makeSideBySide({[&] {
                                return speakLines(folder / "lines.txt", {"c", "q"});
                            },
-                           [&] { return speakLines(folder / "answers.txt", {""}); }});
+                           [&] { return speakLines(folder / "answers.txt", {""}); },
+                           [&] { return speakLines(folder / "story.txt", {""}); }});
 }
 
 }  // namespace make

@@ -2,7 +2,10 @@
 #include "game/builtin/table.h"
 
 #include "base/text.h"
+#include "game/builtin/captainslog.h"
 #include "game/core/bridge.h"
+#include "game/hud/spoken.h"
+#include "game/screen/dialog/messages.h"
 #include "game/screen/history.h"
 #include "game/ship/handles.h"
 #include "game/ship/life/commlist.h"
@@ -11,6 +14,7 @@
 #include "game/ship/systems/lookup.h"
 #include "game/ship/systems/messages.h"
 #include "game/text/stringsfile.h"
+
 namespace {
 
 // --- Whom a ship can hail -----------------------------------------------------------------------
@@ -91,6 +95,21 @@ void flushMessages(const Arguments& arguments) {
         interpretError("shipSetDefaultMessage: Couldn't flush messages %s\n", ship->name.c_str());
 }
 
+void readLog(const Arguments& arguments) {
+    const auto complaint = [](int number) {
+        return textFormat("docaptainslog: invalid arg %d", number);
+    };
+    CaptainsLog log;
+    log.gap = arguments.fraction(7);
+    log.reference = arguments.ship(6, complaint(6).c_str());
+    log.seconds = arguments.integer(5, complaint(5).c_str());
+    log.voice = arguments.text(4, complaint(4).c_str());
+    log.text = arguments.text(3, complaint(3).c_str());
+    log.name = arguments.text(2, complaint(2).c_str());
+    log.ship = arguments.ship(1, complaint(1).c_str(), "docaptainslog: couldn't find player ship");
+    captainsLogRun(log);
+}
+
 // --- Texts --------------------------------------------------------------------------------------
 
 void numberedText(const Arguments& arguments) {
@@ -103,6 +122,7 @@ void switchHistory(const Arguments& arguments) {
     historyEnable(arguments.integer(1, "Invalid arg given to op_history."));
 }
 void clearHistory(const Arguments&) { historyClear(); }
+void forgetVoices(const Arguments&) { hudFreeVoiceQueue(); }
 void clearVoices(const Arguments&) { bridge().hudClearVoiceQueue(0, 0); }
 
 void debugLine(const Arguments& arguments) {
@@ -113,10 +133,6 @@ using enum Gives;
 constexpr BuiltinRow rows[] = {
     {0x80D7, "addhail", 2, none, changeHails<true>, "(ship, other) the ship can hail it"},
     {0x80D8, "removehail", 2, none, changeHails<false>, "(ship, other) it can't any more"},
-    {0x80DC, "mmSayMessage", 3, none},
-    {0x80DD, "mmsayReply", 3, none},
-    {0x80DE, "mmsayOption", 3, none},
-    {0x80DF, "mmsayOptScored", 4, none},
     {0x80E4, "debug", 1, none, debugLine, "(text) does nothing"},
     {0x80EF, "addheliowardhail", 0, none, hailCamera, "() the player can hail his fleet's command"},
     {0x80F6, "shipsetdefaultmessage", 6, none, addMessage,
@@ -130,16 +146,15 @@ constexpr BuiltinRow rows[] = {
      "(ship, speaker, text, voice) what it says when it dies"},
     {0x8145, "shipsetdisabledmsg", 4, none, setLastWords<shipSetDisabledMessage>,
      "(ship, speaker, text, voice) what it says when it is disabled"},
-    {0x8154, "docaptainslog", 7, none},
-    {0x8163, "setDiaMediaCallback", 1, none},
-    {0x8169, "mmqmessage", 3, none},
+    {0x8154, "docaptainslog", 7, none, readLog,
+     "(ship, name, text, voice, seconds, other ship or 0, gap) it flies by while its log is read"},
     {0x816A, "stringsGet", 2, result, numberedText, "(strings file, entry) a numbered text, or 0"},
-    {0x816B, "mmqclear", 0, none},
     {0x816D, "shipSetDbaseIndexMsg", 7, none, addMessage,
      "(ship or 0, system, row, speaker, strings file, entry, voice) the same with a numbered text"},
     {0x8184, "shipsetextramsg", 6, none, setExtraWords,
      "(speaker, text, voice, and three more) two further messages of the player's ship"},
-    {0x81F1, "hudfreevoicequeue", 0, none},
+    {0x81F1, "hudfreevoicequeue", 0, none, forgetVoices,
+     "() forgets the texts of all spoken lines"},
     {0x81F2, "hudclearvoicequeue", 0, none, clearVoices, "() stops and forgets all spoken lines"},
 };
 

@@ -103,12 +103,6 @@ void switchCollisions(const Arguments& arguments) {
 
 // --- Placing ------------------------------------------------------------------------------------
 
-void placeOwnShip(Ship* ship, const Vector& point) {
-    if (netGameActive() && netIsRemoteObject(ship)) return;
-    shipPlaceAt(ship, point);
-    if (netGameActive()) shipNetForcePositionUpdate(ship);
-}
-
 void moveToOffset(const Arguments& arguments) {
     const Vector offset = takeVector(arguments, 3);
     const auto from = interpretGetHandlePosition(
@@ -116,7 +110,7 @@ void moveToOffset(const Arguments& arguments) {
     const uint32_t what = arguments.handle(1, "Invalid ship/object type given to moveToOffset");
     if (!from) return interpretError("Error moving object in moveToOffset");
     if (Ship* const ship = interpretGetShip(what); ship && interpretIsShipAlive(what))
-        placeOwnShip(ship, *from + offset);
+        shipPlaceOwnShip(ship, *from + offset);
     else if (Object3D* const object = interpretGetHandleObject3D(what))
         objectSetPositionVector(object, *from + offset);
 }
@@ -173,7 +167,7 @@ void moveInFrontOf(const Arguments& arguments) {
         body ? directionOfPoint(body, name) : directionOfSystem(interpretGetShip(reference), name);
     const Vector point = direction ? *from + *direction * distance : Vector();
     if (Ship* const ship = interpretGetShip(what))
-        placeOwnShip(ship, point);
+        shipPlaceOwnShip(ship, point);
     else
         objectSetPositionVector(object, point);
 }

@@ -1,4 +1,5 @@
 #include "game/builtin/registrar.h"
+#include "game/screen/designgrid.h"
 #include "game/screen/namedbuttons.h"
 #include "game/screen/namedwindows.h"
 #include "game/screen/regions.h"

@@ -1,5 +1,6 @@
 #include "game/builtin/registrar.h"
 #include "game/picture/images.h"
+#include "game/screen/designgrid.h"
 #include "game/screen/fades.h"
 #include "game/screen/namedwindows.h"
 #include "game/screen/windowimages.h"

@@ -1,7 +1,9 @@
 #include "game/ship/flight/place.h"
 
 #include "base/state.h"
+#include "game/ai/motion/queries.h"
 #include "game/core/events.h"
+#include "game/core/netstate.h"
 #include "game/core/peers.h"
 #include "game/ship/flight/gunneryaim.h"
 #include "game/ship/ship.h"
@@ -58,6 +60,12 @@ void shipPlaceAt(Ship* ship, const Vector& point) {
     ship->positionHistory.fill(ship->exactPosition = DVector(point));
     ship->orientationHistory.fill(ship->object->orientation);
     ship->previousFrameMs = ship->lastFrameMs = restingFrameMs;
+}
+
+void shipPlaceOwnShip(Ship* ship, const Vector& point) {
+    if (netGameActive() && netIsRemoteObject(ship)) return;
+    shipPlaceAt(ship, point);
+    if (netGameActive()) shipNetForcePositionUpdate(ship);
 }
 
 void shipCrossSystemEdge(Ship* ship) {

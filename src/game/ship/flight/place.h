@@ -12,6 +12,7 @@ void shipSetLocationAndSend(Ship* ship, const Location& location);
 // As if it had been at rest there for the last frames.
 void shipPlaceAt(Ship* ship, float x, float y, float z);
 void shipPlaceAt(Ship* ship, const Vector& point);
+void shipPlaceOwnShip(Ship* ship, const Vector& point);  // not a peer's; and tells the peers
 // A ship that has flown over the edge of its system goes on in the neighbouring one.
 void shipCrossSystemEdge(Ship* ship);
 

@@ -1,0 +1,236 @@
+#include "game/screen/dialog/conversation.h"
+
+#include "engine3d/camera.h"
+#include "game/bridge/fullscreen.h"
+#include "game/core/events.h"
+#include "game/core/gamestate.h"
+#include "game/screen/dialog/media.h"
+#include "game/screen/history.h"
+#include "game/ship/lifecycle.h"
+#include "game/ship/ship.h"
+#include "tools/stage/stage.h"
+#include "Wbx/windows.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+// The script goes on at second 0.5, on the bridge. In the usual windows, the options' lines lie at
+// y 340 and 359.
+Stage onTheBridge(const std::string& script, const std::string& cues = {}) {
+    return Stage({R"(include "shared/home.script"
+openSpace()
+var me = place("Varkesh Cruiser", "Fair Interest", friends, 0, 0, 0)
+board(me)
+setfont(100)
+var calls = 0
+critical proc count { calls += 1 }
+wait 500
+)" + script + "\nfinish()\n",
+                  "limit 20\n" + cues});
+}
+
+int windowsAboveTheBridge() { return winsysWindowCount() - 2; }
+
+struct Case {
+    const char *name, *script, *cues;
+};
+const Case cases[] = {
+    {"RepliesThatLeadBackToEachOtherAreShown", R"(
+sayStart(); sayReply("a", "One"); sayOption("on", "b"); sayReply("b", "Two"); sayOption("on", "a")
+sayGoto("b"); sayQuit()
+sayStart(); sayReply("a", "One"); sayOption("on", "b"); sayReply("b", "Two"); sayOption("on", "c")
+sayReply("c", "Three"); sayEnd()
+expect(sayGetChoice() == 2 * 65536, "the last reply, at position 0"))",
+     "1 key Space\n1.2 key Esc\n1.4 click 320 70"},
+    {"ItOpensAtTheFirstReplyWhenAllHaveNames", R"(
+sayStartAt(-1); sayEnd()
+sayStartAt(65536 * 7); sayReply("a", "One"); sayOption("on", count); sayEnd()
+sayStartAt(-1); sayReply("a", "One"); sayOption("on", count); sayReply("b", "Two"); sayEnd()
+expect(calls == 1, "only the last one to be held"))",
+     "1 key Space"},
+    {"AProcedureGoesOnElsewhereOrEndsIt", R"(
+critical proc onward { sayGoto("b") }
+sayStart(); sayReply("a", "One"); sayOption("no", count); sayOption("yes", onward)
+sayReply("b", "Two"); sayOption("first", count); sayOption("second", "nowhere"); sayEnd()
+expect(calls == 1 and sayGetChoice() == 65536, "the second reply's first option"))",
+     "1 key Space\n1.2 click 320 359\n1.6 click 320 340"},
+    {"QuittingInAProcedureSparesTheNextOne", R"(
+critical proc leave { sayQuit() }
+sayStart(); sayReply(0, "One"); sayOption("go", leave); sayEnd()
+sayStart(); sayReply(0, "Two"); sayOption("no", leave); sayOption("yes", count); sayEnd()
+expect(calls == 1, "the second conversation to be held"))",
+     "1 key Space\n1.4 click 320 359"},
+    {"ABlockThatAProcedureLeavesOpenIsClosed", R"(
+critical proc forget { sayGoto("b"); sayStart(); sayReply(0, "Never shown") }
+sayStart(); sayReply("a", "One"); sayOption("go", forget)
+sayReply("b", "Two"); sayOption("go", count); sayEnd()
+expect(calls == 1, "the first block to go on")
+for i = 1 to 4 { sayStart() })",
+     "1 key Space\n1.4 key Space"},
+    {"ALongListScrollsByItsArrows", R"(
+sayoptionwindow(0, 0, 0, 62, "dlg3x3.gfx")
+sayStart(); sayReply(0, "Which?")
+for i = 1 to 4 { sayOptScored("Number " + i, count, i) }
+sayEnd()
+expect(getscore() == 4 and sayGetChoice() == 2, "the last option, two steps down"))",
+     "1 click 456 362\n1.3 click 456 362\n1.6 click 456 362\n1.9 click 456 339\n"
+     "2.2 click 456 362\n2.5 click 320 359"},
+    {"AMessageGoesAfterItsTime", R"(
+sayMsgTimeout(1); sayMsg("Title", "Text")
+op_history(0); mmSayMessage("Speaker", "Text", "empty"))",
+     ""},
+    {"AVoiceThatIsSwitchedOffLeavesItsText", R"(
+sayStart(); mmsayReply(0, "Mine.", "talk01"); sayOption("no", "x"); sayOption("yes", count); sayEnd()
+expect(calls == 1, "the options without a key"))",
+     "option speech = 0\noption subtitle = 0\n1 click 320 359"},
+    {"SwitchedOffEverythingIsOverAtOnce", R"(
+critical proc over(name) { calls += name == "talk01" }
+setDiaMediaCallback(over); op_history(-1)
+mmSayMessage("A", "B", "talk01"); mmqmessage("talk01", "A", "B")
+sayStart(); sayReply(0, "Unseen"); sayEnd()
+expect(calls == 2, "both to be reported"))",
+     ""},
+};
+
+class Conversation : public testing::TestWithParam<Case> {};
+
+TEST_P(Conversation, Runs) {
+    Stage stage = onTheBridge(GetParam().script, GetParam().cues);
+    EXPECT_EQ(stage.run().failure, "");
+}
+INSTANTIATE_TEST_SUITE_P(, Conversation, testing::ValuesIn(cases),
+                         [](const auto& row) { return row.param.name; });
+
+TEST(Conversations, OnlyTheOutermostResumesTheGameAndGivesTheScreenBack) {
+    Stage stage = onTheBridge(R"(
+critical proc inner { sayStart(); sayReply(0, "Inside"); sayEnd(); mmSayMessage("A", "B", "empty"); sayGoto("b") }
+sayStart(); mmsayReply("a", 0, "haild"); sayOption("go", inner); sayReply("b", "After"); sayEnd()
+wait 500)",
+                              "1 key Space\n2 key Space");
+    stage.at(1.5, [] {
+        EXPECT_TRUE(mainIsPaused());
+        EXPECT_EQ(cameraGetCurrent(), nullptr);
+        EXPECT_EQ(dialogDepth(), 0);
+    });
+    stage.at(2.3, [] {
+        EXPECT_FALSE(mainIsPaused());
+        EXPECT_NE(cameraGetCurrent(), nullptr);
+        EXPECT_EQ(windowsAboveTheBridge(), 0);
+    });
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+TEST(Conversations, WithoutSubtitlesAVoiceHasNoWindowAndTheOptionsFollowIt) {
+    Stage stage = onTheBridge(R"(
+sayStart(); mmsayReply(0, "A share?", "talk02"); sayOption("no", "x"); sayOption("yes", count); sayEnd()
+expect(calls == 1, "the choice"))",
+                              "option subtitle = 0\n8 click 320 359");
+    stage.at(1, [] { EXPECT_EQ(windowsAboveTheBridge(), 0); });
+    stage.at(7.5, [] { EXPECT_EQ(windowsAboveTheBridge(), 1); });
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+TEST(Conversations, WhatIsTooLongForTheScreenIsCut) {
+    Stage stage = onTheBridge(R"(
+var text = ""
+critical { for i = 1 to 400 { text += "and so on " } }
+critical { sayStart(); sayReply(0, text); for i = 1 to 60 { sayOption("Option", count) } }
+sayEnd()
+expect(calls == 1, "a choice"))",
+                              "2 click 320 20");
+    stage.at(1.5, [] { EXPECT_EQ(windowsAboveTheBridge(), 2); });
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+TEST(Conversations, AProcedureThatFailsEndsItsConversation) {
+    Stage stage = onTheBridge(R"(
+critical proc broken { sayStart(); sayGoto("nowhere") }
+sayStart(); sayReply(0, "One"); sayOption("go", broken); sayEnd())",
+                              "1 key Space");
+    int deepest = -1, last = 0;
+    stage.everyFrame([&] { deepest = std::max(deepest, last = dialogDepth()); });
+    EXPECT_THAT(stage.run().failure, HasSubstr("couldn't find reply target nowhere"));
+    EXPECT_EQ(deepest, 0);
+    EXPECT_EQ(dialogDepth(), -1);
+    EXPECT_FALSE(mainIsPaused());
+}
+
+class ClosingTheGame : public testing::TestWithParam<const char*> {};
+
+TEST_P(ClosingTheGame, EndsTheWait) {
+    Stage stage = onTheBridge(GetParam());
+    stage.endAt(1.5);
+    EXPECT_NEAR(stage.run().gameSeconds, 1.6, 0.2);
+}
+INSTANTIATE_TEST_SUITE_P(
+    , ClosingTheGame,
+    testing::Values(
+        R"(sayStart(); sayReply("a", "One"); sayOption("on", "a"); sayEnd())",
+        R"(sayStart(); sayReply("a", "One"); sayOption("x", "a"); sayOption("y", "a"); sayEnd())",
+        R"(sayMsg("Title", "Text"))", R"(op_history(0); mmSayMessage("A", "B", "empty"))",
+        R"(docaptainslog(me, "Log", "Text", "empty", 60, 0, 0))"));
+
+TEST(Messages, QueuedOnesPlayInTurnAndGoIntoTheHistory) {
+    Stage stage = onTheBridge(R"(
+critical { mmqmessage("talk02", "Dask", "First"); mmqmessage("empty", "Helm", "Second") }
+wait 8000)");
+    stage.at(1.5, [] { EXPECT_THAT(historyGetLines(), ElementsAre("Dask:  First")); });
+    stage.at(8, [] {
+        EXPECT_THAT(historyGetLines(), ElementsAre("Dask:  First", "Helm:  Second"));
+        EXPECT_EQ(historyLinesShown(), 1);
+    });
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+TEST(History, KeepsOneLineLessThanItsLimit) {
+    historyInit(3, 100, -1);
+    for (int line = 1; line <= 150; ++line) historyAddLine(std::to_string(line));
+    const std::vector<std::string> lines = historyGetLines();
+    EXPECT_EQ(lines.size(), 99u);
+    EXPECT_EQ(lines.front(), "52");
+    for (const auto& [asked, kept] : {std::pair{10.0f, 10.0f}, {0.4f, 5.0f}, {10.01f, 5.0f}}) {
+        historySetLimits(-1, -1, asked);
+        EXPECT_EQ(historyGetInfoSpeed(), kept);
+    }
+}
+
+TEST(History, ThePageIsClosedByDoneAndEmptiedByClear) {
+    Stage stage = onTheBridge("wait 3000", "1.5 click 100 396\n2.5 click 240 396");
+    stage.at(0.6, [] {
+        for (int line = 0; line < 40; ++line) historyAddText("A line");
+    });
+    for (const double opening : {1.0, 2.0}) {
+        stage.at(opening, [] { eventAdd(historyScreen, 0); });
+        stage.at(opening + 0.3, [] { EXPECT_TRUE(stationIsActive() && mainIsPaused()); });
+        stage.at(opening + 0.9, [=] {
+            EXPECT_EQ(historyGetLines().size(), opening == 1 ? 40u : 0u);
+            EXPECT_NE(cameraGetCurrent(), nullptr);
+        });
+    }
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+class CaptainsLog : public testing::TestWithParam<bool> {};
+
+TEST_P(CaptainsLog, TheShipComesBackOrTheCameraStaysWhenItIsGone) {
+    const bool lost = GetParam();
+    Stage stage = onTheBridge(R"(docaptainslog(me, "Log", "Text", "log01", 5, 0, 0); wait 300)");
+    Ship *ship = nullptr, *last = nullptr, *camera = nullptr;
+    stage.at(0.3, [&] { ship = shipGetPlayer(); });
+    stage.at(1, [&] { EXPECT_EQ(shipGetPlayer(), camera = shipGetCameraShip()); });
+    if (lost) stage.at(1.5, [&] { shipRetire(ship); });
+    stage.everyFrame([&] {
+        if (!mainQuitRequested()) last = shipGetPlayer();
+    });
+    const auto verdict = stage.run();
+    EXPECT_EQ(verdict.failure, "");
+    EXPECT_EQ(verdict.gameSeconds > 5, !lost);
+    EXPECT_EQ(last, lost ? camera : ship);
+}
+INSTANTIATE_TEST_SUITE_P(, CaptainsLog, testing::Bool());
+
+}  // namespace

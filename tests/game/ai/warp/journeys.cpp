@@ -59,34 +59,33 @@ TEST(Warping, ThePlayerLeavesFromOutsideAndGetsHisBridgeBack) {
     story.run();
 }
 
-TEST(Warping, WhatEndsThePlayersWarpEndsItsScene) {
-    struct Case {
-        void (*mishap)(Ship*);
-        bool backAboard;
-        DeathState state;
-    };
-    const Case cases[] = {
-        {[](Ship* ship) { orderAIOff(ship->ai.get()); }, true, DeathState::none},
-        {[](Ship* ship) { shipDelete(ship); }, false, DeathState::none},
-        {[](Ship* ship) { shipDie(ship, 1); }, false, DeathState::shipDied},
-    };
-    for (const Case& row : cases) {
-        Story story({captain});
-        story.then([] { leave(named("Captain")); });
-        story.until("the scene", 16, [] { return shipGetPlayer() != named("Captain"); });
-        story.then([&] {
-            shipsSetPlayerDeathState(DeathState::none);
-            row.mishap(named("Captain"));
-        });
-        story.wait(0.2);
-        story.then([&] {
-            EXPECT_EQ(shipsGetPlayerDeathState(), row.state);
-            EXPECT_TRUE(row.state == DeathState::shipDied || controlsWork());
-            EXPECT_EQ(shipGetPlayer() != shipGetCameraShip(), row.backAboard);
-            EXPECT_TRUE(!row.backAboard || isFree(shipGetPlayer()));
-        });
-        story.run();
-    }
+struct Mishap {
+    void (*happen)(Ship*);
+    bool backAboard;
+    DeathState state;
+};
+const Mishap mishaps[] = {
+    {[](Ship* ship) { orderAIOff(ship->ai.get()); }, true, DeathState::none},
+    {[](Ship* ship) { shipDelete(ship); }, false, DeathState::none},
+    {[](Ship* ship) { shipDie(ship, 1); }, false, DeathState::shipDied},
+};
+class PlayersWarp : public testing::TestWithParam<Mishap> {};
+INSTANTIATE_TEST_SUITE_P(Warping, PlayersWarp, testing::ValuesIn(mishaps));
+
+TEST_P(PlayersWarp, AMishapEndsItsScene) {
+    const Mishap mishap = GetParam();
+    Story story({captain});
+    story.then([] { leave(named("Captain")); });
+    story.until("the scene", 16, [] { return shipGetPlayer() != named("Captain"); });
+    story.then([&] { mishap.happen(named("Captain")); });
+    story.wait(0.2);
+    story.then([&] {
+        EXPECT_EQ(shipsGetPlayerDeathState(), mishap.state);
+        EXPECT_TRUE(mishap.state == DeathState::shipDied || controlsWork());
+        EXPECT_EQ(shipGetPlayer() != shipGetCameraShip(), mishap.backAboard);
+        EXPECT_TRUE(!mishap.backAboard || isFree(shipGetPlayer()));
+    });
+    story.run();
 }
 
 TEST(Warping, NoMishapLeavesAShipInItsWarp) {

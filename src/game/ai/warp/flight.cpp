@@ -15,6 +15,7 @@
 #include "game/core/gamestate.h"
 #include "game/core/peers.h"
 #include "game/ship/flight/place.h"
+#include "game/ship/life/playersounds.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipsounds.h"
 #include "game/weapon/effects/warpflash.h"
@@ -205,6 +206,7 @@ ProcessPtr InterSystemWarpCruise(VectorCell direction) {
         // The streaks on its screen grow with this, and shrink again.
         const double swell = std::sin(std::numbers::pi * std::min(seconds / cruiseSeconds, 1.0));
         ship->speed = float(std::lerp(cruiseSpeed, shownTopSpeed, swell));
+        if (ship == shipGetPlayer()) shipUpdateEngineSounds(ship);
         if (seconds < cruiseSeconds) return Status::running;
         if (ship != shipGetPlayer() || warpSequenceActive()) return Status::succeeded;
         warpSequenceBegin();  // an empty view stands while the next system is loaded

@@ -6,6 +6,7 @@
 #include "game/ai/agent/conditions.h"
 #include "game/ai/core/memory.h"
 #include "game/bridge/screenfile.h"
+#include "game/frontend/pointer.h"
 #include "game/hud/keys/bindings.h"
 #include "game/hud/keys/controllers.h"
 #include "game/hud/layout.h"
@@ -221,6 +222,13 @@ inline void readAnimation(std::span<const uint8_t> bytes) {
     for (int i = 0; i < 5; ++i) flicRead(flic);
 }
 
+inline void readPointer(std::span<const uint8_t> bytes) {
+    const OneFileDatabase database(bytes);
+    mouseSetFrame("a.mdf", 3);
+    mouseAnimate();
+    mouseShutdown();
+}
+
 inline void readKeyFiles(std::span<const uint8_t> bytes) {
     const OneFileDatabase database(bytes);
     KeyLists lists;
@@ -356,6 +364,7 @@ inline constexpr FileReader fileReaders[] = {
     {"pcx", readPcx},
     {"bmp", readBmp},
     {"flic", readAnimation},
+    {"pointer", readPointer},
     {"strings", readTexts},
     {"language", readTranslations},
     {"filltexture", readFillTexture},

@@ -86,6 +86,7 @@ int main(int count, char** arguments) {
     put("pcx/good", make::packPcx(picture));
     put("bmp/good", make::packBmp({4, 1, {{1, 2, 3}, {4, 5, 6}, {7, 8, 9}, {10, 11, 12}}}));
     put("flic/good", make::packFlic({picture, other, picture}, 10));
+    put("pointer/good", make::toBytes("anim\n2 0.5\na.mou 0 0\nb.mou 3 4\n"));
     put("bridgescreen/good",
         make::toBytes("3d 0,0,64,48\nregion a 1,2,3,4 Helm\ninterface c 0 1,2,3,4\nradar c 0 "
                       "a,b\nanim 1,2,3,4 a\nbridgeanim g,1,2,m\n"));

@@ -145,6 +145,13 @@ void takeAlong(Ship* ship) {
         if (other && shipIsValid(ship)) shipSetLocationAndSend(other.get(), ship->location);
 }
 
+// Others may be bound for the same point, or have come there during the run-up.
+DVector claimArrival(Ship* ship, const DVector& wanted) {
+    const DVector point = FindClearWarpPoint(ship, wanted, 0, 0);
+    ship->warpArrival = vec3dToFloats(point);
+    return point;
+}
+
 // Puts the ship on its way in, and returns the point at which that ends.
 DVector enterSystem(const ShipStep& step, DVector point) {
     Ship* const ship = step.ship;
@@ -155,8 +162,7 @@ DVector enterSystem(const ShipStep& step, DVector point) {
         unitOr(step.agent.warpDirection,
                body ? unitOr(shipPosition(body) - point, straightOn) : straightOn);
     shipTeleportTo(ship, nullptr, point - direction * runInLength, direction);
-    point = FindClearWarpPoint(ship, point, 0, 0);
-    ship->warpArrival = vec3dToFloats(point);
+    point = claimArrival(ship, point);
     // The start may lie in a body too.
     const DVector start = FindClearWarpPoint(ship, point, runInLength, 0);
     shipPlaceAt(ship, vec3dToFloats(canFly(ship) ? start : point));
@@ -168,7 +174,10 @@ DVector enterSystem(const ShipStep& step, DVector point) {
 
 ProcessPtr RWarpFromAToB(VectorCell destination, ShipCell object) {
     const auto fly = [=, approach = Approach()](const ShipStep& step) mutable {
-        if (step.first) approach = {Leg::fromRest(step.ship, inSystemWarpSpeed)};
+        if (step.first) {
+            destination.set(claimArrival(step.ship, destination.get()));
+            approach = {Leg::fromRest(step.ship, inSystemWarpSpeed)};
+        }
         if (!canFly(step.ship)) return Status::succeeded;
         return approach.step(step, destination.get(), object.get());
     };

@@ -114,6 +114,18 @@ TEST(Warping, NoMishapLeavesAShipInItsWarp) {
     story.run();
 }
 
+TEST(Warping, ShipsBoundForOnePointArriveApart) {
+    Story story({captain, {"Varkesh Cruiser", "Twin", 1, {4000, 0, 0}}});
+    story.then([] {
+        for (const char* name : {"Captain", "Twin"})
+            aiWarpToLocationInSameSystem(agentOf(name), {0, 50000, 150000});
+    });
+    story.wait(1);
+    story.until("both", 25, [] { return isFree(named("Captain")) && isFree(named("Twin")); });
+    story.then([] { EXPECT_GT(shipGapDistance(named("Captain"), named("Twin")), 900); });
+    story.run();
+}
+
 TEST(Warping, AShipGoesAroundThePlanetAndItsHunterAfterIt) {
     Story story({captain,
                  {"Dask Cruiser", "Prey", 1, {0, 0, 9000}},

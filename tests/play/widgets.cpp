@@ -16,6 +16,8 @@
 #include "platform/window.h"
 #include "Wbx/color.h"
 #include "Wbx/database.h"
+#include "Wbx/dialogs.h"
+#include "Wbx/entry.h"
 #include "Wbx/input.h"
 #include "Wbx/video.h"
 

@@ -6,6 +6,7 @@
 #include "game/ai/agent/conditions.h"
 #include "game/ai/core/memory.h"
 #include "game/bridge/screenfile.h"
+#include "game/core/effectsfile.h"
 #include "game/frontend/pointer.h"
 #include "game/hud/keys/bindings.h"
 #include "game/hud/keys/controllers.h"
@@ -280,6 +281,8 @@ inline void readHudLayout(std::span<const uint8_t> bytes) {
     hudLayoutLoad("vhud.sdf");
 }
 
+inline void readForces(std::span<const uint8_t> bytes) { effectsFileDecode(bytes); }
+
 inline void readBeamTypes(std::span<const uint8_t> bytes) {
     const OneFileDatabase database(bytes);
     for (const PhaserTypeLine& line : phaserParseTypes(textOf(bytes))) const PhaserType type(line);
@@ -350,6 +353,7 @@ inline constexpr FileReader fileReaders[] = {
     {"keys", readKeyFiles},
     {"bridgescreen", readBridgeScreen},
     {"hudlayout", readHudLayout},
+    {"forces", readForces},
     {"memory", readMemory},
     {"conditions", readConditions},
     {"lzss", readLzss},

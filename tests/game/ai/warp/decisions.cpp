@@ -84,10 +84,9 @@ TEST_F(WarpDecisions, AWingmanTakesTheOneWarpThatFits) {
     shipInsertAttached(other, ship, 0);
     const auto mandated = [&] {
         std::string names;
-        for (const Plan& plan : {WingmanLeaveTerrainBeforeWarpingPlan(),
-                                 WingmanInSystemWarpToBossPlan(),
-                                 WingmanWarpToWhereBossIsWarpingToPlan(),
-                                 WingmanWarpToMotherShipInAnotherSystem()}) {
+        for (const Plan& plan :
+             {WingmanLeaveTerrainBeforeWarpingPlan(), WingmanInSystemWarpToBossPlan(),
+              WingmanWarpToWhereBossIsWarpingToPlan(), WingmanWarpToMotherShipInAnotherSystem()}) {
             plan->setAgent(agent);
             if (plan->VetoMandateOrChooseStatus() != Verdict::veto) names += plan->name();
         }

@@ -141,9 +141,8 @@ TEST(Warping, AShipGoesAroundThePlanetAndItsHunterAfterIt) {
         goal = shipPosition(named("Varkesh Prime")) * 2;
         aiWarpToLocationInSameSystem(agentOf("Prey"), goal);
     });
-    story.until("the chase", 16, [] {
-        return leafOf(named("Hunter")) == "FollowTargetShipDuringInSystemWarpPlan";
-    });
+    story.until("the chase", 16,
+                [] { return leafOf(named("Hunter")) == "FollowTargetShipDuringInSystemWarpPlan"; });
     story.until("the hunter's drive", 16, [] { return ShipIsWarpingWithDrive(named("Hunter")); });
     story.until("its arrival", 16, [] { return isFree(named("Hunter")); });
     story.then([&] {
@@ -170,7 +169,8 @@ TEST(Warping, WingmenAndFollowersComeAlongEvenFromAFight) {
         leave(named("Captain"));
     });
     for (const char* name : {"Wingman", "Brawler", "Follower"}) {
-        story.until(name, 55, [=] { return named(name)->location == kelmarr() && isFree(named(name)); });
+        story.until(name, 55,
+                    [=] { return named(name)->location == kelmarr() && isFree(named(name)); });
         story.then([=] { EXPECT_LT(shipDistance(named(name), named("Captain")), 12000) << name; });
     }
     story.wait(0.2);

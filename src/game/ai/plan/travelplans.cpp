@@ -45,8 +45,7 @@ double orbitRadius(const Ship* ship, const Ship* centre) {
 ProcessPtr orbitTree(const PlanKit& kit) {
     const Ship* centre = kit.target.get();
     const double radius = centre ? orbitRadius(kit.ship, centre) : 0;
-    const double speed =
-        0.5 * std::min(aiShipMaxSpeed(kit.ship), radius * shipMaxTurnRate(kit.ship));
+    const double speed = 0.5 * std::min(aiShipMaxSpeed(kit.ship), radius * classTurnRate(kit.ship));
     const VectorCell hint(kit.heading.get());
     return untilGoneThenStop(
         kit, RDisabling(RFlyToOrbit(kit.target, NumberCell(radius), NumberCell(speed), hint,

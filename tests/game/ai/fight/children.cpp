@@ -50,7 +50,7 @@ void ruinDrive() { own()->impulse->efficiency = own()->impulse->maxEfficiency = 
 
 bool chosenIsEnough() { return true; }
 bool hasHit() {
-    return foe()->lastAttacker == own() || foe()->sensorBoost > 0;
+    return foe()->lastAttacker == own() || std::ranges::any_of(shipShieldFacings(foe()), [](const Resource* facing) { return facing->charge < 0.9 * facing->maxCharge; });
 }
 bool hasFled() { return facing() < -0.5 && speed() > 500; }
 bool isNearAndHasHit() { return gap() < 6000 && facing() > 0.9 && hasHit(); }

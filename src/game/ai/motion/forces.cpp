@@ -107,8 +107,9 @@ double shipGravityLimitRadius(const Ship* ship, const Ship* body) {
 
 double shipLeastGravityLimitRadius(const Ship* ship, const Ship* body) {
     const double range = gravityRange(body), pull = range > 0 ? pullAtCentre(body) : 0;
-    return pull > fullCounterThrust(ship) ? range - range * std::sqrt(fullCounterThrust(ship) / pull)
-                                          : 0;
+    return pull > fullCounterThrust(ship)
+               ? range - range * std::sqrt(fullCounterThrust(ship) / pull)
+               : 0;
 }
 
 double shipImpulsePowerAgainstGravity(const Ship* ship) {

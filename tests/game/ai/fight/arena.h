@@ -45,7 +45,9 @@ inline void setOff(Ship* ship, const DVector& position, const DVector& heading, 
 inline void favor(std::string_view name) {
     captain().SetLearningWeights(1, 0, 0);
     captain().SelectMemoryFile(foe());
-    std::ranges::fill(
-        captain().memory().findOrCreateNode(name, targetFeatureCount, targetFeatureCount).rewardWeights,
-        1000.0);
+    std::ranges::fill(captain()
+                          .memory()
+                          .findOrCreateNode(name, targetFeatureCount, targetFeatureCount)
+                          .rewardWeights,
+                      1000.0);
 }

@@ -37,7 +37,8 @@ TEST(Duel, TheHelmsmanAndTheGunnerCanWin) {
             round += 1
         }
         finish()
-    )", "limit 2000\n"});
+    )",
+                              "limit 2000\n"});
     stage.setFrameRate(20);
     EXPECT_THAT(stage.run().notes, ElementsAre("won"));
 }

@@ -1,9 +1,9 @@
 #include "game/ai/fight/fightplan.h"
 
+#include "game/ai/combat/threats.h"
 #include "game/ai/fight/repertoire.h"
 #include "game/ai/fight/skirting.h"
 #include "game/ai/fight/terrainplans.h"
-#include "game/ai/combat/threats.h"
 #include "game/ai/gunnery/placing.h"
 #include "game/ai/motion/bodies.h"
 #include "game/ai/order/switches.h"
@@ -80,7 +80,8 @@ TEST(FightPlan, EndsWithTheTargetsEnmityItsPresenceOrItsLife) {
         story.wait(0.3);
         story.then([] { EXPECT_EQ(rootOf(own()), "FightPlan"); });
         story.then(change);
-        story.until(what, 0.3, [] { return rootOf(own()) == "WaitPlan" && !captain().toldToAttack; });
+        story.until(what, 0.3,
+                    [] { return rootOf(own()) == "WaitPlan" && !captain().toldToAttack; });
     };
     endsAfter("a change of sides", [] { foe()->team = 1; });
     endsAfter("its leaving", [] { ++foe()->location.system[0]; });

@@ -16,15 +16,16 @@ TEST_F(FightGeometry, EveryWayOntoTheAttackOrbitIsSmoothAndEndsOnIt) {
     constexpr double radius = 3000, stride = 20;
     const AttackOrbit orbit{{500, -200, 900}, {0, 0, 1}, radius};
     const DVector starts[] = {
-        {9000, 0, 0},     {9000, 2000, 7000}, {-5000, 0, -4000},  // far
-        {3500, 0, 2500},  {0, 3100, -1500},   {3050, 0, 2900},    // near
-        {3000, 0, 0},                                             // on it
-        {1000, 500, 0},   {-2000, 0, 5000},   {100, 2900, -800},  // inside
+        {9000, 0, 0},    {9000, 2000, 7000}, {-5000, 0, -4000},  // far
+        {3500, 0, 2500}, {0, 3100, -1500},   {3050, 0, 2900},    // near
+        {3000, 0, 0},                                            // on it
+        {1000, 500, 0},  {-2000, 0, 5000},   {100, 2900, -800},  // inside
     };
     Pilot pilot(launch(), dt);
     for (const DVector& start : starts) {
         for (const double side : {1.0, -1.0}) {
-            SCOPED_TRACE(testing::Message() << start.x << ' ' << start.y << ' ' << start.z << ' ' << side);
+            SCOPED_TRACE(testing::Message()
+                         << start.x << ' ' << start.y << ' ' << start.z << ' ' << side);
             pilot.position = orbit.centre + start;
             pilot.forward = vec3Normalized(vec3Cross(orbit.axis, start)) * side;
             Course last = orbitApproach(pilot, orbit, 1e-3).course;

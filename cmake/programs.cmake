@@ -118,3 +118,9 @@ if(CMAKE_BUILD_TYPE STREQUAL "Check")
         set_tests_properties(scene.${name} PROPERTIES TIMEOUT 900 COST 100)
     endforeach()
 endif()
+
+# A list in docs/ that is made from a table has to be renewed with it.
+if(CMAKE_BUILD_TYPE STREQUAL "Check")
+    add_test(NAME docs.orders
+             COMMAND sh -c "$<TARGET_FILE:list-orders> | diff ${CMAKE_SOURCE_DIR}/docs/orders.md -")
+endif()

@@ -10,6 +10,7 @@
 
 #include "platform/device.h"
 
+#include <array>
 #include <bitset>
 #include <cstdint>
 #include <deque>
@@ -63,6 +64,12 @@ enum class ForceKind {
     friction
 };
 
+// How one axis resists, on either side of its centre.
+struct ForceCondition {
+    int centre = 0, positive = 0, negative = 0;
+    uint32_t positiveLimit = 10000, negativeLimit = 10000, deadBand = 0;
+};
+
 // Times in microseconds, strengths up to 10,000.
 struct ForceEffect {
     static constexpr uint32_t endless = 0xFFFFFFFF;
@@ -76,6 +83,8 @@ struct ForceEffect {
     uint32_t period = 0;
     int offset = 0;
     uint32_t attackTime = 0, attackLevel = 0, fadeTime = 0, fadeLevel = 0;
+    uint32_t phase = 0;                    // hundredths of a degree
+    std::array<ForceCondition, 2> axes{};  // spring to friction
 };
 
 // A joystick that pushes back. Effects are numbered as they were created.

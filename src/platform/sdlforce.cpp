@@ -51,6 +51,19 @@ private:
         return types[static_cast<size_t>(kind)];
     }
 
+    static void describe(const ForceEffect& effect, size_t axis, SDL_HapticCondition& to) {
+        const auto share = [](uint32_t value) {
+            return static_cast<Uint16>(value * 65535 / 10000);
+        };
+        const ForceCondition& from = effect.axes[axis];
+        to.center[axis] = static_cast<Sint16>(from.centre * 32767 / 10000);
+        to.right_coeff[axis] = strength(from.positive, effect);
+        to.left_coeff[axis] = strength(from.negative, effect);
+        to.right_sat[axis] = share(from.positiveLimit);
+        to.left_sat[axis] = share(from.negativeLimit);
+        to.deadband[axis] = share(from.deadBand);
+    }
+
     static SDL_HapticEffect describe(const ForceEffect& effect) {
         SDL_HapticEffect result;
         std::memset(&result, 0, sizeof result);
@@ -97,6 +110,7 @@ private:
                 envelope(result.periodic);
                 result.periodic.period = milliseconds(effect.period);
                 result.periodic.magnitude = strength(effect.magnitude, effect);
+                result.periodic.phase = static_cast<Uint16>(effect.phase);
                 result.periodic.offset = strength(effect.offset, effect);
                 break;
             case ForceKind::spring:
@@ -104,11 +118,7 @@ private:
             case ForceKind::inertia:
             case ForceKind::friction:
                 common(result.condition);
-                for (int axis = 0; axis < 2; ++axis) {
-                    result.condition.right_sat[axis] = result.condition.left_sat[axis] = 0xFFFF;
-                    result.condition.right_coeff[axis] = result.condition.left_coeff[axis] =
-                        strength(effect.magnitude, effect);
-                }
+                for (size_t axis = 0; axis < 2; ++axis) describe(effect, axis, result.condition);
                 break;
         }
         return result;

@@ -6,6 +6,8 @@
 #include "game/ai/agent/conditions.h"
 #include "game/ai/core/memory.h"
 #include "game/bridge/screenfile.h"
+#include "game/core/effectsfile.h"
+#include "game/frontend/pointer.h"
 #include "game/hud/keys/bindings.h"
 #include "game/hud/keys/controllers.h"
 #include "game/hud/layout.h"
@@ -221,6 +223,13 @@ inline void readAnimation(std::span<const uint8_t> bytes) {
     for (int i = 0; i < 5; ++i) flicRead(flic);
 }
 
+inline void readPointer(std::span<const uint8_t> bytes) {
+    const OneFileDatabase database(bytes);
+    mouseSetFrame("a.mdf", 3);
+    mouseAnimate();
+    mouseShutdown();
+}
+
 inline void readKeyFiles(std::span<const uint8_t> bytes) {
     const OneFileDatabase database(bytes);
     KeyLists lists;
@@ -271,6 +280,8 @@ inline void readHudLayout(std::span<const uint8_t> bytes) {
     const OneFileDatabase database(bytes);
     hudLayoutLoad("vhud.sdf");
 }
+
+inline void readForces(std::span<const uint8_t> bytes) { effectsFileDecode(bytes); }
 
 inline void readBeamTypes(std::span<const uint8_t> bytes) {
     const OneFileDatabase database(bytes);
@@ -342,6 +353,7 @@ inline constexpr FileReader fileReaders[] = {
     {"keys", readKeyFiles},
     {"bridgescreen", readBridgeScreen},
     {"hudlayout", readHudLayout},
+    {"forces", readForces},
     {"memory", readMemory},
     {"conditions", readConditions},
     {"lzss", readLzss},
@@ -356,6 +368,7 @@ inline constexpr FileReader fileReaders[] = {
     {"pcx", readPcx},
     {"bmp", readBmp},
     {"flic", readAnimation},
+    {"pointer", readPointer},
     {"strings", readTexts},
     {"language", readTranslations},
     {"filltexture", readFillTexture},

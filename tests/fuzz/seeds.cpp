@@ -5,6 +5,7 @@
 #include "tools/formats/files.h"
 #include "tools/formats/flic.h"
 #include "tools/formats/fonts.h"
+#include "tools/formats/forces.h"
 #include "tools/formats/picture.h"
 #include "tools/formats/sound.h"
 #include "tools/formats/strings.h"
@@ -86,6 +87,7 @@ int main(int count, char** arguments) {
     put("pcx/good", make::packPcx(picture));
     put("bmp/good", make::packBmp({4, 1, {{1, 2, 3}, {4, 5, 6}, {7, 8, 9}, {10, 11, 12}}}));
     put("flic/good", make::packFlic({picture, other, picture}, 10));
+    put("pointer/good", make::toBytes("anim\n2 0.5\na.mou 0 0\nb.mou 3 4\n"));
     put("bridgescreen/good",
         make::toBytes("3d 0,0,64,48\nregion a 1,2,3,4 Helm\ninterface c 0 1,2,3,4\nradar c 0 "
                       "a,b\nanim 1,2,3,4 a\nbridgeanim g,1,2,m\n"));
@@ -99,6 +101,9 @@ int main(int count, char** arguments) {
         make::toBytes("Title\n# a\nWarp:2:120.5:3\nCloak: 5: 0: 9\r\nWarp:0.25:1\n"));
     put("memory/good", {0, 101, 'a', 0, 'b', 0, 0, 1, 'c', 0, 0, 1, 0x3F, 0x80, 0, 0, 0, 0});
     put("conditions/good", make::toBytes("begin\nHull < 0.5\nHull >= 1\nor\nend\n"));
+    const make::NamedForce forces[] = {{"a", {.kind = ForceKind::sine, .fadeTime = 1}},
+                                       {"b", {.kind = ForceKind::spring}}};
+    put("forces/good", make::packForces(forces));
     put("keys/good", make::toBytes("Comment \"A\" 1 2\nFunction \"B\" 1 2 3 4 VB84\n1 27 40\n"));
     put("strings/good", make::packStrings({"one", "two", ""}));
     const std::string table = make::packTranslations({{"%d Kills", "%d Siege"}, {"a", "b"}});

@@ -8,6 +8,7 @@
 #include "game/frontend/pointer.h"
 #include "game/hud/keys/keys.h"
 #include "game/hud/layout.h"
+#include "game/hud/letterbox.h"
 #include "game/screen/history.h"
 #include "game/screen/namedwindows.h"
 #include "game/screen/screeninput.h"
@@ -173,6 +174,12 @@ void stationMenuDraw(Ship* ship, const uint8_t* palette) {
     movieSpritesDraw();
     movieSpritesRefresh();
     if (palette) colorSetPalette(ColorPaletteView(palette, ColorPaletteView::extent));
+}
+
+bool stationMenuWantsPointer(const Ship* ship) {
+    const Screen* const screen = shipGetScreen(ship);
+    return screen && !screen->menuItems.empty() && ship->interfaceStack.size() == 1 &&
+           mainHasView() && !hudMessagesActive();
 }
 
 void stationMenuBind(Ship* ship, const uint8_t* palette) {

@@ -11,6 +11,8 @@ struct Screen;
 void stationMenuLoad(Screen* screen);  // null takes the view away
 // With a palette of 768 bytes, that is set once the picture is there.
 void stationMenuDraw(Ship* ship, const uint8_t* palette);
+// Its bridge is up and has hot spots, which nobody could reach without the pointer.
+bool stationMenuWantsPointer(const Ship* ship);
 
 // What the simulation tells the Bridge.
 void stationMenuBind(Ship* ship, const uint8_t* palette);

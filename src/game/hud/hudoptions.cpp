@@ -32,6 +32,7 @@ constexpr int usualLevel = 2;
 
 struct Display {
     int magnify = usualLevel;
+    bool subMenuVisible = false;
 };
 ProgramState<Display> display;
 
@@ -54,7 +55,8 @@ void hudSetOption(HudOption option, bool on) {
     shipSetOptionFlags(shown.word());
 }
 
-bool hudSubMenuVisible() { return false; }  // no order switches it on
+bool hudSubMenuVisible() { return display->subMenuVisible; }
+void hudSetSubMenuVisible(bool on) { display->subMenuVisible = on; }
 
 int hudBlinkValue(int value) {
     return static_cast<int64_t>(clockGetRealTime() * 3) % 2 ? value : 0;

@@ -21,7 +21,8 @@ enum class HudOption {
 bool hudShows(ControlKind element);
 bool hudTestOption(HudOption option);
 void hudSetOption(HudOption option, bool on);
-bool hudSubMenuVisible();
+bool hudSubMenuVisible();  // the debug menus
+void hudSetSubMenuVisible(bool on);
 
 // All by real time.
 int hudBlinkValue(int value);  // the value and 0 in turn, a third of a second each

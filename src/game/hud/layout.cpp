@@ -79,7 +79,7 @@ struct HudPolygon {
 
 struct HudLayout {
     std::array<std::vector<HudPolygon>, std::size(elements)> polygons;
-    HudColor background{0, 0, 0, 0.75f}, textured;
+    HudColor background{0, 0, 0, 0.88f}, textured;
     int hudLastRaceLetter = 'v';
 };
 ProgramState<HudLayout> layout;

@@ -147,9 +147,11 @@ void writeAwayTeam(Ship& player) {
     if (const BoardingParty* const party = FindBoardingParty(&player, enemy)) {
         page.fact("Marines", healthy(&party->people));
         page.fact("Objective", securityGetLabel(team->objective));
-        const Resource* const system = shipFindResource(enemy, securitySystemName(team->objective));
-        if (system && team->objective == -1) page.share("Defenses", chargeShare(system));
-        if (system && team->objective != -1) page.share("Damage", resourceGetEfficiency(system));
+        const bool captures = team->objective == -1;
+        const Resource* const system =
+            shipFindResource(enemy, captures ? "bridge" : securitySystemName(team->objective));
+        if (system && captures) page.share("Defenses", chargeShare(system));
+        if (system && !captures) page.share("Damage", resourceGetEfficiency(system));
         page.gap();
     }
     page.fact("Defenders",

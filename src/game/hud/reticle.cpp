@@ -107,7 +107,7 @@ Vector seen(const Ship& ship) {
 // Ten degrees from one to the next; the first points up.
 void hudDrawDirectionArrow(const Vector& place, int x, int y, int row) {
     const float step = std::atan2(place.y, place.x) * 18 / pi - 9;
-    if (std::isnan(step)) return;
+    if (std::isnan(step) || place == Vector()) return;
     hudBlitColorRow(hudGetReticleImage(std::min(int(step < 0 ? step + 36 : step), 35)), x, y, row);
 }
 

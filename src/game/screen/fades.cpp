@@ -7,6 +7,7 @@
 #include "Wbx/mouse.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 
@@ -15,6 +16,14 @@ constexpr ColorPalette black{};
 ColorPalette copyOf(ColorPaletteView view) {
     ColorPalette palette;
     std::ranges::copy(view, palette.begin());
+    return palette;
+}
+
+ColorPalette allOf(float red, float green, float blue) {
+    const float parts[] = {red, green, blue};
+    ColorPalette palette;
+    for (size_t i = 0; i < palette.size(); ++i)
+        palette[i] = static_cast<uint8_t>(std::fmin(std::fmax(parts[i % 3] * 31, 0), 63));
     return palette;
 }
 
@@ -49,4 +58,12 @@ void paletteFadeOut(float milliseconds) {
     mouseHideCursor();
     paletteFade(copyOf(colorGetPalette()), black, milliseconds);
     if (!wasHidden) mouseShowCursor();
+}
+
+void paletteFadeToColor(float red, float green, float blue, float milliseconds) {
+    paletteFade(copyOf(colorGetPalette()), allOf(red, green, blue), milliseconds);
+}
+
+void paletteFadeFromColor(float red, float green, float blue, float milliseconds) {
+    paletteFade(allOf(red, green, blue), copyOf(colorGetTablePalette()), milliseconds);
 }

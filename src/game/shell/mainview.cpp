@@ -187,7 +187,22 @@ void redrawWindowsAbove() {
     if (cameraGetCurrent() && mainHasView()) nwinRedrawAbove(view->window, currentView());
 }
 
+// The quick clip at 90 degrees relies on the edges of the screen. Around a smaller view lies the
+// bridge, which polygons must not reach.
+class ClipToView {
+public:
+    ClipToView() {
+        if (view->width < nwinScreenWidth() || view->height < nwinScreenHeight())
+            polySetNinetyDegreeClip(false);
+    }
+    ~ClipToView() { polySetNinetyDegreeClip(before_); }
+
+private:
+    bool before_ = polyNinetyDegreeClip();
+};
+
 void drawPicture() {
+    const ClipToView clip;
     hidePointer();
     d3d_BeginFrame(atmosphereIsFoggy() ? fogVertex : fogOff);
     beginView();

@@ -2,6 +2,7 @@
 
 #include "base/state.h"
 #include "engine3d/texturecache.h"
+#include "game/bridge/stationmenu.h"
 #include "game/core/clock.h"
 #include "game/core/debug.h"
 #include "game/core/events.h"
@@ -111,7 +112,7 @@ int mainOnNewPalette() {
 void mainUpdateCursorMode() {
     const bool hidden = mainIsCursorHidden() || movieIsPlaying() || demoIsRunning();
     const bool pointing = mainIsPaused() || (shipGetPlayer() && stationIsActive(shipGetPlayer())) ||
-                          feMainMenuActive();
+                          feMainMenuActive() || stationMenuWantsPointer(shipGetPlayer());
     if (pointing && (mainShipEditIsOn() || !hidden)) mouseShow();
     if (!hidden) return;
     mouseUpdate();

@@ -3,6 +3,7 @@
 #include "base/state.h"
 #include "engine3d/scene.h"
 #include "game/ai/agent/hooks.h"
+#include "game/ai/order/statbattle.h"
 #include "game/core/bridge.h"
 #include "game/core/clock.h"
 #include "game/core/peers.h"
@@ -191,6 +192,7 @@ void shipsFreeAll() {
     shipsForgetWarpedShips();
     shipSwitchPlayer(nullptr);
     for (Ship& ship : ships()) shipDelete(&ship);
+    statBatDeleteAll();
     interpretHandlesFree();
     tractorFreeAll();
     shipListFreeDeleted();

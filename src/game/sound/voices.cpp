@@ -69,7 +69,7 @@ void timeLine(Request& request) {
 
 void openVoice(Request& request) {
     const VoiceLine& line = request.line;
-    if (sfxTablesLoaded())
+    if (sfxTablesLoaded() && !line.fileName.empty())
         sfxOpenFile(request.voice, line.fileName, soundStreamed, sound16Bit, kindOf(line.type));
     if (!request.voice.sound) timeLine(request);
 }

@@ -1,4 +1,7 @@
-// The switching of bridge stations.
+// The player's visit to the bridge's stations.
+//
+// One screen after the other is run for as long as the player changes between them. The battle
+// goes on meanwhile, since every screen polls. What ends a screen is in bridge/fullscreen.h.
 #pragma once
 
 #include "game/bridge/fullscreen.h"
@@ -15,4 +18,11 @@ enum class Station {
     science,
     helm
 };
+
 void stationSwitch(Ship* ship, Station station);  // returns when the player is back on the bridge
+Station stationGetCurrent();
+void stationGoTo(Station next);  // ends the screen that is up
+
+// Waits for the next frame and polls, without the key filters. Esc leaves the stations, and the
+// request to quit counts as Esc.
+int stationPollInput();

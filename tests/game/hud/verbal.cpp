@@ -245,6 +245,60 @@ TEST(VerbalOrders, WhatIsGoneOrOutOfReachIsGreyed) {
     EXPECT_EQ(stage.run().failure, "");
 }
 
+TEST(VerbalOrders, TheReticlePicksTheNearestShipThatIsInItNow) {
+    Stage stage(onCommand(1, R"(
+        var near = place("Dask Cruiser", "Near", 1, 0, 0, 2000)
+        wait 400
+        moveobject(near, 0, 0, -2000))"));
+    stage.at(0.3, [] {
+        own().targetingMode = TargetingMode::enemies;
+        press(81);
+        EXPECT_EQ(shipTargetShip(&own()), named("Near"));
+        EXPECT_TRUE(own().target->locked);
+    });
+    stage.at(0.8, [] {
+        press(81);
+        EXPECT_EQ(shipTargetShip(&own()), named("Prism"));
+    });
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+TEST(VerbalOrders, TheHelmWarpsWhereItIsTold) {
+    const auto goOn = [](float reached, int code) {
+        EXPECT_NEAR(own().object->position.z, reached, 50000);
+        EXPECT_FALSE(own().flags.hasAny(shipWarpStates));
+        EXPECT_EQ(answerTo(code), "vhelm01");
+    };
+    Stage stage(onCommand(116, "moveobject(prize, 0, 0, -150000)"));
+    stage.setFrameRate(10);
+    stage.at(0.5, [&] {
+        shipSetTargetObject(&own(), named("Prism"));
+        goOn(0, 23);
+    });
+    stage.at(35, [&] { goOn(-150000, 221); });
+    stage.at(70, [&] { goOn(900000, 2126); });
+    stage.at(115, [] { EXPECT_EQ(spaceGetSystemName(own().location), "Drumhal"); });
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+TEST(VerbalOrders, FightersLeaveTheirBayAndComeBack) {
+    const auto out = [] {
+        return std::ranges::count_if(own().fighters, [](const Ref<Ship>& fighter) {
+            return !fighter->flags.has(ShipState::hidden);
+        });
+    };
+    Stage stage(onCommand(70));
+    stage.setFrameRate(10);
+    stage.at(0.5, [] { press(3294); });
+    stage.at(12, [&] {
+        EXPECT_EQ(out(), 2);
+        EXPECT_EQ(linesOf(32), "ooo-----o");
+        press(3297);
+    });
+    stage.at(69, [&] { EXPECT_EQ(out(), 0); });
+    EXPECT_EQ(stage.run().failure, "");
+}
+
 TEST(AwayTeams, FollowTheirMarinesAlsoWithoutTheMultiDisplay) {
     const auto expectTeam = [](TeamState state, std::string_view lines) {
         EXPECT_EQ(linesOf(4).substr(4, 2), lines);
@@ -268,7 +322,6 @@ TEST(AwayTeams, FollowTheirMarinesAlsoWithoutTheMultiDisplay) {
     });
     stage.at(21, [] { EXPECT_EQ(answerTo(45222), "vsecu09"); });
     stage.at(27.5, [&] {
-        EXPECT_EQ(FindBoardingParty(&own(), named("Prism"))->targets.front(), "Impulse");
         press(4);
         EXPECT_EQ(securityTeams(&own())[0].state, TeamState::aboard);
         EXPECT_EQ(securityGetLabel(securityTeams(&own())[0].objective), "Impulse");

@@ -5,6 +5,13 @@
 namespace make {
 namespace {
 
+// Strokes that are thinner than a pixel come out dim.
+void brighten(FontSource& font) {
+    for (Glyph& glyph : font.glyphs)
+        for (uint8_t& part : glyph.coverage)
+            part = static_cast<uint8_t>(std::min(part * 3 / 2, 255));
+}
+
 Files makeFonts(const Faces& faces) {
     // The game numbers its fonts from 100 on and gives each a purpose.
     struct Font {
@@ -22,8 +29,9 @@ Files makeFonts(const Faces& faces) {
     };
     Files files;
     for (size_t i = 0; i < std::size(fonts); i++) {
-        const auto source = drawFont(fonts[i].bold ? faces.bold : faces.plain, fonts[i].lineHeight,
-                                     FontKind::antialiased);
+        auto source = drawFont(fonts[i].bold ? faces.bold : faces.plain, fonts[i].lineHeight,
+                               FontKind::antialiased);
+        if (source && fonts[i].lineHeight <= 10) brighten(*source);
         if (source) files["font" + std::to_string(i) + ".aaf"] = packAntialiasedFont(*source);
     }
     constexpr std::pair<int, int> bitmapFonts[] = {{0, 13}, {1, 15}, {2, 18}, {3, 10}, {8, 12}};

@@ -14,7 +14,7 @@ constexpr float faint = 0.3f, soft = 0.55f;
 constexpr Area radar{466, 2, 172, 114}, rearRadar{2, 2, 114, 114}, gunnerRadar{150, 2, 340, 72};
 constexpr Area leftView{2, 2, 166, 96}, middleView{237, 2, 166, 96}, reticle{299, 219, 43, 43};
 constexpr Area display{0, 164, 176, 140}, dialog{200, 360, 240, 100}, orders{0, 468, 640, 12};
-constexpr Area ownPanel{2, 335, 166, 130}, targetPanel{470, 335, 166, 130}, menu{2, 335, 190, 129};
+constexpr Area ownPanel{2, 335, 166, 130}, targetPanel{468, 335, 166, 130}, menu{2, 335, 190, 129};
 constexpr Area screen{0, 0, 640, 480};
 
 // What the game fills of a control, from the control's corner.
@@ -91,6 +91,28 @@ public:
                     1, width);
     }
 
+    // A dark rim round all strokes, for what has no panel behind it and may lie over a planet.
+    Sketch& rimmed() {
+        const Canvas strokes = canvas_;
+        const auto isLit = [&strokes](int x, int y) {
+            return x >= 0 && y >= 0 && x < strokes.width && y < strokes.height &&
+                   strokes.at(x, y).a > 0.35f;
+        };
+        for (int y = 0; y < canvas_.height; ++y)
+            for (int x = 0; x < canvas_.width; ++x)
+                if (isLit(x - 1, y) || isLit(x + 1, y) || isLit(x, y - 1) || isLit(x, y + 1))
+                    canvas_.at(x, y).a = std::max(canvas_.at(x, y).a, 0.02f);
+        return *this;
+    }
+
+    // For the one picture that is drawn as it is.
+    Picture inPalette(Ink colour) const {
+        Canvas tinted = canvas_;
+        for (Ink& pixel : tinted.pixels)
+            if (pixel.a > 0) pixel = dim(colour, pixel.a);
+        return toPicture(tinted);
+    }
+
     operator Picture() const { return toMask(canvas_); }
 
 private:
@@ -105,15 +127,17 @@ void drawReticle(Pictures& all) {
     constexpr Point middle{21, 21};
     Sketch sight(47, 43);
     for (const float angle : {pi / 2, pi, -pi / 2})
-        sight.path({around({23, 21}, 5, angle), around({23, 21}, 10, angle)}, 0.9f);
+        sight.path({around({23, 21}, 5, angle), around({23, 21}, 10, angle)}, 1, 1.3f);
     for (const float angle : {1.f, 3.f, 5.f, 7.f})
-        sight.arc({23, 21}, {14, 14}, (angle - 0.4f) * pi / 4, (angle + 0.4f) * pi / 4, soft);
-    all["vreticle"] = sight;
+        sight.arc({23, 21}, {14, 14}, (angle - 0.4f) * pi / 4, (angle + 0.4f) * pi / 4, 0.8f, 1.3f);
+    all["vreticle"] = sight.rimmed();
 
     // The arrows go round against the clock; the arc grows with the angle off the nose.
     for (int step = 0; step < 36; ++step)
         all[numbered("retcle", step)] =
-            Sketch(reticle).chevron(middle, 20.5f, -(float(step) + 0.5f) * pi / 18, 4);
+            Sketch(reticle)
+                .chevron(middle, 20.5f, -(float(step) + 0.5f) * pi / 18, 4, 1.9f)
+                .rimmed();
     for (int step = 1; step <= 15; ++step) {
         const float angle = float(step) * pi / 15;
         all[numbered("retrot", step)] = Sketch(reticle).arc(middle, {12, 12}, -angle, angle, soft);
@@ -121,12 +145,14 @@ void drawReticle(Pictures& all) {
 
     // Above, below left and below right of the target, each pointing at it.
     for (int i = 0; const float angle : {pi, pi / 4, -pi / 4}) {
-        all[numbered("triret", i + 1)] = Sketch(9, 9).chevron({4, 4}, 2.5f, angle, 3.5f);
+        all[numbered("triret", i + 1)] =
+            Sketch(9, 9).chevron({4, 4}, 2.5f, angle, 3.5f, 1.8f).rimmed();
         all[numbered("triret", i + 4)] = Sketch(9, 9).oval(around({4, 4}, -2, angle), {1.6f, 1.6f});
         const Point centre{float(9 - i), 6};
         all[numbered("triret", i++ + 7)] = Sketch(17, 13)
                                                .chevron(centre, 2.5f, angle, 3.5f, 2)
-                                               .chevron(centre, -1.5f, angle, 3.5f, 1);
+                                               .chevron(centre, -1.5f, angle, 3.5f, 1)
+                                               .rimmed();
     }
 }
 
@@ -164,7 +190,7 @@ void drawRadars(Pictures& all) {
     gunnery.frame(strip.inset(-1)).path({{21, 36}, {318, 36}}, faint);
     for (const int eighth : {1, 3, 5, 7}) gunnery.box({21 + eighth * 298 / 8, 4, 1, 64}, faint);
     all["vgun"] = gunnery;
-    all["vpip"] = all["vpip2"] = Sketch(leftView).frame(closeUp.inset(-1));
+    all["vpip"] = all["vpip2"] = Sketch(leftView).frame(closeUp.inset(-1)).rimmed();
 
     // Where static may show.
     all["vsrle1"] = Sketch(radar).oval(plane, {66, 38});
@@ -202,10 +228,12 @@ void drawPanels(Pictures& all) {
     all["vhudart6"] = Sketch(196, 142).path({{0, 0}, {174, 0}, {193, 19}, {193, 141}}, soft);
     all["vhudart7"] = Sketch(194, 132).path({{193, 0}, {19, 0}, {0, 19}, {0, 131}}, soft);
     all["vhudart9"] = Sketch(194, 144).path({{193, 0}, {19, 0}, {0, 19}, {0, 143}}, soft);
-    all["vhudart5"] =
-        Sketch(display).path({{0, 2}, {168, 2}, {173, 7}}, soft).path({{6, 17}, {168, 17}}, faint);
+    all["vhudart5"] = Sketch(display)
+                          .path({{0, 2}, {168, 2}, {173, 7}, {173, 17}}, soft)
+                          .path({{6, 17}, {168, 17}}, faint)
+                          .path({{173, 124}, {173, 134}, {168, 139}, {158, 139}}, faint);
     all["vhudart8"] = Sketch(dialog).frame({2, 0, 236, 100}).path({{16, 18}, {223, 18}}, faint);
-    all["vborder"] = Sketch(screen).frame(screen);
+    all["vborder"] = Sketch(screen).frame(screen).inPalette(ink(0xA8ADB5));
 
     for (int step = 0; step < 10; ++step) {
         constexpr Point centre{46, 38};
@@ -337,23 +365,33 @@ std::string fullView() {
 
 // The close-ups have none, since it would lie over the ship.
 std::string polygons() {
+    const std::vector<Point> rangeTab{{155, 79}, {172, 79}, {172, 96}, {150, 96}, {150, 84}};
     const std::pair<const char*, std::vector<Point>> elements[] = {
         {"targetLeft", at(ownPanel, {{-2, -12}, {174, -12}, {194, 8}, {194, 131}, {-2, 131}})},
-        {"targetRight", at(targetPanel, {{-6, -2}, {170, -2}, {170, 131}, {-25, 131}, {-25, 17}})},
+        {"targetRight", at(targetPanel, {{-6, -2}, {172, -2}, {172, 131}, {-25, 131}, {-25, 17}})},
         {"planetTarget",
-         at(targetPanel, {{-6, -14}, {170, -14}, {170, 131}, {-25, 131}, {-25, 5}})},
+         at(targetPanel, {{-6, -14}, {172, -14}, {172, 131}, {-25, 131}, {-25, 5}})},
         {"verbalBar", at(orders, corners({0, -2, orders.width, orders.height + 2}))},
         {"verbalText", at(menu, corners({-2, 25, menu.width + 6, 106}))},
         {"radarElite", at(radar, outline({86.5f, 57.5f}, {67, 39}))},
+        {"radarElite", at(radar, rangeTab)},
+        {"radarBoreRight", at(radar, rangeTab)},
         {"radarBoreRight", at(radar, outline({115.5f, 57.5f}, {45, 45}))},
         {"radarBoreLeft", at(rearRadar, outline({57.5f, 57.5f}, {45, 45}))},
         {"gunneryRadar", at(gunnerRadar, corners(strip))},
-        {"multiDisplay", at(display, {{0, -12}, {168, -12}, {174, -6}, {174, 18}, {0, 18}})},
+        {"gunneryRadar",
+         at(gunnerRadar, corners({strip.x, gunnerRadar.height - 2, strip.width, 17}))},
+        {"multiDisplay",
+         at(display, {{0, -12}, {168, -12}, {174, -6}, {174, 134}, {168, 140}, {0, 140}})},
         {"hudDialog", at(dialog, corners({2, 0, dialog.width - 4, dialog.height}))},
     };
     std::string text;
-    for (const auto& [key, points] : elements)
-        for (const auto [x, y] : points) text += textFormat("%s = 0 %.0f %.0f\n", key, x, y);
+    std::map<std::string, int> counts;
+    for (const auto& [key, points] : elements) {
+        const int number = counts[key]++;
+        for (const auto [x, y] : points)
+            text += textFormat("%s = %d %.0f %.0f\n", key, number, x, y);
+    }
     return text;
 }
 
@@ -369,7 +407,7 @@ Made makeGroup(const fs::path&) {
     files["screens/fullview.sdf"] = toBytes(fullView());
     for (const People& people : peoples)
         files[textFormat("screens/%chud.sdf", people.letter)] = toBytes(
-            "hudBlendColor = 0 0 0\nhudBkgColor = " + colourText(dim(ink(people.panel, 1), 0.7f)) +
+            "hudBlendColor = 0 0 0\nhudBkgColor = " + colourText(dim(ink(people.panel, 1), 0.55f)) +
             " 0.5\n" + colourRows(people) + polygons());
     return files;
 }

@@ -77,12 +77,19 @@ void RShipAI::givePlan(Plan root, Flags<AiFlag> set, Flags<AiFlag> clear) {
         const bool queued = isAtWork();
         planner.install(std::move(root));
         if (!queued) mode.clear(AgentMode::planDoneCalled);
+        if (!queued && comingEnemyPlan_ && comingEnemyPlan_ == planner.root())
+            toldToAttack = comingEnemy_;
         set.set(AiFlag::AI_ON);
     }
     switchingOff_ = false;
     ship->aiFlags.set(set);
     ship->aiFlags.clear(clear);
     settle();
+}
+
+void RShipAI::tellToAttackWith(const Plan& root, Ship* enemy) {
+    toldToAttack = comingEnemy_ = enemy;
+    comingEnemyPlan_ = root.get();
 }
 
 void RShipAI::switchOn() {

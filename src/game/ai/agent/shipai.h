@@ -31,6 +31,8 @@ public:
     // successor is in place, and may give the next order then.
     void SetPlan(Plan root) override;  // sets AI_ON; in a warp it waits for the next tick only
     void givePlan(Plan root, Flags<AiFlag> set, Flags<AiFlag> clear = {});
+    // The old plan may forget whom it fought as it goes: this holds again once `root` is in place.
+    void tellToAttackWith(const Plan& root, Ship* enemy);
     void switchOn();
     void switchOff();    // drops the plans
     void suspendPlan();  // the AI goes off and the script is told, but the plan stays
@@ -102,7 +104,8 @@ private:
     void onRootRemoved(const RPlan& root) override;
     void onSettled() override;
 
-    Ref<Ship> target_, nearestPlanet_;
+    Ref<Ship> target_, nearestPlanet_, comingEnemy_;
+    Ref<RPlan> comingEnemyPlan_;
     std::optional<int> nearestPlanetFrame_;
     std::unordered_map<const Ship*, CombatEvaluation> evaluations_;
     std::optional<std::string> donePlan_;  // of which the script has yet to hear

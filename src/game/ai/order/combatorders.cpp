@@ -1,13 +1,17 @@
 #include "game/ai/order/combatorders.h"
 
+#include <numbers>
+
 #include "game/ai/combat/fighters.h"
 #include "game/ai/fight/cloakattack.h"
 #include "game/ai/fight/engage.h"
 #include "game/ai/fight/fightplan.h"
+#include "game/ai/fight/nearplanet.h"
 #include "game/ai/fight/retreats.h"
 #include "game/ai/fight/search.h"
 #include "game/ai/fight/terrainplans.h"
 #include "game/ai/motion/bodies.h"
+#include "game/ai/motion/shipgeometry.h"
 #include "game/ai/order/contract.h"
 #include "game/ai/plan/attackplans.h"
 #include "game/ai/plan/boardingplans.h"
@@ -31,6 +35,22 @@ constexpr double anyDistance = 1e50, fleeDistance = 20000;
 bool admitOptional(const RShipAI* agent, Ship*& other, const char* about, const char* without) {
     if (!shipIsValid(other)) other = nullptr;
     return other ? admitOrderAbout(agent, other, about) : admitOrder(agent, without);
+}
+
+bool admitNearPlanet(RShipAI* agent, Ship* target, const Ship* planet, const char* text) {
+    if (!admitOrderAbout(agent, target)) return false;
+    debugPrint(text, nameOf(agent), nameOf(target), nameOf(planet));
+    agent->SetTarget(target);
+    return true;
+}
+
+bool admitWaitInOrbit(RShipAI* agent, const Ship* centre) {
+    if (!admitOrderAbout(agent, centre, "", Self::allowed)) return false;
+    const DVector at = shipPosition(centre);
+    debugPrint("%s ordered to wait in orbit around %s @(%10.2e %10.2e %10.2e)\n", nameOf(agent),
+               nameOf(centre), at.x, at.y, at.z);
+    agent->mode.clear(AgentMode::attackOrder);
+    return true;
 }
 
 bool isGaseousShell(const SystemBody& body) {
@@ -92,8 +112,7 @@ bool orderFaceAndFollow(RShipAI* agent, Ship* target) {
 
 bool orderFaceAndShoot(RShipAI* agent, Ship* target) {
     if (!admitOrderAbout(agent, target, "%s ordered to face and shoot %s\n")) return false;
-    agent->toldToAttack = target;
-    return giveOrder(agent, FaceAndShootPlan(Shoot::starboard, target));
+    return giveOrderAgainst(agent, target, FaceAndShootPlan(Shoot::starboard, target));
 }
 
 bool orderFollowAndShoot(RShipAI* agent, Ship* target) {
@@ -154,6 +173,30 @@ bool orderSpinAndShootAndBlowUp(RShipAI* agent, Ship* target, double rate, doubl
     return giveOrder(agent, SpinAndShootAndBlowUpPlan(target, rate, std::abs(distance)));
 }
 
+bool orderDiveAtNearPlanet(RShipAI* agent, Ship* target, Ship* planet) {
+    return admitNearPlanet(agent, target, planet, "%s ordered to dive at %s near planet %s\n") &&
+           giveOrder(agent, DiveAtTargetShipNearPlanetPlan(target, planet));
+}
+
+bool orderStickToNearPlanet(RShipAI* agent, Ship* target, Ship* planet) {
+    return admitNearPlanet(agent, target, planet, "%s ordered to stick to %s near planet %s\n") &&
+           giveOrder(agent, StickToTargetShipNearPlanetPlan(target, planet));
+}
+
+bool orderFlyAwayNearPlanet(RShipAI* agent, Ship* target, Ship* planet) {
+    return admitNearPlanet(agent, target, planet,
+                           "%s ordered to fly away from %s near planet %s\n") &&
+           giveOrder(agent,
+                     FlyAwayFromTargetShipNearPlanetPlan(target, planet, std::numbers::pi / 4));
+}
+
+bool orderLookForEnemyNearPlanet(RShipAI* agent) {
+    if (!admitOrder(agent)) return false;
+    debugPrint("%s ordered to look for enemy near planet %s\n", nameOf(agent),
+               nameOf(agent->NearestPlanet()));
+    return giveOrder(agent, LookForEnemyNearPlanetPlan(nullptr));
+}
+
 bool orderShootAt(RShipAI* agent, Ship* target) {
     if (!admitOptional(agent, target, "%s ordered to shoot at %s\n", "%s ordered to just shoot\n"))
         return false;
@@ -206,8 +249,7 @@ bool orderTractorAndGoToPoint(RShipAI* agent, Ship* other, DVector point) {
 
 bool orderTractorFight1(RShipAI* agent, Ship* other) {
     if (!admitOrderAbout(agent, other, "%s ordered to tractor fight1 %s\n")) return false;
-    agent->toldToAttack = other;
-    return giveOrder(agent, TractorFightPlan(other));
+    return giveOrderAgainst(agent, other, TractorFightPlan(other));
 }
 
 bool orderWebShip(RShipAI* agent, Ship* other) {
@@ -218,7 +260,8 @@ bool orderWebShip(RShipAI* agent, Ship* other) {
 
 bool orderBoard(RShipAI* agent, Ship* target, Ship* second, int kind) {
     if (!admitOrderAbout(agent, target, "%s ordered to board %s\n")) return false;
-    return giveOrder(agent, BoardShipThenLoiterPlan(target, second, kind));
+    return giveOrder(agent,
+                     BoardShipThenLoiterPlan(target, shipIsValid(second) ? second : nullptr, kind));
 }
 
 bool orderTransportCrew(RShipAI* agent, Ship* other) {
@@ -288,17 +331,12 @@ bool orderWaitUntilWithin(RShipAI* agent, double distance) {
 }
 
 bool orderWaitInOrbit(RShipAI* agent, Ship* centre) {
-    if (!admitOrderAbout(agent, centre, "%s ordered to wait in orbit around %s\n", Self::allowed))
-        return false;
-    agent->mode.clear(AgentMode::attackOrder);
-    return giveOrder(agent, WaitInOrbitPlan(centre));
+    return admitWaitInOrbit(agent, centre) && giveOrder(agent, WaitInOrbitPlan(centre));
 }
 
 bool orderWaitInOrbitForEnemyToGetClose(RShipAI* agent, Ship* centre, double distance) {
-    if (!admitOrderAbout(agent, centre, "%s ordered to wait in orbit around %s\n", Self::allowed))
-        return false;
-    agent->mode.clear(AgentMode::attackOrder);
-    return giveOrder(agent, WaitInOrbitForEnemyToGetClosePlan(centre, distance));
+    return admitWaitInOrbit(agent, centre) &&
+           giveOrder(agent, WaitInOrbitForEnemyToGetClosePlan(centre, distance));
 }
 
 bool orderFleeEnemies(RShipAI* agent) {

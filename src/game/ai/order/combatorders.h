@@ -30,6 +30,12 @@ bool orderSpinAndShoot(RShipAI* agent, Ship* target, double rate);
 bool orderSpinInPlaceAndShoot(RShipAI* agent, double rate);
 bool orderSpinAndShootAndBlowUp(RShipAI* agent, Ship* target, double rate, double distance);
 
+// --- Fighting near a planet. No planet is the nearest one.
+bool orderDiveAtNearPlanet(RShipAI* agent, Ship* target, Ship* planet);
+bool orderStickToNearPlanet(RShipAI* agent, Ship* target, Ship* planet);
+bool orderFlyAwayNearPlanet(RShipAI* agent, Ship* target, Ship* planet);
+bool orderLookForEnemyNearPlanet(RShipAI* agent);
+
 // --- Only shooting: the helm stays with whoever has it.
 bool orderShootAt(RShipAI* agent, Ship* target);
 bool orderBlindlyShoot(RShipAI* agent);

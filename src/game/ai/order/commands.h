@@ -22,5 +22,6 @@ void processAICommand(const ScriptProgram* program, std::string_view word,
 struct ScriptWordInfo {
     std::string_view word;
     std::string arguments;
+    std::string_view about;
 };
 std::vector<ScriptWordInfo> scriptAICommandWords();

@@ -37,6 +37,11 @@ bool giveOrder(RShipAI* agent, Plan plan) {
     return true;
 }
 
+bool giveOrderAgainst(RShipAI* agent, Ship* enemy, Plan plan) {
+    agent->tellToAttackWith(plan, enemy);
+    return giveOrder(agent, std::move(plan));
+}
+
 bool giveShootingOrder(RShipAI* agent, Plan plan) {
     agent->givePlan(std::move(plan), AiFlag::AI_ON, AiFlag::AI_FLYS_SHIP);
     return true;

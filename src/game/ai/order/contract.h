@@ -18,6 +18,7 @@ bool admitOrder(const RShipAI* agent, const char* text = "");
 bool admitOrderAbout(const RShipAI* agent, const Ship* other, const char* text = "",
                      Self self = Self::refused);
 
-// Both return true. The second leaves the helm to whoever has it.
+// All return true.
 bool giveOrder(RShipAI* agent, Plan plan);
-bool giveShootingOrder(RShipAI* agent, Plan plan);
+bool giveOrderAgainst(RShipAI* agent, Ship* enemy, Plan plan);  // whatever its team
+bool giveShootingOrder(RShipAI* agent, Plan plan);  // the helm stays with whoever has it

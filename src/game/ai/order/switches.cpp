@@ -119,11 +119,13 @@ bool orderAffectedByTractoring(RShipAI* agent) {
 }
 
 bool orderFollowEnemyIntoInSystemWarp(RShipAI* agent) {
-    return setMode(agent, followInSystemWarps, true);
+    setMode(agent, followInSystemWarps, true);
+    return true;
 }
 
 bool orderDontFollowEnemyIntoInSystemWarp(RShipAI* agent) {
-    return setMode(agent, followInSystemWarps, false);
+    setMode(agent, followInSystemWarps, false);
+    return true;
 }
 
 bool orderShieldsDownWhileWaiting(RShipAI* agent) {
@@ -148,7 +150,7 @@ bool orderWarpingAllowed(RShipAI* agent, bool allowed) {
 bool orderIgnoreCollisionsWith(RShipAI* agent, Ship* other) {
     if (!admitOrder(agent)) return false;
     debugPrint("%s ignoring collisions with %s\n", nameOf(agent), nameOf(other));
-    agent->ignoredShip = other;
+    agent->ignoredShip = shipIsValid(other) ? other : nullptr;
     return true;
 }
 

@@ -24,7 +24,7 @@ bool orderUnaffectedByGravity(RShipAI* agent);
 bool orderAffectedByGravity(RShipAI* agent);
 bool orderUnaffectedByTractoring(RShipAI* agent);
 bool orderAffectedByTractoring(RShipAI* agent);
-bool orderFollowEnemyIntoInSystemWarp(RShipAI* agent);
+bool orderFollowEnemyIntoInSystemWarp(RShipAI* agent);  // this and the next always answer true
 bool orderDontFollowEnemyIntoInSystemWarp(RShipAI* agent);
 bool orderShieldsDownWhileWaiting(RShipAI* agent);
 bool orderShieldsUpWhileWaiting(RShipAI* agent);

@@ -1,32 +1,57 @@
 #include "game/ai/plan/followplans.h"
 
-#include "base/notyet.h"
-#include "game/ai/agent/shipprocess.h"
-#include "game/ai/combat/cloaking.h"
-#include "game/ai/core/compounds.h"
+#include "game/ai/motion/queries.h"
+#include "game/ai/plan/cruising.h"
+#include "game/ai/plan/orbitplans.h"
+#include "game/ai/plan/stopplans.h"
 #include "game/ai/process/flyto.h"
 #include "game/ai/process/formation.h"
 #include "game/ai/process/helm.h"
 #include "game/ai/process/monitors.h"
-#include "game/ai/process/wiring.h"
 
-Plan FollowShipPlan(Ship*, double, double) {
-    NOT_YET();
-    return std::make_shared<RPlan>("FollowShipPlan");
+namespace {
+
+ProcessPtr follow(const PlanKit& kit, double behind, double side, PowerMode mode) {
+    return RDisabling(
+        RFlyToPointBehind(kit.target, NumberCell(behind), NumberCell(side), kit.point, kit.heading),
+        underWay(kit, mode));
 }
 
-Plan FollowShipPlan2(Ship* ship, DVector offset) {
-    return shipPlan("FollowShipPlan2", [=, leader = ShipCell(ship)](RShipAI& agent) {
-        const HelmCells helm(agent.ship);
-        return RDisabling(FailWhenShipNoLongerExists(leader),
-                          RFollowPattern(leader, VectorCell(offset), helm.point, helm.heading),
-                          helmNear(helm, leader), MonitorCloaking());
+}  // namespace
+
+Plan FollowShipPlan(Ship* other, double behind, double side) {
+    return leafPlan("FollowShipPlan", ShipCell(other), [=](const PlanKit& kit) {
+        return RSequential(
+            RDisabling(kit.gone(), follow(kit, behind, side, PowerMode::goingTowardsEnemy)),
+            loiterHere(kit.agent));
     });
 }
 
-Plan ProbeFollowShipPlan(Ship*, double) {
-    NOT_YET();
-    return std::make_shared<RPlan>("ProbeFollowShipPlan");
+Plan FollowPlan(Ship* other, double behind, double side) {
+    return leafPlan("FollowPlan", ShipCell(other), [=](const PlanKit& kit) {
+        return RDisabling(kit.gone(), follow(kit, behind, side, PowerMode::goingTowardsEnemy));
+    });
+}
+
+Plan FollowShipPlan2(Ship* leader, DVector offset) {
+    return leafPlan("FollowShipPlan2", ShipCell(leader), [=](const PlanKit& kit) {
+        // An order's plan is built again as soon as it ends.
+        if (shipIsGoneOrHulked(kit.target.get()))
+            return RDisabling(slowDownGently(kit.ship), kit.power(PowerMode::flyingAway));
+        const PlanKit gunner(kit.agent);  // the leader is no target
+        return RDisabling(FailWhenShipNoLongerExists(kit.target),
+                          RFollowPattern(kit.target, VectorCell(offset), kit.point, kit.heading),
+                          gunner.guns(), underWay(kit, PowerMode::goingTowardsEnemy));
+    });
+}
+
+Plan ProbeFollowShipPlan(Ship* other, double gap) {
+    return leafPlan("ProbeFollowShipPlan", ShipCell(other), [=](const PlanKit& kit) {
+        const Ship* watched = kit.target.get();
+        const double behind =
+            watched ? SafeDistanceFromShip(kit.ship, watched) + std::max(gap, 0.0) : 0;
+        return untilGoneThenStop(kit, follow(kit, behind, 0, PowerMode::flyingAway));
+    });
 }
 
 Plan XFollowPlan(Ship* ship, double behind, double side) {

@@ -1,18 +1,13 @@
 #include "game/ai/plan/stopplans.h"
 
-#include "game/ai/agent/shipprocess.h"
 #include "game/ai/combat/cloaking.h"
 #include "game/ai/combat/threats.h"
-#include "game/ai/core/compounds.h"
 #include "game/ai/fight/fightplan.h"
-#include "game/ai/plan/attackplans.h"
-#include "game/ai/plan/offplan.h"
+#include "game/ai/plan/cruising.h"
+#include "game/ai/power/management.h"
 #include "game/ai/process/escape.h"
 #include "game/ai/process/helm.h"
-#include "game/ai/process/monitors.h"
-#include "game/ai/process/pursuit.h"
 #include "game/ai/process/stop.h"
-#include "game/ai/process/wiring.h"
 #include "game/ship/ship.h"
 
 ProcessPtr FightFirstEnemyWithin(NumberCell distance) {
@@ -35,13 +30,14 @@ ProcessPtr slowDownGently(const Ship* ship) {
 }
 
 Plan StopPlan() {
-    return shipPlan("Stop", [](RShipAI& agent) { return slowDownGently(agent.ship); });
+    return leafPlan("Stop", [](const PlanKit& kit) {
+        return RDisabling(slowDownGently(kit.ship), kit.power(PowerMode::fightingInPlace));
+    });
 }
 
 Plan StopThenAIOffPlan() {
-    return shipPlan("StopThenAIOff", [](RShipAI& agent) {
-        return RSequential(RDisabling(SucceedWhenStopped(), slowDownGently(agent.ship)),
-                           TurnShipAIOff());
+    return leafPlan("StopThenAIOff", [](const PlanKit& kit) {
+        return stopThenAIOff(kit, PowerMode::fightingInPlace);
     });
 }
 
@@ -61,12 +57,9 @@ Plan CoastThenStopPlan(double seconds) {
     });
 }
 
-Plan StopAndFacePlan(Ship* ship) {
-    return shipPlan("StopAndFacePlan", [other = ShipCell(ship)](RShipAI& agent) {
-        const HelmCells helm(agent.ship);
-        const double radii = agent.ship->radius + (other.get() ? other.get()->radius : 0);
-        return RDisabling(RStopAndFace(other, NumberCell(1.5 * radii), helm.point, helm.heading),
-                          helmNear(helm, other));
+Plan StopAndFacePlan(Ship* other) {
+    return leafPlan("StopAndFacePlan", ShipCell(other), [](const PlanKit& kit) {
+        return RDisabling(stopAndFace(kit), kit.fly(), kit.power(PowerMode::goingTowardsEnemy));
     });
 }
 
@@ -75,6 +68,7 @@ Plan WaitPlan(double distance) {
         const HelmCells helm(agent.ship);
         return RDisabling(SafeSlowToStopProcess(helm.point, helm.up, helm.heading),
                           UpdateShipCoordsPYZ({}, helm.point, helm.up, helm.heading, helm.flags),
-                          MonitorCloaking(), FightFirstEnemyWithin(NumberCell(distance)));
+                          MonitorCloaking(), PowerManagementWhileWaiting(),
+                          FightFirstEnemyWithin(NumberCell(distance)));
     });
 }

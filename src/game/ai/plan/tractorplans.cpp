@@ -209,7 +209,7 @@ Plan TractorPlan(Ship* other) {
 Plan TractorAndGoToPointPlan(Ship* other, DVector point) {
     return holdingOrder("TractorAndGoToPointPlan", other, [point](const PlanKit& kit) {
         const VectorCell waypoint(point);
-        ProcessPtr tow = RDisabling(routeAroundBodies(point, waypoint),
+        ProcessPtr tow = RDisabling(routeAroundBodies(VectorCell(point), waypoint),
                                     RGoTo(waypoint, kit.point, kit.heading), helmFor(kit));
         return RConditional(approach(kit), takeHold(kit), whileHeld(kit, std::move(tow)));
     });

@@ -1,5 +1,7 @@
 #include "game/ai/process/flyto.h"
 
+#include "game/ai/gunnery/firecontrol.h"
+#include "game/ai/gunnery/ranges.h"
 #include "game/ai/motion/limits.h"
 #include "game/ai/motion/queries.h"
 #include "game/ai/motion/shipgeometry.h"
@@ -26,17 +28,21 @@ DVector behindDirection(const Pilot& pilot, const Sighting& other, double speed,
     return vec3Dot(toOther, way) > 0 ? vec3dPerpendicularToward(toOther, way) : way;
 }
 
+bool isInTheWay(const Pilot& pilot, const Ship* other, const DVector& destination,
+                double clearance) {
+    const DVector centre = shipPosition(other);
+    return vec3dLength(destination - centre) > clearance &&
+           vec3Dot(centre - pilot.position, destination - pilot.position) > 0 &&
+           DistanceFromPointToSegment(pilot.position, destination, centre) < clearance;
+}
+
 // The nearest one that stands between the ship and the destination.
 const Ship* firstObstacle(const Pilot& pilot, const DVector& destination, const Ship* avoided) {
     const Ship* first = nullptr;
     for (const Ship& other : ships()) {
         if (&other != avoided && !other.flags2.has(ShipState2::celestialBody)) continue;
         if (&other == pilot.ship || !shipsInSamePlace(pilot.ship, &other)) continue;
-        const DVector centre = shipPosition(&other);
-        const double clearance = SafeDistanceFromShip(pilot.ship, &other);
-        if (vec3dLength(destination - centre) <= clearance ||
-            vec3Dot(centre - pilot.position, destination - pilot.position) <= 0 ||
-            DistanceFromPointToSegment(pilot.position, destination, centre) >= clearance)
+        if (!isInTheWay(pilot, &other, destination, SafeDistanceFromShip(pilot.ship, &other)))
             continue;
         if (!first || shipGapDistance(pilot.ship, &other) < shipGapDistance(pilot.ship, first))
             first = &other;
@@ -61,13 +67,37 @@ BehindPoint solveBehind(const ShipStep& step, Ship* other, double side, double b
                                    shipExpectedSpeed(step.ship, other), side, behind);
 }
 
-// The power that the flight has moved goes back to where it was.
+// The direction that passes the obstacle's centre at that distance, on the side of the way.
+DVector wayPast(const Pilot& pilot, const Ship* obstacle, const DVector& way, double clearance) {
+    const auto [toCentre, range] = shipVectorAndDistanceTo(pilot.ship, obstacle);
+    return vec3dRotateToward(toCentre, way, SafeAsin(clearance / range));
+}
+
+// Out of its range, but not so far that the destination would be cut off.
+double berthFor(const Pilot& pilot, const Ship* enemy, const DVector& destination) {
+    return std::min(SafeDistanceFromShip(pilot.ship, enemy) + shipMaxMountedWeaponRange(enemy),
+                    0.9 * vec3dLength(destination - shipPosition(enemy)));
+}
+
+const Ship* firstEnemyInTheWay(RShipAI& agent, const Pilot& pilot, const DVector& destination) {
+    const Ship* first = nullptr;
+    for (const Ship& other : ships()) {
+        if (!agent.IsEnemy(&other) || shipIsGoneOrHulked(&other) ||
+            other.flags2.has(ShipState2::celestialBody) || !shipAICanShootAt(agent, &other) ||
+            !isInTheWay(pilot, &other, destination, berthFor(pilot, &other, destination)))
+            continue;
+        if (!first || shipDistance(pilot.ship, &other) < shipDistance(pilot.ship, first))
+            first = &other;
+    }
+    return first;
+}
+
+}  // namespace
+
 void restoreStandardMacros(RShipAI& agent) {
     applyPowerMacro(agent.ship, 0);
     loadDamageMacro(agent.ship, 0);
 }
-
-}  // namespace
 
 Course flyToPointSolution(const Pilot& pilot, const DVector& destination, const DVector& arrival) {
     const double distance = vec3dLength(destination - pilot.position);
@@ -84,9 +114,7 @@ DVector wayAroundBodies(const Pilot& pilot, const DVector& destination, const Sh
     const Ship* obstacle = firstObstacle(pilot, destination, avoided);
     if (!obstacle) return way;
     // Wide enough that the helm sees nothing to dodge.
-    const double clearance = 1.25 * SafeDistanceFromShip(pilot.ship, obstacle);
-    const auto [toCentre, range] = shipVectorAndDistanceTo(pilot.ship, obstacle);
-    return vec3dRotateToward(toCentre, way, SafeAsin(clearance / range));
+    return wayPast(pilot, obstacle, way, 1.25 * SafeDistanceFromShip(pilot.ship, obstacle));
 }
 
 std::optional<Course> FlyToPointSolver(const Pilot& pilot, const DVector& destination,
@@ -153,11 +181,23 @@ ProcessPtr RGoTo(VectorCell destination, VectorCell point, VectorCell heading) {
     return shipProcess("RGoTo", {destination}, {point, heading}, fly, restoreStandardMacros);
 }
 
-ProcessPtr routeAroundBodies(DVector destination, VectorCell waypoint) {
-    return shipProcess("routeAroundBodies", {}, {waypoint}, [=](const ShipStep& step) {
+ProcessPtr routeAroundBodies(VectorCell destination, VectorCell waypoint) {
+    return shipProcess("routeAroundBodies", {destination}, {waypoint}, [=](const ShipStep& step) {
         const Pilot pilot(step);
-        const double distance = vec3dLength(destination - pilot.position);
-        waypoint.set(pilot.position + wayAroundBodies(pilot, destination) * distance);
+        const double distance = vec3dLength(destination.get() - pilot.position);
+        waypoint.set(pilot.position + wayAroundBodies(pilot, destination.get()) * distance);
+        return Status::running;
+    });
+}
+
+ProcessPtr routeAroundEnemies(DVector destination, VectorCell waypoint) {
+    return shipProcess("routeAroundEnemies", {}, {waypoint}, [=](const ShipStep& step) {
+        const Pilot pilot(step);
+        DVector way = destination - pilot.position;
+        const double distance = dvectorNormalize(way);
+        if (const Ship* enemy = firstEnemyInTheWay(step.agent, pilot, destination))
+            way = wayPast(pilot, enemy, way, berthFor(pilot, enemy, destination));
+        waypoint.set(pilot.position + way * distance);
         return Status::running;
     });
 }
@@ -231,6 +271,22 @@ ProcessPtr RFlyToPointBehindX(ShipCell other, NumberCell behind, NumberCell side
         return {lead + back * behind.get() + abeam * side.get(), -back};
     };
     return solverProcess("RFlyToPointBehindX", {other, behind, side}, {point, heading}, place);
+}
+
+ProcessPtr RRamShip(ShipCell other, VectorCell point, VectorCell heading) {
+    const auto ram = [](const ShipStep&, const Pilot& pilot, const Sighting& victim) {
+        // It matches the other's motion across the line between them, and closes with the rest.
+        DVector line = victim.position - pilot.position;
+        const double distance = dvectorNormalize(line);
+        const DVector across = victim.velocity - line * vec3Dot(victim.velocity, line);
+        const double spare = pilot.topSpeed * pilot.topSpeed - vec3dLengthSquared(across);
+        const DVector way =
+            unitOr(across + line * std::max(std::sqrt(std::max(spare, 0.0)), 0.3 * pilot.topSpeed),
+                   pilot.forward);
+        return flyAhead(pilot, way,
+                        std::min(pilot.topSpeed, speedToTurnInto(pilot, way, distance)) * pilot.dt);
+    };
+    return solverProcessBy("RRamShip", other, {other}, {point, heading}, ram);
 }
 
 ProcessPtr RFleeShip(ShipCell other, NumberCell clearance, VectorCell point, VectorCell heading) {

@@ -32,7 +32,12 @@ ProcessPtr RGoTo(VectorCell destination, VectorCell point, VectorCell heading);
 
 // The waypoint is the destination, or while a planet stands before it, a point past its rim.
 // The helm only dodges: left to itself, it creeps along the surface of anything large.
-ProcessPtr routeAroundBodies(DVector destination, VectorCell waypoint);
+ProcessPtr routeAroundBodies(VectorCell destination, VectorCell waypoint);
+// The same around the reach of the enemies that the ship sees.
+ProcessPtr routeAroundEnemies(DVector destination, VectorCell waypoint);
+// The power and the repair work that a plan has moved go back to where they were.
+void restoreStandardMacros(RShipAI& agent);
+
 ProcessPtr RCruise(VectorCell point, VectorCell heading);
 ProcessPtr RFlyInDirection(VectorCell direction, NumberCell speed, VectorCell point,
                            VectorCell heading);
@@ -48,5 +53,7 @@ ProcessPtr RFlyToPointBehindThenSucceed(ShipCell other, NumberCell behind, Numbe
 // The point itself, however far it is: for RUpdateShipCoordsX.
 ProcessPtr RFlyToPointBehindX(ShipCell other, NumberCell behind, NumberCell side, VectorCell point,
                               VectorCell heading);
+// At full speed to where the other will be.
+ProcessPtr RRamShip(ShipCell other, VectorCell point, VectorCell heading);
 ProcessPtr RFleeShip(ShipCell other, NumberCell clearance, VectorCell point, VectorCell heading);
 ProcessPtr RTurnToShip(ShipCell other, VectorCell point, VectorCell heading);

@@ -1,5 +1,6 @@
 // Spoken and timed messages.
 #include "game/builtin/table.h"
+#include "game/frontend/debrief.h"
 #include "game/hud/letterbox.h"
 #include "game/sound/voices.h"
 
@@ -13,7 +14,7 @@ void queueLine(const Arguments& arguments) {
     line.duration = arguments.fraction(4);
     line.endProcedure = arguments.integer(7, complaint);
     line.startProcedure = arguments.integer(6, complaint);
-    line.priority = arguments.integer(5, complaint);
+    line.speakers = arguments.integer(5, complaint);
     line.fileName = arguments.text(3, complaint);
     line.hudName = arguments.text(2, complaint);
     line.hudText = arguments.text(1, complaint);
@@ -36,24 +37,31 @@ void addMessage(const Arguments& arguments) {
     add(arguments.text(1, complaint.c_str()), seconds, ended);
 }
 
-void startScene(const Arguments&) { hudMessagesStart(); }
-void endScene(const Arguments&) { hudClearTimedMessages(); }
+template <void (*operation)()>
+void just(const Arguments&) {
+    operation();
+}
 
 using enum Gives;
 constexpr BuiltinRow rows[] = {
     {0x81F3, "scriptAddHudDialog", 7, none, queueLine,
-     "(speaker, text, voice, seconds, priority, mayStart, ended) queues a spoken line"},
+     "(speaker, text, voice, seconds, roles, mayStart, ended) queues a spoken line; with the roles "
+     "0, others may speak at the same time"},
     {0x8215, "addlbxdialog", 4, none, addDialog,
      "(text, voice, seconds, ended) a line in a scene's lower bar"},
     {0x8216, "op_addLBXTitle", 3, none, addMessage<hudAddTitleMessage>,
      "(text, seconds, ended) a title in a scene's upper bar"},
     {0x8217, "op_addLBXStardate", 3, none, addMessage<hudAddStardateMessage>,
      "(text, seconds, ended) a date that is typed into a scene"},
-    {0x8218, "hudmessagesstart", 0, none, startScene, "() begins a scene between two black bars"},
-    {0x8219, "hudcleartimedmessages", 0, none, endScene, "() ends the scene"},
-    {0x8227, "clearDebriefBlocks", 0, none},
-    {0x8229, "clearDebriefNames", 0, none},
-    {0x822B, "clearObjectiveBlocks", 0, none},
+    {0x8218, "hudmessagesstart", 0, none, just<hudMessagesStart>,
+     "() begins a scene between two black bars"},
+    {0x8219, "hudcleartimedmessages", 0, none, just<hudClearTimedMessages>, "() ends the scene"},
+    {0x8227, "clearDebriefBlocks", 0, none, just<debriefClearBlocks>,
+     "() takes the debriefing's texts away"},
+    {0x8229, "clearDebriefNames", 0, none, just<debriefClearNames>,
+     "() resets the debriefing's seven figures"},
+    {0x822B, "clearObjectiveBlocks", 0, none, just<objectivesClearBlocks>,
+     "() takes the debriefing's objectives away"},
 };
 
 }  // namespace

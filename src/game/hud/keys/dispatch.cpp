@@ -141,7 +141,7 @@ void keyProcessFrame(int code) {
 
     if (answerDisplay(code)) return;
     if (!typing && runHeldKeys(code, due)) return;
-    if (due && playerIsAvailable() && runHeldButtons(code)) return;
+    if (due && !mainIsPaused() && playerIsAvailable() && runHeldButtons(code)) return;
     if (playerIsAvailable()) run(rowOf(&KeyLists::ascii, code));
     if (!hudMessagesActive()) runControllerMaps(code, !typing && !mainIsPaused());
     if (!keyTakeTurned() && due && !mainIsPaused()) letTurnsDieDown();

@@ -11,12 +11,13 @@ namespace {
 struct Axis {
     int64_t minimum = 0, maximum = 1, lowEdge = 0, highEdge = 0, range = 0;
 
-    int calibrated(int raw) const {
+    int calibrated(int raw, bool isRudder = false) const {
         const int64_t at = raw & ~7;
         if (lowEdge == highEdge || (at >= lowEdge && at <= highEdge)) return 0;
         const bool high = at > highEdge;
         const int64_t way = high ? at - highEdge : at - lowEdge;
         const int64_t travel = high ? maximum - highEdge : lowEdge - minimum;
+        if (isRudder && travel < 1) return 0;
         if (std::abs(way) > travel) return static_cast<int>(high ? range : -range);
         return static_cast<int>(way * range / travel);
     }
@@ -87,7 +88,7 @@ void joystickReadCalibrated(int id, int& x, int& y, int& rudder, int& buttons) {
     const auto& axes = deviceOf(id)->axes;
     x = axes[0].calibrated(reading->x);
     y = axes[1].calibrated(reading->y);
-    rudder = axes[2].calibrated(reading->rudder);
+    rudder = axes[2].calibrated(reading->rudder, true);
     buttons = buttonWord(id, *reading);
 }
 

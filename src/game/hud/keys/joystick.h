@@ -1,4 +1,4 @@
-// Joysticks 0 and 1, their calibration, and force feedback.
+// Joysticks 0 and 1, and their calibration.
 #pragma once
 
 #include <array>

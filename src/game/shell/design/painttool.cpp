@@ -10,6 +10,7 @@
 #include "game/screen/namedwindows.h"
 #include "game/shell/design/designtools.h"
 #include "game/shell/mainview.h"
+#include "game/ship/load/damageareas.h"
 #include "game/ship/pick.h"
 #include "game/ship/ship.h"
 #include "game/world/objects.h"
@@ -290,6 +291,23 @@ void editApplyPaint(Ship* ship, int mode) {
             if (mode == editColorPolygons) polygon.colour = polygonColor(row->rgb15);
         }
     });
+}
+
+void editSaveAreas(Ship* ship) {
+    std::vector<DamageArea> merged;
+    forEachPolygon(*ship, [&](Object3D* part, int polygon) {
+        const DamageArea* const area = areaOf(*ship, part, polygon);
+        if (!area || area->resources.empty()) return objectSetPolygonArea(part, polygon, 0);
+        const auto same = std::ranges::find_if(merged, [area](const DamageArea& other) {
+            return std::ranges::is_permutation(other.resources, area->resources);
+        });
+        objectSetPolygonArea(part, polygon, same - merged.begin() + 1);
+        if (same == merged.end()) merged.push_back(*area);
+    });
+    ship->damageAreas = merged;
+    const Ref<Ship> kept(ship);  // the game may go on under the message
+    shipSaveDamageAreas(ship, merged);
+    if (kept) splitAreas(*ship);
 }
 
 void editRefreshDamageTextures() {

@@ -16,6 +16,7 @@ void editPaintAll();
 void editUnpaintAll();
 enum EditPaint { editFlagPolygons = 0, editUnflagPolygons = 1, editColorPolygons = 2 };
 void editApplyPaint(Ship* ship, int mode);
+void editSaveAreas(Ship* ship);  // polygons with the same systems share an area in the file
 void editRefreshDamageTextures();
 bool editIsPaintableResource(const Resource* resource);
 

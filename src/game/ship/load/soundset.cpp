@@ -32,8 +32,7 @@ constexpr Preload everyShipsSounds[] = {
 
 // Marks it as silent when it is.
 bool isSilentByName(Ship& ship) {
-    const bool silent =
-        textEqualNoCase(ship.name, "External Camera") || ship.name.starts_with("UNO");
+    const bool silent = shipHasSilentName(&ship);
     if (silent) ship.flags2.set(ShipState2::silent);
     return silent;
 }
@@ -68,6 +67,10 @@ Sound* load(std::string_view fileName, SoundSlot* slot, const SetSoundOptions& o
 }
 
 }  // namespace
+
+bool shipHasSilentName(const Ship* ship) {
+    return textEqualNoCase(ship->name, "External Camera") || ship->name.starts_with("UNO");
+}
 
 void shipLoadSounds(Ship* ship) {
     if (isSilentByName(*ship)) return;

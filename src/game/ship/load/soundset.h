@@ -8,9 +8,9 @@
 #include <string>
 #include <string_view>
 
-// The camera's ship, and those whose names begin with "UNO", are marked silent instead.
-void shipLoadSounds(Ship* ship);
-void shipFreeSounds(Ship* ship);  // releases exactly what was preloaded
+bool shipHasSilentName(const Ship* ship);  // the camera's, or one that begins with "UNO"
+void shipLoadSounds(Ship* ship);           // such a ship is marked silent instead
+void shipFreeSounds(Ship* ship);           // releases exactly what was preloaded
 void shipPreloadWeaponSounds(Ship* ship);
 void shipReleaseWeaponSounds(Ship* ship);
 

@@ -105,7 +105,7 @@ void tellPeers(const EffectStart& start) {
 
 void shakeStick(const Vector& position) {
     constexpr float reach = 10000;
-    const Object3D* const viewer = mainHasForceFeedback() ? cameraGetRootObject() : nullptr;
+    const Object3D* const viewer = FFIsActive() ? cameraGetRootObject() : nullptr;
     if (!viewer) return;
     const float distance = vectorDistance(position, viewer->position);
     if (distance <= reach) FFPlayCollisionEffect(static_cast<int>(reach - distance));

@@ -3,6 +3,9 @@
 
 #include "game/names.h"
 
+#include <string>
+#include <string_view>
+
 struct Location;
 struct Vector;
 
@@ -11,3 +14,7 @@ bool helmWarpToLocation(Ship* ship, const StarSystem* record, const Location& lo
 
 // For the map: a line whose greys run toward its end. It shows only while the helm is open.
 void helmDrawCourseLine3D(const Vector& from, const Vector& to);
+
+// The name of the sector's picture, behind the people's letter: seven characters at most.
+void helmSetScreenMap(std::string_view name);
+const std::string& helmGetScreenMap();

@@ -167,7 +167,7 @@ TEST_F(ShipAI, EveryScriptWordBearsADeadSecondShip) {
     const ScriptValue deadHandle = handle(dead);
     shipDelete(dead);
     EXPECT_EQ(scriptAICommandWords().size(), 175u);
-    for (const auto& [word, letters] : scriptAICommandWords()) {
+    for (const auto& [word, letters, about] : scriptAICommandWords()) {
         for (const ScriptValue second : {handle(other), deadHandle, handle(ship)}) {
             std::vector<ScriptValue> values;
             for (const char letter : letters) {

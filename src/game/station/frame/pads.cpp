@@ -1,0 +1,47 @@
+#include "game/station/frame/pads.h"
+
+#include "base/state.h"
+#include "game/bridge/viewer.h"
+#include "game/screen/mousetarget.h"
+#include "game/station/space/map.h"
+
+namespace {
+
+constexpr int firstStep = 2, stepGrowth = 5, largestStep = 100;
+constexpr float firstRate = 0.05f, rateGrowth = 0.05f, largestRate = 0.5f;
+
+struct Pad {
+    int step = firstStep;
+    float rate = firstRate;
+};
+
+struct Pads {
+    Pad map, viewer;
+};
+ProgramState<Pads> pads;
+
+void turn(Pad& pad, int direction, bool pressed, void (*rotate)(int, int)) {
+    const int step = !pressed                                     ? 0
+                     : direction == padUp || direction == padLeft ? -pad.step
+                                                                  : pad.step;
+    direction < padLeft ? rotate(0, step) : rotate(step, 0);
+    pad.step = pressed ? std::min(pad.step + stepGrowth, largestStep) : firstStep;
+}
+
+void hear(Pad& pad, int direction, int event, void (*rotate)(int, int), void (*zoom)(float)) {
+    if (event > eventRelease || direction < padUp || direction > padZoomOut) return;
+    const bool pressed = event == eventPress;
+    if (direction < padZoomIn) return turn(pad, direction, pressed, rotate);
+    if (pressed) zoom(direction == padZoomIn ? pad.rate : -pad.rate);
+    pad.rate = pressed ? std::min(pad.rate + rateGrowth, largestRate) : firstRate;
+}
+
+}  // namespace
+
+void stationMapPanZoom(int direction, int event) {
+    hear(pads->map, direction, event, mapSetRotation, mapZoomBy);
+}
+
+void stationViewPanZoom(int direction, int event) {
+    hear(pads->viewer, direction, event, viewerSetRotation, viewerZoomBy);
+}

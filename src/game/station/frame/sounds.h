@@ -1,0 +1,12 @@
+// What the stations sound like: one ambience at a time, buttons, and the click of a power switch.
+#pragma once
+
+// Fades the playing ambience over to this one, unless its slot plays already.
+void stationPlaySound(int id, int slot);
+void stationStopAmbient();
+
+void stationLoadPowerSounds();
+void stationFreePowerSounds();
+void stationPlayPowerClick(bool on);  // from its beginning
+
+void stationGiveButtonSounds(int buttonId);

@@ -1,0 +1,154 @@
+#include "base/random.h"
+#include "base/text.h"
+#include "game/core/gamestate.h"
+#include "game/hud/keys/keys.h"
+#include "game/hud/layout.h"
+#include "game/hud/sensing.h"
+#include "game/world/spaceview.h"
+#include "tests/support/windowsystem.h"
+#include "tools/formats/picture.h"
+#include "tools/stage/stage.h"
+#include "Wbx/color.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct Size {
+    int width, height;
+};
+struct Patch {
+    int x, y, width, height;
+};
+
+int brightPixels(const Picture32& picture, Patch patch) {
+    int count = 0;
+    for (int y = patch.y; y < patch.y + patch.height; ++y)
+        for (int x = patch.x; x < patch.x + patch.width; ++x) {
+            const uint32_t pixel = picture.pixels[static_cast<size_t>(y * picture.width + x)];
+            count += std::max({pixel >> 16 & 255, pixel >> 8 & 255, pixel & 255}) > 110;
+        }
+    return count;
+}
+
+class HudSizes : public testing::TestWithParam<Size> {};
+
+TEST_P(HudSizes, EachPartStaysAtItsEdgeAndShowsOnlyWhatIsKnown) {
+    const auto [width, height] = GetParam();
+    Stage stage(Stage::Source{R"(
+        include "shared/space.script"
+        critical proc ended(how) {}
+        openSpace()
+        var player = loadshipat("Varkesh Cruiser", 0, 0, 0)
+        var other = loadshipat("Dask Cruiser", 3000, 0, -3000)
+        board(player)
+        shipsettarget(player, other)
+        scriptAddHudDialog("Helm", "He is astern of us, and closing.", "", 1.5, 16, 0, ended)
+        setMFDLine(12, "The last line of the display", 7, 1, 1.5)
+        wait 1500
+        moveobject(other, 400000, 0, -400000)
+        wait 1000
+        finish())",
+                              textFormat("display %d %d", width, height)});
+    const Patch ownReadouts{3, height - 96, 72, 80},
+        targetReadouts{width - 77, height - 96, 72, 80};
+    const Patch spoken{width / 2 - 104, height - 98, 200, 10};
+    const Patch lastLine{6, (height - 480) / 2 + 292, 150, 10};
+    const Patch arrowToTheRight{width / 2 + 16, height / 2 - 6, 7, 12};
+    constexpr int text = 60;  // more than the stars that shine through
+    stage.shoot(1, [&](const Picture32& picture) {
+        for (const Patch patch : {ownReadouts, targetReadouts, spoken, lastLine})
+            EXPECT_GT(brightPixels(picture, patch), text) << patch.x << ',' << patch.y;
+        EXPECT_GT(brightPixels(picture, arrowToTheRight), 5);
+    });
+    stage.shoot(2.3, [&](const Picture32& picture) {
+        EXPECT_GT(brightPixels(picture, ownReadouts), text);
+        for (const Patch patch : {targetReadouts, spoken, lastLine})
+            EXPECT_LT(brightPixels(picture, patch), text) << patch.x << ',' << patch.y;
+    });
+    EXPECT_EQ(stage.run().failure, "");
+}
+INSTANTIATE_TEST_SUITE_P(, HudSizes,
+                         testing::Values(Size{640, 480}, Size{1024, 768}, Size{1600, 1200}));
+
+TEST(HudLayout, MovesCornersToTheirEdgeAndSkipsWhatDoesNotFit) {
+    OpenDataFolder folder;
+    mainShared().displayWidth = 1024;
+    mainShared().displayHeight = 768;
+    std::string text =
+        "VERBALBAR = 0 640 100\nverbalBar = 0 639 100\nverbalBar = 16 1 1\n"
+        "verbalBar = -1 1 1\nverbalBar = 0 5\n; verbalBar = 0 1 1\n";
+    for (int i = 0; i < 17; ++i) text += "targetRight = 2 10 470\n";
+    folder.put("screens/xhud.sdf", text);
+    hudLayoutLoad("xhud.sdf");
+    const auto bar = hudGetPolygon(HudElement::verbalBar, 0);
+    ASSERT_EQ(bar.size(), 2u);
+    EXPECT_TRUE(bar[0].x == 1024 && bar[1].x == 639 && bar[1].y == 388);
+    const auto panel = hudGetPolygon(HudElement::targetRight, 2);
+    ASSERT_EQ(panel.size(), 16u);
+    EXPECT_TRUE(panel[0].x == 394 && panel[0].y == 758);
+}
+
+TEST(SensorNoise, KeepsStillForTwoSecondsAndLeavesTheWorldsNumbersAlone) {
+    FakeMachine machine;
+    const auto reading = [] {
+        const SteadyNoise steady;
+        return hudNoisyValue(0.5f, 0.5f);
+    };
+    randPushSeed(7);
+    const int next = randNext();
+    randPopSeed();
+    randPushSeed(7);
+    const float first = reading();
+    EXPECT_NEAR(first, 0.5f, 0.125f);
+    machine.clock.advance(1900);
+    EXPECT_EQ(reading(), first);
+    machine.clock.advance(200);
+    EXPECT_NE(reading(), first);
+    EXPECT_EQ(randNext(), next);
+    randPopSeed();
+}
+
+TEST(HudBuiltins, ColoursOutsideTheirRangeAreLimited) {
+    Stage stage(Stage::Source{R"(
+        include "shared/space.script"
+        openSpace()
+        board(loadshipat("Varkesh Cruiser", 0, 0, 0))
+        expect(getdifficulty() == 1, "the game to begin easy")
+        spacesetcolor(900, -3, 0)
+        fadetocolor(1, 9, -1, 100)
+        wait 500
+        spacesetcolor(0.01, 0, 0)
+        fadefromcolor(1, 1, 1, 100)
+        wait 500
+        finish())"});
+    const auto color = [] {
+        return std::array<int, 3>{colorGetPalette()[30], colorGetPalette()[31],
+                                  colorGetPalette()[32]};
+    };
+    stage.at(0.45, [&] {
+        EXPECT_EQ(color(), (std::array{31, 63, 0}));
+        EXPECT_EQ(spaceGetBackdropMode(), colorRgb15ToIndex(31 << 10));
+    });
+    stage.at(1.1, [] {
+        EXPECT_TRUE(std::ranges::equal(colorGetPalette(), colorGetTablePalette()));
+        EXPECT_EQ(spaceGetBackdropMode(), 0);
+    });
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+TEST(HudBuiltins, AStatusBarGivesTheKeysBackWhenItsScriptFails) {
+    Stage stage(Stage::Source{R"(
+        include "shared/space.script"
+        openSpace()
+        setstatusbar("bar", "bar.gfx", "bar.gfx", 10, 10)
+        updatestatusbar("bar", 0, 0.5)
+        wait 500
+        updatestatusbar("bar", "half", 1))"});
+    stage.put("gfx/bar.pcx", textOf(make::packPcx(make::Picture(40, 4))));
+    stage.at(0.3, [] { EXPECT_FALSE(keyFunctionsEnabled()); });
+    EXPECT_NE(stage.run().failure.find("Invalid type given to updatestatusbar"), std::string::npos);
+    EXPECT_TRUE(keyFunctionsEnabled());
+}
+
+}  // namespace

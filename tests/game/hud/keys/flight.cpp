@@ -1,0 +1,154 @@
+// The controls in the running game.
+#include "engine3d/camera.h"
+#include "game/core/clock.h"
+#include "game/core/forcefeedback.h"
+#include "game/core/gamestate.h"
+#include "game/hud/keys/debugmenus.h"
+#include "game/shell/design/painttool.h"
+#include "game/shell/mainview.h"
+#include "game/ship/flight/target.h"
+#include "game/ship/life/services.h"
+#include "game/ship/load/damageareas.h"
+#include "game/ship/ship.h"
+#include "game/ship/systems/lookup.h"
+#include "platform/fakes.h"
+#include "tools/stage/stage.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using testing::Contains;
+using testing::StartsWith;
+
+Stage::Source range(std::string script, std::string cues = {}) {
+    return {
+        "include \"shared/gunnery.script\"\nopenRange()\ntakeOver(\"Varkesh Cruiser\")\n"
+        "ahead = target(\"Dask Cruiser\", 0, 0, 2000)\n" +
+            script + "\nwait 60000",
+        std::move(cues)};
+}
+
+TEST(FlightKeys, ActInTheNextFrameRestInAPauseAndActAgainAfterIt) {
+    Stage stage(range("", "1 key Right 0.2\n2.2 key Left 1\n3.5 key Right 0.2"));
+    const auto rate = [] { return shipGetPlayer()->angularVelocity[1]; };
+    stage.at(1.02, [&] { EXPECT_GT(rate(), 0); });
+    stage.at(2, [&] {
+        EXPECT_EQ(rate(), 0);
+        mainSetPaused(1);
+    });
+    stage.at(3.4, [&] {
+        EXPECT_EQ(rate(), 0);
+        mainSetPaused(0);
+    });
+    stage.at(3.6, [&] { EXPECT_GT(rate(), 0); });
+    stage.at(4.2, [&] { EXPECT_EQ(rate(), 0); });
+    stage.endAt(4.3);
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+TEST(ForceFeedback, ShotsTheTractorBeamAndBlastsReachTheDevice) {
+    Stage stage(
+        range("setTeamRelationship(1, 2, neutrals)\nshipsettarget(gun, ahead)\nwait "
+              "1000\nmanualtractoron(gun, ahead)\n"
+              "wait 1000\nmanualtractoroff(gun)\nwait 500\nblowShipUp(ahead)",
+              "0.5 key Space"));
+    std::vector<std::string> log;
+    stage.at(0.3, [&] {
+        static_cast<FakeInput&>(DirectInput::get()).forceLog = &log;
+        EXPECT_EQ(FFInit(), 0);
+        EXPECT_EQ(log.size(), 9u);  // seven of the file, the pull, and the resistance's start
+    });
+    stage.at(0.9, [&] { EXPECT_THAT(log, Contains("start 0 times 1")); });
+    stage.at(1.9, [&] { EXPECT_THAT(log, Contains(StartsWith("update 7"))); });
+    stage.at(2.4, [&] { EXPECT_EQ(log.back(), "stop 7"); });
+    stage.endAt(9);
+    EXPECT_EQ(stage.run().failure, "");
+    EXPECT_THAT(log, Contains("start 2 times 1"));
+    EXPECT_EQ(log.back(), "close");
+}
+
+void choose(std::initializer_list<int> slots) {
+    keyDebugMenuReset();
+    for (const int slot : slots) keyDebugMenuRun(slot);
+}
+
+TEST(DebugMenus, AreReachedByABindingFileAndLeftStepByStep) {
+    Stage stage(range("", "0.3 key J\n0.4 key K\n0.6 key Esc\n0.8 key Esc\n1 key Esc"));
+    stage.put("custom.kbf", "1 106 10\n1 107 1\n1 27 40\n");
+    for (const auto& [second, title] :
+         {std::pair{0.5, "Navigation"}, {0.7, "Main menu"}, {0.9, "Cheat menu"}})
+        stage.at(second, [title = title] { EXPECT_EQ(keyDebugMenuTitle(), title); });
+    stage.shoot(0.55, [](const Picture32& picture) {
+        const auto isCyan = [](uint32_t pixel) { return (pixel & 0xE08080) == 0x008080; };
+        EXPECT_GT(std::ranges::count_if(picture.pixels, isCyan), 300);
+    });
+    const SceneVerdict verdict = stage.run();  // the third Esc leaves the mission
+    EXPECT_EQ(verdict.failure, "");
+    EXPECT_LT(verdict.gameSeconds, 2);
+}
+
+TEST(DebugMenus, ActOnThePlayerHisTargetAndTheView) {
+    Stage stage(range("",
+                      "1.2 key 9\n1.3 key 9\n1.4 key Enter\n"
+                      "2.2 key W\n2.3 key A\n2.4 key R\n2.5 key P\n2.6 key Enter"));
+    stage.at(0.3, [] {
+        Ship* const player = shipGetPlayer();
+        Ship* const other = shipTargetShip(player) ? shipTargetShip(player) : shipGetNext(player);
+        shipClearTarget(player);
+        for (const int needsTarget : {5, 12, 14}) choose({needsTarget});
+        choose({10, 3, 11});
+        EXPECT_EQ(keyDebugMenuTitle(), "Weapons");
+
+        shipSetTargetObject(player, other);
+        keyDebugMenuRun(11);
+        const std::string first = keyDebugMenuText(0);
+        keyDebugMenuRun(0);
+        ASSERT_TRUE(shipGetSubtargetResource(player));
+        EXPECT_EQ(shipGetSubtargetResource(player)->name, first);
+        EXPECT_EQ(keyDebugMenuText(10), "Nothing");
+
+        cameraSetCurrent(mainViewCamera());
+        cameraSetFov(mainViewCamera(), 0.4f);
+        choose({9});
+        EXPECT_FLOAT_EQ(mainViewCamera()->fov, 0.3926991f);
+        choose({4});
+        EXPECT_TRUE(mainIsPaused());
+        choose({4});
+        EXPECT_FALSE(mainIsPaused());
+    });
+    stage.at(1, [] {
+        choose({6, 4});
+        EXPECT_EQ(shipGetTeam(shipGetPlayer()), 1);  // there is no team 99
+    });
+    stage.at(2, [] {
+        choose({14});
+        EXPECT_EQ(shipTargetShip(shipGetPlayer())->warp->efficiency, 0);
+    });
+    stage.endAt(3);
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+TEST(DebugMenus, PaintIsSavedWithOneAreaForEachSetOfSystems) {
+    Stage stage(range(""));
+    size_t areas = 0;
+    stage.at(0.3, [&] {
+        areas = shipGetPlayer()->damageAreas.size();
+        mainSetEditShip(shipGetPlayer());
+        choose({11, 0});
+    });
+    stage.at(0.5, [&] {
+        const size_t polygons = shipGetPlayer()->damageAreas.size();
+        ASSERT_GT(polygons, areas);
+        keyDebugMenuRun(1);
+        EXPECT_EQ(shipGetPlayer()->damageAreas.size(), polygons);
+        keyDebugMenuRun(0);
+        setupDamageAreas(shipGetPlayer());
+        EXPECT_GT(shipGetPlayer()->damageAreas.size(), 0u);
+        EXPECT_LE(shipGetPlayer()->damageAreas.size(), areas);
+    });
+    stage.endAt(0.7);
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+}  // namespace

@@ -1,0 +1,28 @@
+// Prints docs/orders.md: a line for each word by which scripts give orders.
+#include "game/ai/order/commands.h"
+
+#include <iostream>
+
+namespace {
+
+constexpr const char* head = R"(# What scripts can order
+
+Made from the table in `src/game/ai/order/scriptwords.cpp`: `tools/dev/build Release list-orders`, then `build-release/list-orders > docs/orders.md`.
+
+    op_AICommandWith4Arg("goto", ship, 0, 0, 14000)
+
+Words count in any letter case. An argument is a ship (S), an integer (I), a number (N) or a text (T); a point, an offset and a direction are three numbers. The first ship gets the order, and the line tells of the arguments after it. Always pass all of them: one that is left out keeps the value that an earlier order had there.
+
+Nothing that is wrong with an order stops the script. An unknown word does nothing, and neither does an order about a ship that is gone, unless its line says what no ship means. `shipGetAIPlanName` tells what a ship is doing. An order that "only shoots" leaves the helm to whoever has it.
+
+| word | arguments | what it does |
+|---|---|---|
+)";
+
+}  // namespace
+
+int main() {
+    std::cout << head;
+    for (const auto& [word, arguments, about] : scriptAICommandWords())
+        std::cout << "| `" << word << "` | " << arguments << " | " << about << " |\n";
+}

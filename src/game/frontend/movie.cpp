@@ -167,7 +167,7 @@ void setPalette(std::span<const uint8_t> triplets, int first) {
 // --- Beginning and end --------------------------------------------------------------------------
 
 void tellFailure(const Playback& playback, RlvResult result) {
-    if (result != rlvEnd) logDataFault(playback.name, rlvErrorText(result));
+    if (result != rlvEnd) logDataFault(playback.name, 0, "", rlvErrorText(result));
 }
 
 void movieFinish() {

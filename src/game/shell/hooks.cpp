@@ -15,6 +15,7 @@
 #include "game/core/gamestate.h"
 #include "game/core/optionalfiles.h"
 #include "game/frontend/movie.h"
+#include "game/frontend/screenblit.h"
 #include "game/frontend/options.h"
 #include "game/picture/images.h"
 #include "game/script/interpret.h"

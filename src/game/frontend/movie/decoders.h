@@ -32,6 +32,3 @@ template <class Pixel>
 template <class Pixel>
 [[nodiscard]] bool rlvDecodeFlagged(RlvBuffers<Pixel>& buffers, RlvArea area, RlvBytes flags,
                                     RlvBytes words, RlvBytes data);
-
-// The difference code of compressed sound: what a byte adds to the last sample.
-int16_t rlvSoundDifference(uint8_t code);

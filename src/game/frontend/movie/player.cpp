@@ -1,6 +1,7 @@
 #include "game/frontend/movie/player.h"
 
 #include "base/reader.h"
+#include "game/frontend/movie/sounddifference.h"
 #include "platform/clock.h"
 
 #include <algorithm>

@@ -34,7 +34,7 @@ public:
         reel->movie_ = std::move(*movieBytes);
         reel->alpha_ = std::move(*alphaBytes);
         if (reel->open()) return reel;
-        logDataFault(movie, "the movie or its mask is damaged, or they differ in size");
+        logDataFault(movie, 0, "", "the movie or its mask is damaged, or they differ in size");
         return nullptr;
     }
 
@@ -183,7 +183,7 @@ void movieSpriteOpen(MovieSprite* sprite, const GamePath& movie, const GamePath&
     std::unique_ptr<Reel> reel = Reel::load(movie, alpha);
     if (!reel) return;
     if (reel->width != sprite->reel->width || reel->height != sprite->reel->height)
-        return logDataFault(movie, "Chained movie not same size!!!!");
+        return logDataFault(movie, 0, "", "Chained movie not same size!!!!");
     sprite->reel = std::move(reel);
     sprite->ended = sprite->removed = sprite->fresh = false;
     draw(*sprite);

@@ -374,7 +374,10 @@ bool polyDrawBeam3D(const Vector& worldA, const Vector& worldB, const Vector& co
         if (!seen) return false;
     }
     if (a.at.z <= 0 || b.at.z <= 0) return false;
-    Vector across = vectorCross(a.at - b.at, {0, 0, 1});
+    // A beam along the view axis, as the streaks of a warp are, has only rounding across that.
+    const Vector along = a.at - b.at;
+    const bool endOn = std::hypot(along.x, along.y) < 0.1f * std::abs(along.z);
+    Vector across = vectorCross(along, endOn ? a.at : Vector(0, 0, 1));
     if (vectorNormalize(across) == 0) return false;
     across *= width / 2;
 

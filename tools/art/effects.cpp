@@ -182,7 +182,7 @@ std::map<std::string, Frames> paintEffects() {
         {"hphoto", star(48, 6, ink(0xFF4A6A), 0.22f, 6)},
         {"plasma", star(128, 6, ink(0x62F08A), 0.18f, 3)},
         {"disrup", star(32, 6, ink(0xB6F04F), 0.24f, 2)},
-        {"warp", foldingRing(64, 16)},
+        {"warp", foldingRing(144, 20)},
         {"puff", dust(64, 4)},
     };
 }

@@ -86,10 +86,12 @@ void drawStreaks(const Vector& eye, const Ship& ship) {
         Vector from;
         for (int axis = 0; axis < 3; ++axis) {
             const float drift = std::fmod(eye[axis] / 100, streakCube);
-            from[axis] = eye[axis] + wrapped(randFloat(streakCube) - drift, streakCube);
+            from[axis] = eye[axis] + std::remainder(randFloat(streakCube) - drift, streakCube);
         }
+        // Much thinner than a pixel, a band would fall apart into dots.
+        const float width = std::max(vectorDistance(eye, from) / 900, 1.f);
         for (size_t band = 0; band + 1 < std::size(streakColors); ++band, from += step)
-            polyDrawBeam3D(from, from + step, streakColors[band], streakColors[band + 1], 1,
+            polyDrawBeam3D(from, from + step, streakColors[band], streakColors[band + 1], width,
                            beamClip);
     }
     randPopSeed();

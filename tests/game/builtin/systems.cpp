@@ -81,6 +81,19 @@ TEST_F(SystemBuiltins, AHundredPercentDestroyWhateverTheHitPoints) {
     EXPECT_EQ(ship->ShieldAft->efficiency, 1);
 }
 
+TEST_F(SystemBuiltins, AWarpChecksTheNameBeforeTheShip) {
+    const std::pair<const char*, const char*> cases[] = {
+        {R"(warp(0, "Nowhere", "any", ""))", "Invalid system name passed to warp."},
+        {R"(warp(ship, "Nowhere", 1, 2))", "Invalid arg 3 to warp"},
+        {R"(warpto(ship, "Nowhere", "any"))", "Invalid arg 3 to warp"},
+        {R"(setwarpposition(ship, 1, "far", 3))", "Invalid type given to moveobject"},
+    };
+    for (const auto& [call, complaint] : cases) {
+        EXPECT_NE(valueOf("1", call), 1) << call;
+        EXPECT_THAT(scriptOutput(), testing::HasSubstr(complaint));
+    }
+}
+
 TEST_F(SystemBuiltins, GiveOrders) {
     perform(
         R"(throttleResource(ship, "Warp", 1.5, 1, 0)  throttleResource(ship, "Impulse", 0.75, 0, 1)

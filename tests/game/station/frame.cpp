@@ -68,6 +68,7 @@ TEST_P(StationEnd, LeavesAWorkingBridge) {
 
 INSTANTIATE_TEST_SUITE_P(By, StationEnd,
                          testing::Values(Ending{"Scene", "hudmessagesstart()", "Varkesh Cruiser"},
+                                         Ending{"Death", "shipHulkifyShip(ship, -1)", ""},
                                          Ending{"OtherShip", "board(other)", "Dask Cruiser"},
                                          Ending{"Deletion", "deleteobject(ship)\nboard(other)",
                                                 "Dask Cruiser"},

@@ -171,10 +171,21 @@ DVector wayToGate(const Pilot& pilot, const Ship* carrier, const DVector& gate) 
            vec3dRotateToward(radial, outward, openAngle) * (2 * carrier->radius + 4 * pilot.radius);
 }
 
-// It closes in on top of the carrier's own velocity, and succeeds before the door.
-ProcessPtr FlyToBay(ShipCell home, int index, CourseCells out, ShipCell nearestEnemy) {
-    constexpr double dockingSpeed = 150;
-    const auto fly = [=](const ShipStep& step) {
+// It closes in on top of the carrier's own velocity.
+Course dockingCourse(RShipAI& agent, const Pilot& pilot, const Ship* carrier, const DVector& gate) {
+    constexpr double dockingSpeed = 250;
+    const DVector toward = unitOr(wayToGate(pilot, carrier, gate) - pilot.position, pilot.forward);
+    const double room = std::max(vec3dLength(gate - pilot.position) - 2 * carrier->radius, 0.0);
+    const double closing = std::min(dockingSpeed + std::sqrt(pilot.braking * room), pilot.topSpeed);
+    const DVector velocity = shipWorldVelocity(carrier) + toward * closing;
+    const DVector spin = room > 0 ? shipLineOfSightRateTo(agent, carrier) : DVector();
+    return {pilot.position + velocity * pilot.dt,
+            shipReachableHeadingWithSpin(agent.ship, unitOr(velocity, toward), spin, pilot.dt)};
+}
+
+// Succeeds before the door. On the last of the way it dodges nothing, not even the other fighters.
+ProcessPtr FlyToBay(ShipCell home, int index, const HelmCells& helm, ShipCell nearestEnemy) {
+    const auto fly = [=, out = CourseCells{helm.point, helm.heading}](const ShipStep& step) {
         Ship* const carrier = home.get();
         if (!carrier || !shipsInSamePlace(step.ship, carrier)) return Status::failed;
         nearestEnemy.set(shipFindNearestEnemy(step.ship));
@@ -183,19 +194,11 @@ ProcessPtr FlyToBay(ShipCell home, int index, CourseCells out, ShipCell nearestE
         const DVector gate = door.point + door.outward * (2 * pilot.radius);
         const double left = vec3dLength(gate - pilot.position);
         if (left < 2.5 * pilot.radius) return Status::succeeded;
-
-        const DVector toward =
-            unitOr(wayToGate(pilot, carrier, gate) - pilot.position, pilot.forward);
-        const double room = std::max(left - 3 * carrier->radius, 0.0);
-        const double closing =
-            std::min(dockingSpeed + std::sqrt(pilot.braking * room), pilot.topSpeed);
-        const DVector velocity = shipWorldVelocity(carrier) + toward * closing;
-        return out.set(
-            {pilot.position + velocity * step.dt,
-             shipReachableHeadingWithSpin(step.ship, unitOr(velocity, toward),
-                                          shipLineOfSightRateTo(step.agent, carrier), step.dt)});
+        helm.flags.set(left < 3 * carrier->radius ? 0 : HelmCells::avoidAll);
+        return out.set(dockingCourse(step.agent, pilot, carrier, gate));
     };
-    return shipProcess("FlyToBay", {home}, {out.point, out.heading, nearestEnemy}, fly);
+    return shipProcess("FlyToBay", {home}, {helm.point, helm.heading, helm.flags, nearestEnemy},
+                       fly);
 }
 
 ProcessPtr EnterBay() {
@@ -223,8 +226,8 @@ Plan FighterRetrievalPlan(Ship* carrier, int index) {
     return leafPlan("FighterRetrievalPlan", ShipCell(carrier), [index](const PlanKit& kit) {
         const ShipCell enemy(nullptr);
         return RIfThenElse(
-            RDisabling(FlyToBay(kit.target, index, {kit.point, kit.heading}, enemy),
-                       helmFor(kit, kit.target), PowerManagementWhileFlyingAwayFrom(enemy)),
+            RDisabling(FlyToBay(kit.target, index, kit, enemy), helmFor(kit, kit.target),
+                       PowerManagementWhileFlyingAwayFrom(enemy)),
             EnterBay(), FollowCarrier());
     });
 }

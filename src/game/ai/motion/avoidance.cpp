@@ -55,11 +55,17 @@ bool sharesSpace(const Lookout& own, const Ship& other) {
            shipsInSamePlace(own.ship, &other);
 }
 
+// Its fighters make way for a carrier: one that dodged them could never take them in.
+bool carries(const Ship* ship, const Ship& other) {
+    return other.flags2.has(ShipState2::carriedFighter) &&
+           std::ranges::any_of(ship->fighters, [&](const Ref<Ship>& own) { return own == &other; });
+}
+
 bool isTraffic(const Lookout& own, const Ship& other) {
     return sharesSpace(own, other) && !isCelestial(other) &&
            !other.flags.hasAny({ShipState::hidden, ShipState::absent}) &&
            !other.flags2.has(ShipState2::inStatisticalBattle) && own.agent.ignoredShip != &other &&
-           own.ship->tractoredShip != &other;
+           own.ship->tractoredShip != &other && !carries(own.ship, other);
 }
 
 void shipEmergencyTurnIfImminent(Ship* ship, double seconds, double strength) {

@@ -2,9 +2,7 @@
 
 #include "game/ai/motion/queries.h"
 #include "game/ai/motion/shipgeometry.h"
-#include "game/ai/plan/builders.h"
-#include "game/ai/plan/offplan.h"
-#include "game/ai/plan/stopplans.h"
+#include "game/ai/plan/cruising.h"
 #include "game/ai/plan/travelplans.h"
 #include "game/ai/plan/wingmanplans.h"
 #include "game/ai/power/usable.h"
@@ -127,7 +125,7 @@ ProcessPtr alongside(const PlanKit& kit, ProcessPtr work) {
                     RDisabling(std::move(work), kit.power(PowerMode::boarding)));
     return RDisabling(kit.gone(),
                       RStickToTargetShip(kit.target, NumberCell(standoff), kit.point, kit.heading),
-                      kit.fly(), std::move(phases));
+                      keepClearOfPlanet(kit), kit.fly(), std::move(phases));
 }
 
 ProcessPtr losePatience() { return FailAfterWaitingNSeconds(NumberCell(patienceSeconds)); }
@@ -167,8 +165,7 @@ Plan BoardShipPlan(Ship* target) { return boardingPlan("BoardShipPlan", target, 
 Plan BoardShipThenLoiterPlan(Ship* target, Ship* second, int shoots) {
     const Plan board =
         shoots ? BoardShipPlan(target) : boardingPlan("BoardShipPlan", target, false);
-    const Plan loiter =
-        second ? BuzzAroundShipThenPointPlan(second) : LoiterAroundCurrentLocationPlan();
+    const Plan loiter = second ? LoiterAroundShipPlan(second) : LoiterAroundCurrentLocationPlan();
     return sequence("BoardShipThenLoiterPlan", {board, loiter});
 }
 
@@ -182,7 +179,7 @@ Plan TransportToShipPlan(Ship* other) {
         return RSequential(
             RDisabling(MonitorBoarding(kit.target, Errand::delivery),
                        alongside(kit, RDisabling(BeamMarinesOver(kit.target), losePatience()))),
-            RDisabling(SucceedWhenStopped(), slowDownGently(kit.ship)), TurnShipAIOff());
+            stopThenAIOff(kit, PowerMode::boarding));
     });
 }
 

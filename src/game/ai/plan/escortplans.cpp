@@ -5,7 +5,7 @@
 #include "game/ai/fight/repertoire.h"
 #include "game/ai/motion/queries.h"
 #include "game/ai/motion/shipgeometry.h"
-#include "game/ai/plan/builders.h"
+#include "game/ai/plan/cruising.h"
 #include "game/ai/plan/orbitplans.h"
 #include "game/ai/process/behavior.h"
 #include "game/ai/process/formation.h"
@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr double loiterRadius = 5000, secondsUnseen = 20;
+constexpr double secondsUnseen = 20;
 
 struct Duty {
     // Without a ward in its system the escort guards itself.
@@ -86,12 +86,13 @@ ProcessPtr keepStation(const PlanKit& kit, const Duty& duty) {
     const auto changed = [=](const ShipStep& step) {
         return succeedWhen((duty.guarded(step.ship) == step.ship) != alone);
     };
-    ProcessPtr flight =
-        alone ? LoiterAroundCurrentLocation(NumberCell(loiterRadius), kit.point, kit.heading)
-              : RFollowPattern(duty.ward, VectorCell(placeBeside(kit.ship, ward)), kit.point,
-                               kit.heading);
+    ProcessPtr flight = alone ? LoiterAroundCurrentLocation(NumberCell(loiterRadius(kit.ship)),
+                                                            kit.point, kit.heading)
+                              : RFollowPattern(duty.ward, VectorCell(placeBeside(kit.ship, ward)),
+                                               kit.point, kit.heading);
     return RDisabling(shipProcess("SucceedWhenWardComesOrGoes", {duty.ward}, {}, changed),
-                      std::move(flight), helmFor(kit, alone ? ShipCell() : duty.ward));
+                      std::move(flight), keepClearOfPlanet(kit),
+                      helmFor(kit, alone ? ShipCell() : duty.ward));
 }
 
 }  // namespace

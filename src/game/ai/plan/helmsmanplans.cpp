@@ -2,7 +2,7 @@
 
 #include "game/ai/fight/orbitattack.h"
 #include "game/ai/motion/shipgeometry.h"
-#include "game/ai/plan/builders.h"
+#include "game/ai/plan/cruising.h"
 #include "game/ai/plan/orbitplans.h"
 #include "game/ai/process/escape.h"
 #include "game/ai/process/flyto.h"
@@ -25,12 +25,13 @@ ProcessPtr keepCourse(const PlanKit& kit) {
         return Status::running;
     });
     return RDisabling(std::move(note), RFlyInDirection(direction, speed, kit.point, kit.heading),
-                      helmFor(kit));
+                      keepClearOfPlanet(kit), helmFor(kit));
 }
 
 ProcessPtr untilGone(const PlanKit& kit, ProcessPtr manoeuvre) {
-    return withGunner(
-        kit, RSequential(RDisabling(kit.gone(), std::move(manoeuvre), kit.fly()), keepCourse(kit)));
+    return withGunner(kit, RSequential(RDisabling(kit.gone(), std::move(manoeuvre),
+                                                  keepClearOfPlanet(kit), kit.fly()),
+                                       keepCourse(kit)));
 }
 
 Plan HelmsmanFollowTargetAuxPlan(Ship* target) {
@@ -47,7 +48,8 @@ Plan HelmsmanFollowTargetAuxPlan(Ship* target) {
 
 Plan HelmsmanEvasiveManeuversPlan() {
     return leafPlan("HelmsmanEvasiveManeuversPlan", [](const PlanKit& kit) {
-        return withGunner(kit, RDisabling(RFleeEnemies(kit.point, kit.heading), helmFor(kit)));
+        return withGunner(kit, RDisabling(RFleeEnemies(kit.point, kit.heading),
+                                          keepClearOfPlanet(kit), helmFor(kit)));
     });
 }
 

@@ -3,13 +3,12 @@
 #include "game/ai/gunnery/ranges.h"
 #include "game/ai/motion/queries.h"
 #include "game/ai/motion/shipgeometry.h"
-#include "game/ai/plan/builders.h"
+#include "game/ai/plan/cruising.h"
 #include "game/ai/power/usable.h"
 #include "game/ai/process/behavior.h"
 #include "game/ai/process/flyto.h"
 #include "game/ai/process/inplace.h"
 #include "game/ai/process/monitors.h"
-#include "game/ai/process/orbit.h"
 #include "game/ai/process/pursuit.h"
 #include "game/ai/process/stop.h"
 #include "game/ai/process/tractoring.h"
@@ -39,7 +38,7 @@ double holdDistance(const PlanKit& kit) {
 
 ProcessPtr stickTo(const PlanKit& kit, double gap) {
     return RDisabling(RStickToTargetShip(kit.target, NumberCell(gap), kit.point, kit.heading),
-                      kit.fly());
+                      keepClearOfPlanet(kit), kit.fly());
 }
 
 ProcessPtr stayInReach(const PlanKit& kit) {
@@ -168,10 +167,18 @@ bool mayReachFor(RShipAI& agent, const Ship* target) {
            shipGapDistance(ship, target) < 1.5 * shipDefaults().MaxTractorRange;
 }
 
+// An equal pulls itself free in seconds, and then takes hold in its turn.
+bool isWeaker(const Ship* target, const Ship* ship) {
+    constexpr double battered = 0.6;
+    if (!resourceBelowLimit(target->tractorBeam)) return true;
+    if (!target->hull || !ship->hull) return false;
+    return target->hull->efficiency < battered * ship->hull->efficiency;
+}
+
 // A much heavier ship would drag its holder about.
 Verdict pummelRule(RShipAI& agent, Ship* target) {
     return chooseIf(mayReachFor(agent, target) && !agent.ship->tractoredShip &&
-                    !shipOutweighs(target, agent.ship));
+                    isWeaker(target, agent.ship) && !shipOutweighs(target, agent.ship));
 }
 
 Verdict webRule(RShipAI& agent, Ship* target) {
@@ -223,15 +230,11 @@ Plan TractorAndPummelPlan(Ship* other) {
 Plan WebShipPlan(Ship* other) { return holdingOrder("WebShipPlan", other, web); }
 
 Plan TractorFightPlan(Ship* other) {
-    constexpr double loiterRadius = 5000;
     return leafPlan("TractorFightPlan", ShipCell(other), [](const PlanKit& kit) {
-        ProcessPtr fight = RDisabling(kit.gone(), SetShipToldToAttack(kit.target),
-                                      showBestSide(kit), gunsBesideTheBeam(kit));
-        ProcessPtr loiter = RDisabling(
-            LoiterAroundCurrentLocation(NumberCell(loiterRadius), kit.point, kit.heading),
-            helmFor(kit));
-        return RDisabling(RSequential(std::move(fight), std::move(loiter)),
-                          kit.power(PowerMode::fightingWhileTractoring));
+        return RSequential(
+            RDisabling(kit.gone(), SetShipToldToAttack(kit.target), showBestSide(kit),
+                       gunsBesideTheBeam(kit), kit.power(PowerMode::fightingWhileTractoring)),
+            loiterHere(kit.agent));
     });
 }
 

@@ -7,13 +7,13 @@ class RShipAI;
 
 // --- Orders. They go on until the other ship is gone, and take hold again when it breaks free.
 Plan TractorPlan(Ship* other);
-Plan TractorAndGoToPointPlan(Ship* other, DVector point);  // still holds it there, with the AI off
+Plan TractorAndGoToPointPlan(Ship* other, DVector point);  // there the AI goes off
 Plan TractorAndPummelPlan(Ship* other);
 Plan WebShipPlan(Ship* other);
 // Keeps its best side to the other ship, whoever holds whom, and loiters afterwards.
 Plan TractorFightPlan(Ship* other);
 
-// --- Choices in a fight. They let go when they end.
+// --- Choices in a fight. The first two are for a battered target, and let go when they end.
 Plan TractorAndPummelSubPlan(Ship* target);   // keeps the nose on the captive
 Plan TractorAndPummelSubPlanB(Ship* target);  // shows it the best side
 Plan WebCannonAndPummelPlan(Ship* target);

@@ -4,7 +4,7 @@
 
 #include "game/ai/motion/queries.h"
 #include "game/ai/motion/shipgeometry.h"
-#include "game/ai/plan/builders.h"
+#include "game/ai/plan/cruising.h"
 #include "game/ai/plan/stopplans.h"
 #include "game/ai/process/behavior.h"
 #include "game/ai/process/formation.h"
@@ -15,8 +15,6 @@
 #include "game/world/galaxy/wingmen.h"
 
 namespace {
-
-constexpr double loiterRadius = 5000;
 
 bool hasLeaderNearby(const Ship* ship) {
     const Ship* leader = shipGetLeader(ship);
@@ -60,10 +58,11 @@ ProcessPtr withConduct(const PlanKit& kit, ProcessPtr flight, Conduct conduct) {
 Plan formationFlight(std::string_view name, Conduct conduct) {
     return std::make_shared<WingmanLeaf>(name, true, [conduct](const PlanKit& kit) {
         kit.agent.mode.clear(agentPlanFamilies);
-        const ShipCell leader(nullptr);
+        const PlanKit helm(kit.agent, ShipCell(shipGetLeader(kit.ship)));
         return withConduct(kit,
-                           RDisabling(FollowAsWingman(kit.point, kit.heading, leader),
-                                      SucceedWhenWingmanBossDies(), helmFor(kit, leader)),
+                           RDisabling(FollowAsWingman(helm.point, helm.heading, helm.target),
+                                      SucceedWhenWingmanBossDies(), keepClearOfPlanet(helm),
+                                      helmFor(helm, helm.target)),
                            conduct);
     });
 }
@@ -71,14 +70,15 @@ Plan formationFlight(std::string_view name, Conduct conduct) {
 // About the ship in the cell while there is one, else where it is.
 Plan WingmanLoiterAroundPlan(bool shoots, ShipCell centre) {
     const auto build = [=](const PlanKit& kit) {
-        const double radius = loiterRadius + (centre.get() ? centre.get()->radius : 0);
-        ProcessPtr circling = RSequential(
-            RDisabling(SucceedWhenShipNoLongerExists(centre),
-                       RBuzzAroundShip(centre, NumberCell(radius), kit.point, kit.heading)),
-            LoiterAroundCurrentLocation(NumberCell(loiterRadius), kit.point, kit.heading));
-        return RSequential(SetLoiteringFlagProcess(),
-                           withConduct(kit, RDisabling(std::move(circling), helmFor(kit)),
-                                       {shoots, PowerMode::flyingAway}));
+        const NumberCell radius(loiterRadius(kit.ship) + (centre.get() ? centre.get()->radius : 0));
+        ProcessPtr circling =
+            RSequential(RDisabling(SucceedWhenShipNoLongerExists(centre),
+                                   RBuzzAroundShip(centre, radius, kit.point, kit.heading)),
+                        LoiterAroundCurrentLocation(radius, kit.point, kit.heading));
+        return RSequential(
+            SetLoiteringFlagProcess(),
+            withConduct(kit, RDisabling(std::move(circling), keepClearOfPlanet(kit), helmFor(kit)),
+                        {shoots, PowerMode::flyingAway}));
     };
     return std::make_shared<WingmanLeaf>("WingmanLoiterAroundPlan", false, build);
 }

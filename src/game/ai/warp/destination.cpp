@@ -6,7 +6,6 @@
 #include "game/ai/motion/bodies.h"
 #include "game/ai/motion/shipgeometry.h"
 #include "game/ai/process/piloting.h"
-#include "game/ai/warp/clearpoint.h"
 #include "game/ai/warp/warpstate.h"
 #include "game/core/clock.h"
 #include "game/ship/ship.h"
@@ -30,13 +29,11 @@ DVector wayThroughGalaxy(const Ship* ship, const Vector& galaxyPosition) {
     return unitOr(DVector(galaxyPosition - locationCombine(ship->location)), shipAxisZ(ship));
 }
 
-// In another system, a free place is looked for on arrival.
+// The flight looks for a free place near the point.
 DVector setDestination(Ship* ship, Location location, int body, DVector point) {
     shipSetWarpDestination(ship, &location, body);
     const auto scripted = arrivals->scripted.find(ship->serial);
-    if (staysInSystem(ship))
-        point = FindClearWarpPoint(ship, point, 0, 0);
-    else if (scripted != arrivals->scripted.end())
+    if (!staysInSystem(ship) && scripted != arrivals->scripted.end())
         point = DVector(scripted->second);
     ship->warpArrival = vec3dToFloats(point);
     return point;

@@ -1,5 +1,7 @@
 #include "game/ai/warp/flight.h"
 
+#include <numbers>
+
 #include "game/ai/motion/avoidance.h"
 #include "game/ai/motion/limits.h"
 #include "game/ai/motion/queries.h"
@@ -13,6 +15,7 @@
 #include "game/core/gamestate.h"
 #include "game/core/peers.h"
 #include "game/ship/flight/place.h"
+#include "game/ship/life/playersounds.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipsounds.h"
 #include "game/weapon/effects/warpflash.h"
@@ -20,10 +23,10 @@
 namespace {
 
 constexpr double startSpeed = 300, endSpeed = 100, cruiseSpeed = 1e6;
-constexpr double engineSpeed = 10000, flashSpeed = 30000;
+constexpr double engineSpeed = 10000, flashSpeed = 70000;
 constexpr double growthRate = 2.1, brakingRate = 2.2;  // of the speed and of the distance, a second
 constexpr double longestStage = 60;                    // seconds, for a ship that can hardly turn
-constexpr double cruiseSeconds = 8, runInLength = 2e6;
+constexpr double cruiseSeconds = 8, shownTopSpeed = 2e7, runInLength = 2e6;
 
 void steerAtWarp(const ShipStep& step, const Course& course) {
     const DVector allAxes(1, 1, 1);
@@ -68,8 +71,9 @@ Leg Leg::fromRest(Ship* ship, double topSpeed) {
 }
 
 void Leg::pace(const Pilot& pilot, double offCourse, double distance) {
-    constexpr double onCourse = 0.15;
-    const double rate = offCourse < onCourse ? growthRate : -2 * growthRate * offCourse;
+    constexpr double onCourse = 0.15, surgeSeconds = 1.5;
+    const double growth = growthRate * std::min(seconds / surgeSeconds, 1.0);
+    const double rate = offCourse < onCourse ? growth : -2 * growthRate * offCourse;
     speed = std::clamp(speed * std::exp(rate * pilot.dt), startSpeed, top);
     speed = std::min({speed, distance * brakingRate + endSpeed, distance / pilot.dt});
 }
@@ -86,7 +90,7 @@ void Leg::show(Ship* ship, double distance) {
         shipPlayWarpSound(ship, WarpSound::deceleration);
         peers().netSendShipCode24(ship, 1);
     }
-    if (flashedOut && allowed < flashSpeed && !std::exchange(flashedIn, true))
+    if (flashedOut && allowed < flashSpeed / 3 && !std::exchange(flashedIn, true))
         warpFlashCreate(ship, true);
 }
 
@@ -141,6 +145,13 @@ void takeAlong(Ship* ship) {
         if (other && shipIsValid(ship)) shipSetLocationAndSend(other.get(), ship->location);
 }
 
+// Others may be bound for the same point, or have come there during the run-up.
+DVector claimArrival(Ship* ship, const DVector& wanted) {
+    const DVector point = FindClearWarpPoint(ship, wanted, 0, 0);
+    ship->warpArrival = vec3dToFloats(point);
+    return point;
+}
+
 // Puts the ship on its way in, and returns the point at which that ends.
 DVector enterSystem(const ShipStep& step, DVector point) {
     Ship* const ship = step.ship;
@@ -151,8 +162,7 @@ DVector enterSystem(const ShipStep& step, DVector point) {
         unitOr(step.agent.warpDirection,
                body ? unitOr(shipPosition(body) - point, straightOn) : straightOn);
     shipTeleportTo(ship, nullptr, point - direction * runInLength, direction);
-    point = FindClearWarpPoint(ship, point, 0, 0);
-    ship->warpArrival = vec3dToFloats(point);
+    point = claimArrival(ship, point);
     // The start may lie in a body too.
     const DVector start = FindClearWarpPoint(ship, point, runInLength, 0);
     shipPlaceAt(ship, vec3dToFloats(canFly(ship) ? start : point));
@@ -164,7 +174,10 @@ DVector enterSystem(const ShipStep& step, DVector point) {
 
 ProcessPtr RWarpFromAToB(VectorCell destination, ShipCell object) {
     const auto fly = [=, approach = Approach()](const ShipStep& step) mutable {
-        if (step.first) approach = {Leg::fromRest(step.ship, inSystemWarpSpeed)};
+        if (step.first) {
+            destination.set(claimArrival(step.ship, destination.get()));
+            approach = {Leg::fromRest(step.ship, inSystemWarpSpeed)};
+        }
         if (!canFly(step.ship)) return Status::succeeded;
         return approach.step(step, destination.get(), object.get());
     };
@@ -199,6 +212,10 @@ ProcessPtr InterSystemWarpCruise(VectorCell direction) {
         // Nothing else moves it now, and from its bridge the system has to fall behind.
         shipStorePosition(ship, shipPosition(ship) + shipAxisZ(ship) * (cruiseSpeed * step.dt));
         seconds += step.dt;
+        // The streaks on its screen grow with this, and shrink again.
+        const double swell = std::sin(std::numbers::pi * std::min(seconds / cruiseSeconds, 1.0));
+        ship->speed = float(std::lerp(cruiseSpeed, shownTopSpeed, swell));
+        if (ship == shipGetPlayer()) shipUpdateEngineSounds(ship);
         if (seconds < cruiseSeconds) return Status::running;
         if (ship != shipGetPlayer() || warpSequenceActive()) return Status::succeeded;
         warpSequenceBegin();  // an empty view stands while the next system is loaded

@@ -34,9 +34,16 @@ Location locationAt(const Arguments& arguments, int number) {
     return location;
 }
 
-Vector pointAt(const Arguments& arguments, int number) {
-    return {arguments.fraction(number), arguments.fraction(number + 1),
-            arguments.fraction(number + 2)};
+// Some complain in the name of the builtin that moves a ship in the same way.
+float fractionAt(const Arguments& arguments, int number, const char* name) {
+    if (name && !arguments[number].isInt() && !arguments[number].isFloat())
+        interpretError("Invalid type given to %s", name);
+    return arguments.fraction(number);
+}
+
+Vector pointAt(const Arguments& arguments, int number, const char* name = nullptr) {
+    return {fractionAt(arguments, number, name), fractionAt(arguments, number + 1, name),
+            fractionAt(arguments, number + 2, name)};
 }
 
 // A script refers to a ship's destination by the ship's handle.
@@ -183,7 +190,7 @@ void moveToWarpTarget(const Arguments& arguments) {
 // --- Arrival ------------------------------------------------------------------------------------
 
 void setWarpPosition(const Arguments& arguments) {
-    const Vector point = pointAt(arguments, 2);
+    const Vector point = pointAt(arguments, 2, "moveobject");
     shipSetWarpArrival(arguments.ship(1, "Invalid object type given to moveobject",
                                       "setwarpposition: Couldn't find ship\n"),
                        point);
@@ -199,7 +206,7 @@ void setWarpPositionOffset(const Arguments& arguments) {
 
 void setWarpPositionBetween(const Arguments& arguments) {
     constexpr const char* noHandle = "Invalid obj1 type given to moveBetween";
-    const float fraction = arguments.fraction(4);
+    const float fraction = fractionAt(arguments, 4, "moveBetween");
     const auto a = interpretGetHandlePosition(arguments.handle(2, noHandle));
     const auto b = interpretGetHandlePosition(arguments.handle(3, noHandle));
     Ship* const ship = arguments.ship(1, "Invalid ship/object type given to moveBetween");

@@ -96,9 +96,13 @@ void drawFromOutside(Ship* ship) {
     }
 }
 
+bool isSeenFromInside(const Ship* ship) {
+    return cameraIsAttachedTo(ship->object) && viewGetCameraMode() == CameraMode::eye;
+}
+
 void drawBody(Ship* ship) {
     if (ship->flags2.has(ShipState2::caged)) cageDraw(ship, ship->webTime);
-    if (!cameraIsAttachedTo(ship->object) || viewGetCameraMode() != CameraMode::eye)
+    if (!isSeenFromInside(ship))
         drawFromOutside(ship);
     else if (switches->ownShip)
         drawFromInside(ship);
@@ -149,7 +153,7 @@ bool shipDraw(Ship* ship) {
         shipHasCelestialFlag(ship) && switches->celestialDetail >= finestCelestialDetail;
     if (fullDetail) polySaveMipControls();
     if (switches->ships) drawBody(ship);
-    if (leavesTrail(ship)) drawTrail(ship);
+    if (leavesTrail(ship) && !isSeenFromInside(ship)) drawTrail(ship);
     if (fullDetail) polyRestoreMipControls();
     lightClearLinks();
     return true;

@@ -468,11 +468,20 @@ TEST_F(Tactics, TheTractorIsChargedEngagedWatchedAndReleased) {
     EXPECT_EQ(step(keepTrying), Status::failed) << "without a beam";
 
     Resource* beam = addSystem(ship, "Tractor Beam");  // it gets no power, and never charges
+    tractorInstallResourceOps(ship);
     const ProcessPtr once = RTractorShip(target, N(700));
     int frames = 0;
     while (step(once) == Status::running && frames < 1000) ++frames;
     EXPECT_EQ(frames * dt, 10.5);
     EXPECT_TRUE(beam->has(ResourceFlag::switchedOn));
+    EXPECT_FALSE(ship->tractoredShip) << "a beam without charge holds nothing";
+
+    const auto charge = [beam] {
+        beam->flags.set(ResourceFlag::online);
+        beam->charge = beam->maxCharge = 100;
+    };
+    charge();
+    EXPECT_EQ(step(RTractorShip(target, N(700))), Status::succeeded);
     EXPECT_EQ(ship->tractorDistance, 700);
     EXPECT_EQ(step(SucceedWhenShipTractored(target)), Status::succeeded);
     EXPECT_EQ(step(FailWhenShipNotTractored(target)), Status::running);
@@ -488,9 +497,9 @@ TEST_F(Tactics, TheTractorIsChargedEngagedWatchedAndReleased) {
     step(keepTrying);
     EXPECT_FALSE(ship->tractoredShip) << "while an engagement is pending";
     beam->flags2 = {};
+    charge();
     EXPECT_EQ(step(keepTrying), Status::running);
     EXPECT_EQ(ship->tractoredShip.get(), other);
-    beam->flags2 = ResourceFlag2::engaged;
     EXPECT_EQ(step(keepTrying), Status::succeeded);
     EXPECT_EQ(ship->tractorDistance, 900);
 }

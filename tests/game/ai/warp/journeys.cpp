@@ -1,0 +1,184 @@
+// Whole warps in the real game.
+#include "game/ai/order/combatorders.h"
+#include "game/ai/order/motionorders.h"
+#include "game/ai/order/placement.h"
+#include "game/ai/order/switches.h"
+#include "game/ai/order/warporders.h"
+#include "game/ai/warp/destination.h"
+#include "game/ai/warp/warpstate.h"
+#include "game/core/gamestate.h"
+#include "game/hud/keys/keys.h"
+#include "game/hud/letterbox.h"
+#include "game/ship/life/death.h"
+#include "game/ship/lifecycle.h"
+#include "game/world/galaxy/locations.h"
+#include "game/world/galaxy/starsystem.h"
+#include "game/world/galaxy/wingmen.h"
+#include "game/world/viewcamera.h"
+#include "tests/game/ai/plan/story.h"
+
+namespace {
+
+const Story::Actor captain{"Varkesh Cruiser", "Captain", 1, {0, 0, 0}};
+
+Location kelmarr() { return *spaceGetPositionByName("Kelmarr"); }
+
+bool isFree(const Ship* ship) {
+    return !ShipIsWarping(ship) && !ship->flags2.has(ShipState2::warpAiTick) && ship->speed < 2000;
+}
+
+bool controlsWork() {
+    return keyFunctionsEnabled() && !hudMessagesActive() && !warpSequenceActive();
+}
+
+void leave(Ship* ship) { ASSERT_TRUE(shipWarpToPlanetInSystem(ship, kelmarr(), 1)); }
+
+TEST(Warping, ThePlayerLeavesFromOutsideAndGetsHisBridgeBack) {
+    Story story({captain});
+    story.then([] {
+        viewSetCameraMode(CameraMode::chase);
+        shipSetWarpArrival(named("Captain"), {5e5, 0, -7e5});
+        leave(named("Captain"));
+    });
+    story.until("the view from outside", 16, [] { return shipGetPlayer() != named("Captain"); });
+    story.then([] { EXPECT_FALSE(controlsWork()); });
+    story.until("the bridge", 6, [] { return shipGetPlayer() == named("Captain"); });
+    story.then([] { orderStop(agentOf("Captain")); });  // it is dropped
+    story.until("the arrival", 16, [] { return isFree(named("Captain")); });
+    story.wait(0.2);
+    story.then([] {
+        const Ship* ship = named("Captain");
+        EXPECT_TRUE(spaceIsCurrentLocation(kelmarr()));
+        EXPECT_LT(vec3dLength(shipPosition(ship) - DVector(5e5, 0, -7e5)), 50);
+        EXPECT_TRUE(controlsWork());
+        EXPECT_EQ(viewGetCameraMode(), CameraMode::chase);
+        EXPECT_EQ(GetShipCurrentPlanName(ship), "AIGunnerPlan");
+        EXPECT_FALSE(ship->aiFlags.has(AiFlag::AI_FLYS_SHIP));
+        EXPECT_FALSE(resourceIsOnline(ship->warp));
+    });
+    story.run();
+}
+
+struct Mishap {
+    void (*happen)(Ship*);
+    bool backAboard;
+    DeathState state;
+};
+const Mishap mishaps[] = {
+    {[](Ship* ship) { orderAIOff(ship->ai.get()); }, true, DeathState::none},
+    {[](Ship* ship) { shipDelete(ship); }, false, DeathState::none},
+    {[](Ship* ship) { shipDie(ship, 1); }, false, DeathState::shipDied},
+};
+class PlayersWarp : public testing::TestWithParam<Mishap> {};
+INSTANTIATE_TEST_SUITE_P(Warping, PlayersWarp, testing::ValuesIn(mishaps));
+
+TEST_P(PlayersWarp, AMishapEndsItsScene) {
+    const Mishap mishap = GetParam();
+    Story story({captain});
+    story.then([] { leave(named("Captain")); });
+    story.until("the scene", 16, [] { return shipGetPlayer() != named("Captain"); });
+    story.then([&] { mishap.happen(named("Captain")); });
+    story.wait(0.2);
+    story.then([&] {
+        EXPECT_EQ(shipsGetPlayerDeathState(), mishap.state);
+        EXPECT_TRUE(mishap.state == DeathState::shipDied || controlsWork());
+        EXPECT_EQ(shipGetPlayer() != shipGetCameraShip(), mishap.backAboard);
+        EXPECT_TRUE(!mishap.backAboard || isFree(shipGetPlayer()));
+    });
+    story.run();
+}
+
+TEST(Warping, NoMishapLeavesAShipInItsWarp) {
+    Story story({captain,
+                 {"Dask Cruiser", "Unmanned", 1, {9000, 0, 0}},
+                 {"Dask Cruiser", "Crippled", 1, {-9000, 0, 0}},
+                 {"Dask Cruiser", "Forbidden", 1, {0, 9000, 0}}});
+    story.then([] {
+        orderWarpingAllowed(agentOf("Forbidden"), false);
+        leave(named("Forbidden"));
+        leave(named("Unmanned"));
+        aiWarpToLocationInSameSystem(agentOf("Crippled"), {0, 0, -9e6});
+    });
+    story.wait(0.2);
+    story.then([] { EXPECT_TRUE(isFree(named("Forbidden"))); });
+    story.until("the cruise", 25,
+                [] { return named("Unmanned")->flags2.has(ShipState2::aiTickOnly); });
+    story.then([] { named("Unmanned")->aiFlags = {}; });
+    story.until("full speed", 15, [] { return named("Crippled")->speed > 2e5; });
+    story.then([] { named("Crippled")->flags.set(ShipState::disabled); });
+    story.wait(0.2);
+    story.then([] {
+        EXPECT_TRUE(isFree(named("Unmanned")));
+        EXPECT_TRUE(isFree(named("Crippled")));
+    });
+    story.run();
+}
+
+TEST(Warping, ShipsBoundForOnePointArriveApart) {
+    Story story({captain, {"Varkesh Cruiser", "Twin", 1, {4000, 0, 0}}});
+    story.then([] {
+        for (const char* name : {"Captain", "Twin"})
+            aiWarpToLocationInSameSystem(agentOf(name), {0, 50000, 150000});
+    });
+    story.wait(1);
+    story.until("both", 25, [] { return isFree(named("Captain")) && isFree(named("Twin")); });
+    story.then([] { EXPECT_GT(shipGapDistance(named("Captain"), named("Twin")), 900); });
+    story.run();
+}
+
+TEST(Warping, AShipGoesAroundThePlanetAndItsHunterAfterIt) {
+    Story story({captain,
+                 {"Dask Cruiser", "Prey", 1, {0, 0, 9000}},
+                 {"Varkesh Cruiser", "Hunter", 2, {0, 0, -40000}}});
+    DVector goal;
+    double nearest = 1e9;
+    story.always([&] {
+        nearest = std::min(nearest, shipGapDistance(named("Prey"), named("Varkesh Prime")));
+    });
+    story.then([&] {
+        agentOf("Hunter")->lastWarpTime = -100;
+        orderAttack(agentOf("Hunter"), named("Prey"));
+        goal = shipPosition(named("Varkesh Prime")) * 2;
+        aiWarpToLocationInSameSystem(agentOf("Prey"), goal);
+    });
+    story.until("the chase", 16,
+                [] { return leafOf(named("Hunter")) == "FollowTargetShipDuringInSystemWarpPlan"; });
+    story.until("the hunter's drive", 16, [] { return ShipIsWarpingWithDrive(named("Hunter")); });
+    story.until("its arrival", 16, [] { return isFree(named("Hunter")); });
+    story.then([&] {
+        EXPECT_GT(nearest, 1000);
+        EXPECT_LT(vec3dLength(shipPosition(named("Prey")) - goal), 100);
+        EXPECT_EQ(GetShipCurrentPlanName(named("Prey")), "");
+        EXPECT_NEAR(shipDistance(named("Hunter"), named("Prey")), 20000, 5500);
+        EXPECT_EQ(GetShipCurrentPlanName(named("Hunter")), "FightPlan");
+    });
+    story.run();
+}
+
+TEST(Warping, WingmenAndFollowersComeAlongEvenFromAFight) {
+    Story story({captain,
+                 {"Varkesh Cruiser", "Wingman", 1, {3000, 0, -3000}},
+                 {"Dask Cruiser", "Brawler", 1, {-3000, 0, -3000}},
+                 {"Nolvari Cruiser", "Follower", 1, {0, 3000, -5000}},
+                 {"Dask Cruiser", "Enemy", 2, {0, 0, -70000}}});
+    story.then([] {
+        shipAttachToLeader(named("Captain"), named("Wingman"));
+        shipAttachToLeader(named("Captain"), named("Brawler"));
+        orderAttack(agentOf("Brawler"), named("Enemy"));
+        orderFollow(agentOf("Follower"), named("Captain"));
+        leave(named("Captain"));
+    });
+    for (const char* name : {"Wingman", "Brawler", "Follower"}) {
+        story.until(name, 55,
+                    [=] { return named(name)->location == kelmarr() && isFree(named(name)); });
+        story.then([=] { EXPECT_LT(shipDistance(named(name), named("Captain")), 12000) << name; });
+    }
+    story.wait(0.2);
+    story.then([] {
+        EXPECT_EQ(GetShipCurrentPlanName(named("Brawler")), "FollowAsWingmanPlan");
+        EXPECT_EQ(leafOf(named("Follower")), "FollowShipPlan");
+    });
+    story.run();
+}
+
+}  // namespace

@@ -70,7 +70,7 @@ void fly(Canvas& front, std::initializer_list<Flyer> flyers, float alpha = 1) {
     for (const Flyer& flyer : flyers)
         render(fine, flyer.hull.model, flyer.hull.images,
                {.heading = flyer.heading, .pitch = flyer.pitch, .bank = flyer.bank,
-                .position = flyer.place, .zoom = zoom, .sun = {-0.6f, 0.65f, -0.35f}});
+                .position = flyer.place, .zoom = zoom, .sun = {-0.6f, 0.65f, -0.35f}, .shadowCells = 256});
     front.copy(fine.scaled(width, height), 0, 0, alpha);
 }
 

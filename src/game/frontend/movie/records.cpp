@@ -59,6 +59,15 @@ const char* rlvErrorText(int code) {
 
 // --- Records ------------------------------------------------------------------------------------
 
+RlvRead rlvReadFrom(RlvBytes bytes) {
+    return [bytes](std::span<uint8_t> destination) mutable {
+        const size_t count = std::min(destination.size(), bytes.size());
+        std::copy_n(bytes.begin(), count, destination.begin());
+        bytes = bytes.subspan(count);
+        return count;
+    };
+}
+
 RlvResult RlvReader::open(RlvRead read) {
     constexpr std::string_view signature("Quenmarch RLV File\x1A", 20);
     read_ = std::move(read);

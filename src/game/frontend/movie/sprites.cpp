@@ -13,7 +13,6 @@
 #include "Wbx/windows.h"
 
 #include <algorithm>
-#include <cstring>
 #include <utility>
 
 namespace {
@@ -60,13 +59,7 @@ private:
         masks_.skip(8);
         width = masks_.u16be();
         height = masks_.u16be();
-        const auto read = [rest = RlvBytes(movie_)](std::span<uint8_t> to) mutable {
-            const size_t count = std::min(to.size(), rest.size());
-            std::copy_n(rest.begin(), count, to.begin());
-            rest = rest.subspan(count);
-            return count;
-        };
-        return !masks_.failed() && stream_.rlvStreamOpen(read) && step();
+        return !masks_.failed() && stream_.rlvStreamOpen(rlvReadFrom(movie_)) && step();
     }
 
     Bytes movie_, alpha_;

@@ -4,6 +4,7 @@
 #include "game/ai/motion/shipgeometry.h"
 #include "game/ship/flight/cloak.h"
 #include "game/ship/ship.h"
+#include "game/ship/systems/power.h"
 #include "game/world/galaxy/terrain.h"
 
 namespace {
@@ -28,16 +29,23 @@ double visibilityToGain(const Ship* ship) {
     return std::max(0.0, plainlyVisible - ship->object->visibility);
 }
 
+// A cloak that gets no power in its first frame goes off again, and this frame's power may have
+// been shared out already.
+void switchCloakOn(Ship* ship) {
+    shipCloakOn(ship);
+    if (ship->flags2.has(ShipState2::aiAllocatedPower)) resourceSetPriorities(ship->cloak, 0);
+}
+
 void applyCloakWishes(Ship* ship, Flags<AgentMode>& mode) {
     const bool forbidden = cannotCloakHere(ship);
     if (!forbidden && mode.has(AgentMode::stayCloaked)) {
-        if (isCloakOff(ship)) shipCloakOn(ship);
+        if (isCloakOff(ship)) switchCloakOn(ship);
     } else if (forbidden || mode.has(AgentMode::stayUncloaked)) {
         if (isCloakOn(ship)) shipCloakOff(ship);
     } else if (mode.has(AgentMode::cloakRequested)) {
         if (!isCloakOff(ship) || ship->uncloakedTime < ship->MinTimeInSecToRecloak) return;
         mode.clear(AgentMode::cloakRequested);
-        shipCloakOn(ship);
+        switchCloakOn(ship);
     } else if (mode.has(AgentMode::uncloakRequested) && isCloakOn(ship)) {
         mode.clear(AgentMode::uncloakRequested);
         shipCloakOff(ship);

@@ -44,6 +44,9 @@ void uncloakInTime(const Encounter& now) {
 
 // The ship is visible, and neither these groups nor its special weapon can fire ahead.
 bool volleyIsOut(const Ship* ship, std::initializer_list<Shoot> groups) {
+    // Nor can they just after decloaking, until their power is back.
+    constexpr double secondsToPowerUp = 1;
+    if (ship->cloak && ship->uncloakedTime < ship->DecloakTime + secondsToPowerUp) return false;
     return !ship->flags.hasAny(shipCloakStates) && shipSpecialReadyTime(ship, Shoot::fore) > 0 &&
            std::ranges::all_of(groups, [ship](Shoot group) {
                return shipWeaponReadyTime(ship, {group, Shoot::fore}) > 0;

@@ -26,15 +26,18 @@ bool replacePlan(RShipAI& agent, Plan plan) {
     return true;
 }
 
+bool restart(RShipAI& agent) {
+    agent.SendPlannerMessage(PM_RESTART);
+    return true;
+}
+
 // The wait takes on the next enemy that it sees.
 bool giveUp(RShipAI& agent) { return replacePlan(agent, makeWaitPlanForever()); }
 
 // Restarts once while a reason lasts. Another mandate may win the new choice, and would otherwise
 // be restarted every other frame.
 bool restartOnce(RShipAI& agent, bool reason, bool& known) {
-    if (std::exchange(known, reason) || !reason) return false;
-    agent.SendPlannerMessage(PM_RESTART);
-    return true;
+    return !std::exchange(known, reason) && reason && restart(agent);
 }
 
 class Fight final : public RPlan {
@@ -69,9 +72,11 @@ private:
             Ship* target = own.target();
             own.RefreshNearestPlanet();
             // The new manoeuvre has yet to make its first step, in which it sets its own bit.
-            if (noteNewChoice() || step.first) own.mode.clear(agentPlanFamilies);
+            if (noteNewChoice() || step.first)
+                own.mode.clear(agentPlanFamilies);
+            else if (!ShipIsWarpingWithDriveNarrow(step.ship))
+                watch(own, target);
             if (step.first && target) targetTeam_ = target->team;
-            if (!step.first && !ShipIsWarpingWithDriveNarrow(step.ship)) watch(own, target);
             return Status::running;
         });
     }
@@ -102,7 +107,11 @@ private:
     bool turnOnHolder(RShipAI& own, const Ship* target) {
         Ship* holder = own.ship->tractorHolder.get();
         const bool fightsHolder = own.mode.has(AgentMode::fightingTractoring);
-        if (fightsHolder && shipIsGoneOrHulked(holder)) return giveUp(own);
+        if (fightsHolder && shipIsGoneOrHulked(holder)) {
+            // The wait would never take up again a fight that was only ordered.
+            const bool hostile = teamGetRelationship(own.ship->team, target->team) == teamEnemy;
+            return hostile ? giveUp(own) : restart(own);
+        }
         const bool held = fightsHolder || AttackedByEnemyVetoMandate(own) == Verdict::mandate;
         if (held && holder != target) return replacePlan(own, FightPlan(holder));
         return restartOnce(own, held && !fightsHolder, knownHeld_);

@@ -27,8 +27,8 @@ double turnRadius(const Ship* ship) { return shipTimeToTurn(ship, aiShipMaxSpeed
 
 double planetLowestOrbit(const Ship* ship, const Ship* planet) {
     constexpr double margin = 2000, widestTurn = 10000;
-    return std::max<double>(planet->radius, shipGravityLimitRadius(ship, planet)) + ship->radius +
-           std::min(turnRadius(ship), widestTurn) + margin;
+    return std::max<double>(planet->radius, shipLeastGravityLimitRadius(ship, planet)) +
+           ship->radius + std::min(turnRadius(ship), widestTurn) + margin;
 }
 
 double planetClearOrbit(const Ship* ship, const Ship* planet) {

@@ -11,12 +11,10 @@
 #include "game/ai/motion/queries.h"
 #include "game/ai/motion/shipgeometry.h"
 #include "game/ai/motion/turning.h"
-#include "game/ai/plan/offplan.h"
-#include "game/ai/plan/stopplans.h"
+#include "game/ai/plan/cruising.h"
 #include "game/ai/process/behavior.h"
 #include "game/ai/process/flyto.h"
 #include "game/ai/process/leaveterrain.h"
-#include "game/ai/process/monitors.h"
 #include "game/core/debug.h"
 #include "game/ship/flight/commands.h"
 #include "game/ship/ship.h"
@@ -225,7 +223,6 @@ Plan LeaveTerrainPlan(const SystemBody* terrain) {
         return RSequential(RDisabling(SucceedWhenOutside(terrain),
                                       LeaveTerrainProcess(terrain, kit.point, kit.up, kit.heading),
                                       kit.flyU(), kit.power(PowerMode::goingTowardsEnemy)),
-                           RDisabling(SucceedWhenStopped(), slowDownGently(kit.ship)),
-                           TurnShipAIOff());
+                           stopThenAIOff(kit, PowerMode::goingTowardsEnemy));
     });
 }

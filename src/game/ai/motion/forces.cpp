@@ -58,13 +58,15 @@ DVector lessOwnThrust(const Ship* target, const DVector& acceleration) {
            forward * BoxedValue(vec3Dot(acceleration, forward), -thrust, 0.5 * thrust);
 }
 
+double fullCounterThrust(const Ship* ship) { return 0.2 * ship->MaxAcceleration.z; }
+
 }  // namespace
 
 double shipCounterThrust(const Ship* ship) {
     if (!isSwitchedOn(ship->impulse)) return 0;
     const double output = resourceGetOutput(ship->impulse);
     const double most = resourceGetMaxOutput(ship->impulse);
-    return 0.2 * ship->MaxAcceleration.z * (most > 0 ? output / most : 1);
+    return fullCounterThrust(ship) * (most > 0 ? output / most : 1);
 }
 
 DVector shipReduceByCounterThrust(const Ship* ship, const DVector& force) {
@@ -101,6 +103,13 @@ double shipGravityLimitRadius(const Ship* ship, const Ship* body) {
     const double range = gravityRange(body);
     if (shipDistance(ship, body) >= range) return 0;
     return range - range * std::sqrt(shipCounterThrust(ship) / pullAtCentre(body));
+}
+
+double shipLeastGravityLimitRadius(const Ship* ship, const Ship* body) {
+    const double range = gravityRange(body), pull = range > 0 ? pullAtCentre(body) : 0;
+    return pull > fullCounterThrust(ship)
+               ? range - range * std::sqrt(fullCounterThrust(ship) / pull)
+               : 0;
 }
 
 double shipImpulsePowerAgainstGravity(const Ship* ship) {

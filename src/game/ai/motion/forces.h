@@ -17,6 +17,8 @@ struct GravityPull {
 GravityPull shipGravityPullFrom(const Ship* ship, const Ship* body);
 // Nearer to the body's centre than this, the ship falls. 0 outside the body's range.
 double shipGravityLimitRadius(const Ship* ship, const Ship* body);
+// The same with the drive at full power, wherever the ship is.
+double shipLeastGravityLimitRadius(const Ship* ship, const Ship* body);
 
 double shipImpulsePowerAgainstGravity(const Ship* ship);
 double shipImpulsePowerForOutput(const Ship* ship, double output);

@@ -21,12 +21,17 @@ using enum PowerMode;
 
 // Gaps between the hulls.
 constexpr double wideStandoff = 3500, usualStandoff = 2500, closeStandoff = 1000;
-constexpr double blastStandoff = 300, blastGap = 800;
+constexpr double blastGap = 800;
 
 double secondsForOneChoice() { return 8 + 4 * RandomUniform(); }
 
 ProcessPtr stickAndShoot(const PlanKit& kit, double standoff) {
     return RDisabling(RStickToTargetShip(kit.target, NumberCell(standoff), kit.point, kit.heading),
+                      underWayShooting(kit, goingTowardsEnemy));
+}
+
+ProcessPtr ramAndShoot(const PlanKit& kit) {
+    return RDisabling(RRamShip(kit.target, kit.point, kit.heading),
                       underWayShooting(kit, goingTowardsEnemy));
 }
 
@@ -149,14 +154,12 @@ Plan SpinAndShootAndBlowUpPlan(Ship* target, double rate, double distance) {
 
 Plan BlowUpNearEnemyPlan(Ship* target) {
     return leafPlan("BlowUpNearEnemyPlan", ShipCell(target), [](const PlanKit& kit) {
-        return untilGoneThenStop(
-            kit, RDisabling(stickAndShoot(kit, blastStandoff), blowUpWithin(kit.target, blastGap)));
+        return untilGoneThenStop(kit,
+                                 RDisabling(ramAndShoot(kit), blowUpWithin(kit.target, blastGap)));
     });
 }
 
 Plan RamAttackPlan(Ship* target) {
-    return leafPlan("RamAttackPlan", ShipCell(target), [](const PlanKit& kit) {
-        return untilGoneThenStop(kit, RDisabling(RRamShip(kit.target, kit.point, kit.heading),
-                                                 underWayShooting(kit, goingTowardsEnemy)));
-    });
+    return leafPlan("RamAttackPlan", ShipCell(target),
+                    [](const PlanKit& kit) { return untilGoneThenStop(kit, ramAndShoot(kit)); });
 }

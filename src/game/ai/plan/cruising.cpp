@@ -90,10 +90,15 @@ ProcessPtr evasiveRun(const PlanKit& kit, double distance) {
                       RCantGetAwayFrom(kit.target), underWay(kit, PowerMode::flyingAway));
 }
 
+double classTurnRate(const Ship* ship) {
+    return std::max<double>(std::min(ship->MaxAngularVelocity.x, ship->MaxAngularVelocity.y),
+                            leastTurnRate);
+}
+
 double loiterRadius(const Ship* ship) {
     constexpr double least = 3000, most = 15000;
     return ship->radius +
-           std::clamp(1.25 * shipTimeToTurn(ship, aiShipMaxSpeed(ship)), least, most);
+           std::clamp(1.25 * aiShipMaxSpeed(ship) / classTurnRate(ship), least, most);
 }
 
 ProcessPtr loiterHere(RShipAI& agent) {

@@ -19,5 +19,7 @@ ProcessPtr stopAndFace(const PlanKit& kit);  // only the manoeuvre
 // Straight away from the target. It ends beyond the distance, or when the target keeps up.
 ProcessPtr evasiveRun(const PlanKit& kit, double distance);
 
+// A plan is built before the AI has the helm, when the ship's limits are still those of a hand.
+double classTurnRate(const Ship* ship);
 double loiterRadius(const Ship* ship);  // of a circle that it can fly at full speed
 ProcessPtr loiterHere(RShipAI& agent);  // around the place where the branch begins

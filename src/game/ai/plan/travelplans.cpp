@@ -1,7 +1,9 @@
 #include "game/ai/plan/travelplans.h"
 
+#include "game/ai/agent/conditions.h"
 #include "game/ai/combat/cloaking.h"
 #include "game/ai/core/random.h"
+#include "game/ai/gunnery/ranges.h"
 #include "game/ai/motion/forces.h"
 #include "game/ai/motion/limits.h"
 #include "game/ai/motion/nearestplanet.h"
@@ -43,8 +45,7 @@ double orbitRadius(const Ship* ship, const Ship* centre) {
 ProcessPtr orbitTree(const PlanKit& kit) {
     const Ship* centre = kit.target.get();
     const double radius = centre ? orbitRadius(kit.ship, centre) : 0;
-    const double speed =
-        0.5 * std::min(aiShipMaxSpeed(kit.ship), radius * shipMaxTurnRate(kit.ship));
+    const double speed = 0.5 * std::min(aiShipMaxSpeed(kit.ship), radius * classTurnRate(kit.ship));
     const VectorCell hint(kit.heading.get());
     return untilGoneThenStop(
         kit, RDisabling(RFlyToOrbit(kit.target, NumberCell(radius), NumberCell(speed), hint,
@@ -76,8 +77,18 @@ ProcessPtr buzzAroundTarget(const PlanKit& kit, double room) {
                       loitering(kit, RBuzzAroundShip(kit.target, radius, kit.point, kit.heading)));
 }
 
-Verdict hidingRule(RShipAI& agent, Ship*) {
+// Without this, two sound ships would spend half of a fight on opposite sides of the planet.
+bool needsCover(const Ship* ship, const Ship* enemy) {
+    constexpr double margin = 5000, hurt = 0.6;
+    if (!enemy || shipGapDistance(ship, enemy) > shipMaxMountedWeaponRange(enemy) + margin)
+        return false;
+    return shipFleeConditionHolds(ship) ||
+           resourceGetEfficiency(ship->hull) < hurt * resourceGetEfficiency(enemy->hull);
+}
+
+Verdict hidingRule(RShipAI& agent, Ship* other) {
     return chooseIf(resourceBelowLimit(agent.ship->impulse) &&
+                    needsCover(agent.ship, other ? other : agent.target()) &&
                     shipFindClosestNearbyPlanet(agent.ship, planetNearEnoughToChoose).body);
 }
 

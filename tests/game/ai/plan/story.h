@@ -73,12 +73,13 @@ private:
         std::string text =
             "include \"shared/home.script\"\nopenSpace()\n"
             "setTeamRelationship(1, 2, enemies)\nsetTeamRelationship(2, 1, enemies)\n";
+        text += "critical proc enter {\n";  // all in one frame
         for (const Actor& actor : cast)
             text += textFormat("%s(place(\"%s\", \"%s\", %d, %d, %d, %d))\n",
                                &actor == &cast.front() ? "board" : "validHandle", actor.className,
                                actor.name, actor.team, int(actor.place.x), int(actor.place.y),
                                int(actor.place.z));
-        return {text + "while 1 { wait 1000 }\n", "limit 900\n"};
+        return {text + "}\nenter()\nwhile 1 { wait 1000 }\n", "limit 900\n"};
     }
 
     static std::string situation() {

@@ -6,7 +6,8 @@
 #include "tests/fuzz/seeds.h"
 
 extern "C" int LLVMFuzzerInitialize(int* argc, char*** argv) {
-    fuzzSeed(*argc, *argv, "jumplist", bytesOf("calm\n2\na war a\nb @tag rise\n|war\n1\na @tag end\n"));
+    fuzzSeed(*argc, *argv, "jumplist",
+             bytesOf("calm\n2\na war a\nb @tag rise\n|war\n1\na @tag end\n"));
     return 0;
 }
 
@@ -16,7 +17,8 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     for (const MusicSong& song : songs)
         for (const MusicPart& part : song.parts)
             for (size_t other = 0; other < songs.size(); ++other)
-                if (const auto jump = part.jumps.at(other); jump && *jump >= songs[other].parts.size())
+                if (const auto jump = part.jumps.at(other);
+                    jump && *jump >= songs[other].parts.size())
                     std::abort();
     return 0;
 }

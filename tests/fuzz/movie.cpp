@@ -17,9 +17,10 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     const Installed<Clock> installedClock(clock);
     SoundMixer mixer;
     const Installed<DirectSound> installedMixer(mixer);
-const RlvRead read = rlvReadFrom({data, size});
+    const RlvRead read = rlvReadFrom({data, size});
     RlvPlayer player;
-    if (player.PrepMovie({read, [](auto&, int, int) {}, [](auto, int) {}}, -1, -1, 0) != 0) return 0;
+    if (player.PrepMovie({read, [](auto&, int, int) {}, [](auto, int) {}}, -1, -1, 0) != 0)
+        return 0;
     while (player.StepMovie() == 0) {
     }
     RlvStream stream;

@@ -72,8 +72,9 @@ void putPattern(ByteWriter& data, const Block& block, Bytes colors) {
     for (size_t pixel = 0; pixel < block.size();) {
         unsigned indices = 0;
         for (size_t shift = 0; shift < 8; shift += bits)
-            indices |= static_cast<unsigned>(std::ranges::find(colors, block[pixel++]) -
-                                             colors.begin()) << shift;
+            indices |=
+                static_cast<unsigned>(std::ranges::find(colors, block[pixel++]) - colors.begin())
+                << shift;
         data.u8(static_cast<uint8_t>(indices));
     }
 }
@@ -106,7 +107,8 @@ void putFrame(MovieFile& file, const Picture& frame, const Picture& before) {
         for (int y = top; y < top + height; y += side)
             for (int x = 0; x < frame.width; x += 2 * side) {
                 const int first = putBlock(data, frame, before, x, y);
-                map.u8(static_cast<uint8_t>(first | putBlock(data, frame, before, x + side, y) << 4));
+                map.u8(
+                    static_cast<uint8_t>(first | putBlock(data, frame, before, x + side, y) << 4));
             }
         file.record(blockMap, map);
         file.record(videoBlocks, data, 3);
@@ -129,7 +131,8 @@ uint8_t nearestCode(int last, int wanted) {
     const int distance = std::abs(wanted - last), sign = wanted < last ? -1 : 1;
     int code = 0;
     while (code + 1 < rising &&
-           rlvSoundDifference(uint8_t(code)) + rlvSoundDifference(uint8_t(code + 1)) < 2 * distance &&
+           rlvSoundDifference(uint8_t(code)) + rlvSoundDifference(uint8_t(code + 1)) <
+               2 * distance &&
            std::abs(last + sign * rlvSoundDifference(uint8_t(code + 1))) <= 32767)
         ++code;
     return static_cast<uint8_t>(sign * code);
@@ -155,7 +158,9 @@ void putSound(MovieFile& file, const Samples& stereo, size_t first, size_t count
 
 void putMaskRow(ByteWriter& runs, std::span<const uint8_t> row) {
     constexpr int clear = 0x8000, opaque = 0x4000;
-    const auto kindOf = [](uint8_t alpha) { return alpha == 0 ? clear : alpha == 255 ? opaque : 0; };
+    const auto kindOf = [](uint8_t alpha) {
+        return alpha == 0 ? clear : alpha == 255 ? opaque : 0;
+    };
     while (!row.empty()) {
         const int kind = kindOf(row[0]);
         size_t length = 1;

@@ -76,7 +76,8 @@ Ink textureAt(const Texture& texture, const Photo& photo, Vector p) {
 // What the sun sees, so that the rest can be dark.
 class Shadow {
 public:
-    Shadow(Vector sunward, float modelRadius, Vector middle, int cells) : size(cells), centre(middle), radius(modelRadius) {
+    Shadow(Vector sunward, float modelRadius, Vector middle, int cells)
+        : size(cells), centre(middle), radius(modelRadius) {
         ahead = -unit(sunward);
         right =
             unit(vectorCross(std::abs(ahead.y) > 0.9f ? Vector{1, 0, 0} : Vector{0, 1, 0}, ahead));
@@ -102,7 +103,8 @@ public:
             for (int dx = -1; dx <= 1; dx++) {
                 const int x = static_cast<int>(p.x) + dx, y = static_cast<int>(p.y) + dy;
                 const bool outside = x < 0 || y < 0 || x >= size || y >= size;
-                lit += outside || p.z <= depth[static_cast<size_t>(y * size + x)] + radius * 12.3f / size;
+                lit += outside ||
+                       p.z <= depth[static_cast<size_t>(y * size + x)] + radius * 12.3f / size;
             }
         }
         return lit / 9;

@@ -7,8 +7,8 @@
 #include <map>
 #include <string>
 
-#include "tools/paint/canvas.h"
 #include "tools/formats/lightwave.h"
+#include "tools/paint/canvas.h"
 
 namespace make {
 

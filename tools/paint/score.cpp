@@ -80,7 +80,8 @@ void Score::note(Instrument instrument, float at, float length, int pitch, float
     const float held = length * secondsPerBeat_;
     const float hertz = 440 * std::exp2(float(pitch - 69) / 12);
     const size_t first = samplesUpTo(at);
-    const size_t end = std::min(first + 2 * size_t((held + timbre.release) * sampleRate), wave_.size());
+    const size_t end =
+        std::min(first + 2 * size_t((held + timbre.release) * sampleRate), wave_.size());
     float phases[2] = {};
     auto random = static_cast<uint32_t>(first);
     for (size_t i = first; i < end; ++i) {
@@ -94,16 +95,19 @@ void Score::note(Instrument instrument, float at, float length, int pitch, float
         phase -= std::floor(phase);
         random = random * 1664525u + 1013904223u;
         const float hiss = float(random >> 16) / 32768 - 1;
-        wave_[i] += level * timbre.level * envelope *
-                    ((1 - timbre.noise) * overtonesAt(timbre, phase, seconds) + timbre.noise * hiss);
+        wave_[i] +=
+            level * timbre.level * envelope *
+            ((1 - timbre.noise) * overtonesAt(timbre, phase, seconds) + timbre.noise * hiss);
     }
 }
 
 void Score::tune(Instrument instrument, float at, std::string_view notes, float level) {
     for (const std::string_view word : textSplit(notes, ' ')) {
         const size_t colon = word.find(':');
-        const float length = colon == word.npos ? 1 : std::stof(std::string(word.substr(colon + 1)));
-        if (word[0] != '-') note(instrument, at, length * 0.92f, pitchOf(word.substr(0, colon)), level);
+        const float length =
+            colon == word.npos ? 1 : std::stof(std::string(word.substr(colon + 1)));
+        if (word[0] != '-')
+            note(instrument, at, length * 0.92f, pitchOf(word.substr(0, colon)), level);
         at += length;
     }
 }
@@ -116,7 +120,8 @@ Samples Score::perform(Ending ending) const {
         wave.resize(length);
     }
     Samples samples;
-    for (const float value : wave) samples.push_back(static_cast<int16_t>(std::tanh(value) * 24000));
+    for (const float value : wave)
+        samples.push_back(static_cast<int16_t>(std::tanh(value) * 24000));
     return samples;
 }
 
@@ -149,7 +154,8 @@ void breakChord(Score& score, float at, float length, float step, Chord chord, f
     const auto notes = voicing(chord, 62);
     const int order[] = {notes[0], notes[1], notes[2], notes[0] + 12, notes[2], notes[1]};
     for (int i = 0; float(i) * step < length; ++i)
-        score.note(harp, at + float(i) * step, 2 * step, order[i % 6], i % 4 ? 0.7f * level : level);
+        score.note(harp, at + float(i) * step, 2 * step, order[i % 6],
+                   i % 4 ? 0.7f * level : level);
 }
 
 template <class Bar>
@@ -157,7 +163,8 @@ void eachBar(std::initializer_list<Chord> chords, Bar bar) {
     for (float at = 0; const Chord chord : chords) bar(std::exchange(at, at + 4), chord);
 }
 
-constexpr std::string_view theme = "D4:1.5 A4:0.5 A4:2 Bb4:1.5 A4:0.5 F4:2 A4:1.5 G4:0.5 F4 C4 E4:4";
+constexpr std::string_view theme =
+    "D4:1.5 A4:0.5 A4:2 Bb4:1.5 A4:0.5 F4:2 A4:1.5 G4:0.5 F4 C4 E4:4";
 constexpr std::string_view answer = "D4:1.5 A4:0.5 A4 D5 D5:1.5 C5:0.5 Bb4:2 G4 Bb4 D5 Bb4 A4:4";
 
 void march(Score& score, float at, Chord chord, bool withDrums) {
@@ -166,7 +173,8 @@ void march(Score& score, float at, Chord chord, bool withDrums) {
     score.note(bass, at + 3, 1, chord.root, 0.6f);
     breakChord(score, at, 4, 0.5f, chord, 0.6f);
     if (withDrums)
-        for (const float beat : {0.0f, 2.5f, 3.0f}) score.note(drum, at + beat, 0.5f, 38, beat ? 0.4f : 0.8f);
+        for (const float beat : {0.0f, 2.5f, 3.0f})
+            score.note(drum, at + beat, 0.5f, 38, beat ? 0.4f : 0.8f);
 }
 
 Score title() {
@@ -186,7 +194,8 @@ Score calm() {
         score.note(bass, at, 4, chord.root, 0.5f);
         if (int(at) % 16 >= 8) breakChord(score, at, 3, 0.5f, chord, 0.4f);
     });
-    score.tune(harp, 1, "D5:1.5 A5:2.5 G5 F5:2 -:9 Bb4:1.5 D5:2.5 E5 F5:2 -:9 F5:1.5 D5:2.5 C5 A4:2", 0.7f);
+    score.tune(harp, 1,
+               "D5:1.5 A5:2.5 G5 F5:2 -:9 Bb4:1.5 D5:2.5 E5 F5:2 -:9 F5:1.5 D5:2.5 C5 A4:2", 0.7f);
     return score;
 }
 
@@ -233,8 +242,10 @@ Score defeat() {
 
 std::vector<Song> composeSongs() {
     using enum Score::Ending;
-    return {{"title", title(), 8, loops},       {"calm", calm(), 12, loops},
-            {"fight", fight(), 8, loops},       {"victory", victory(), 1, diesAway},
+    return {{"title", title(), 8, loops},
+            {"calm", calm(), 12, loops},
+            {"fight", fight(), 8, loops},
+            {"victory", victory(), 1, diesAway},
             {"defeat", defeat(), 1, diesAway}};
 }
 
@@ -249,7 +260,8 @@ Score composeCallToArms() {
 
 Score composeOverture() {
     Score score(84, 24);
-    eachBar({Dm, Dm, Bb, F, C, Dm}, [&](float at, Chord chord) { march(score, at, chord, at >= 16); });
+    eachBar({Dm, Dm, Bb, F, C, Dm},
+            [&](float at, Chord chord) { march(score, at, chord, at >= 16); });
     score.tune(horn, 4, theme, 0.6f);
     score.tune(horn, 20, "D4:4");
     return score;

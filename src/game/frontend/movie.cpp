@@ -55,7 +55,8 @@ bool has(int flags) { return (movies->flags & flags) != 0; }
 // --- Subtitles ----------------------------------------------------------------------------------
 
 std::deque<Subtitle> readSubtitles(std::string_view movie) {
-    const std::string name = movies->subtitleName ? movies->subtitleName(movie) : std::string(movie);
+    const std::string name =
+        movies->subtitleName ? movies->subtitleName(movie) : std::string(movie);
     debugPrint("Opening subtitle file %s\n", name.c_str());
     std::deque<Subtitle> subtitles;
     const DbFilePtr file = fileOpen(name, "r");
@@ -269,8 +270,8 @@ void movieRequestStop() {
 std::optional<MovieLastFrame> movieGetFrameInfo() {
     if (movies->frame.empty()) return {};
     const Rect& at = movies->shownAt;
-    return MovieLastFrame{movies->frame, movies->frameWidth, movies->frameHeight, at.x1, at.y1,
-                          at.width(),    at.height()};
+    return MovieLastFrame{movies->frame, movies->frameWidth, movies->frameHeight, at.x1,
+                          at.y1,         at.width(),         at.height()};
 }
 
 void movieSetDrawHook(std::function<void(const MovieFrame&)> hook) {

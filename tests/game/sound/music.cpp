@@ -15,12 +15,15 @@ protected:
         const std::pair<const char*, int16_t> pieces[] = {
             {"calma", 1}, {"calmb", 2}, {"calmrise", 3}, {"wara", 4}, {"warb", 5}, {"wona", 6}};
         for (const auto& [name, level] : pieces)
-            folder.put(std::string("music/") + name + ".srw", tone(level * 1000, level == 3 ? 600 : 60000));
-        folder.put("music/calm.txt", bytesOf("# two parts\ncalm\n900\na\n  b war  b @tag rise odd\n"));
+            folder.put(std::string("music/") + name + ".srw",
+                       tone(level * 1000, level == 3 ? 600 : 60000));
+        folder.put("music/calm.txt",
+                   bytesOf("# two parts\ncalm\n900\na\n  b war  b @tag rise odd\n"));
         folder.put("music/war.txt", bytesOf("war\n2\na @tag none\nb @tag lost\n"));
         folder.put("music/won.txt", bytesOf("won\n1\na @tag end\n"));
         folder.put("music/mute.txt", bytesOf("mute\n1\na won a\n"));
-        folder.put("music/music.txt", bytesOf("9\ncalm.mjl\nwar.mjl\nwon.mjl\nmute.mjl\nabsent.mjl\n"));
+        folder.put("music/music.txt",
+                   bytesOf("9\ncalm.mjl\nwar.mjl\nwon.mjl\nmute.mjl\nabsent.mjl\n"));
         musicInit();
         mediaSetFileHook(mainResolvePathText);
         musicLoadList(mainResolvePath("music.mjl"));

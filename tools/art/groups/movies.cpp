@@ -69,8 +69,13 @@ void fly(Canvas& front, std::initializer_list<Flyer> flyers, float alpha = 1) {
     Canvas fine(width * finer, height * finer);
     for (const Flyer& flyer : flyers)
         render(fine, flyer.hull.model, flyer.hull.images,
-               {.heading = flyer.heading, .pitch = flyer.pitch, .bank = flyer.bank,
-                .position = flyer.place, .zoom = zoom, .sun = {-0.6f, 0.65f, -0.35f}, .shadowCells = 256});
+               {.heading = flyer.heading,
+                .pitch = flyer.pitch,
+                .bank = flyer.bank,
+                .position = flyer.place,
+                .zoom = zoom,
+                .sun = {-0.6f, 0.65f, -0.35f},
+                .shadowCells = 256});
     front.copy(fine.scaled(width, height), 0, 0, alpha);
 }
 
@@ -128,7 +133,8 @@ Made intro() {
                     {ally, {along(190, -150, t), -5, along(560, 470, t)}, 238}});
     });
     Shot(5, globe(World::earthly, 130, 470, 300)).film(film, 4, [&](Canvas& front, float t) {
-        fly(front, {{varkesh, {along(-150, 70, t), 8, along(560, 300, t)}, 140, -16, along(0, -9, t)}});
+        fly(front,
+            {{varkesh, {along(-150, 70, t), 8, along(560, 300, t)}, 140, -16, along(0, -9, t)}});
     });
     Shot(17).film(film, 4.4f, [&](Canvas& front, float t) {
         const Vector prey{along(-200, -150, t), -30, 640}, hunter{along(190, 120, t), 25, 480};
@@ -136,12 +142,16 @@ Made intro() {
         if (t > 0.55f && int(t * 22) % 3 != 0) beam(front, hunter, prey, peopleOf('m').light);
         fly(front, {{raider, hunter, 285, -18, 12}}, smooth(0.1f, 0.5f, t));
     });
-    Shot(23).film(film, 4.5f, [&](Canvas& front, float t) {
-        constexpr std::string_view name = "VARKESH DROMERY";
-        const int wide = widthOf(letters->title, name), rule = int(float(wide) * smooth(0, 0.4f, t));
-        front.write(letters->title, (width - wide) / 2, 112, name, ink(Ramp::grey, 15));
-        front.fill({(width - rule) / 2, 156, rule, 2}, ink(Ramp::amber, 10));
-    }, 8);
+    Shot(23).film(
+        film, 4.5f,
+        [&](Canvas& front, float t) {
+            constexpr std::string_view name = "VARKESH DROMERY";
+            const int wide = widthOf(letters->title, name),
+                      rule = int(float(wide) * smooth(0, 0.4f, t));
+            front.write(letters->title, (width - wide) / 2, 112, name, ink(Ramp::grey, 15));
+            front.fill({(width - rule) / 2, 156, rule, 2}, ink(Ramp::amber, 10));
+        },
+        8);
     Files files;
     addMovie(files, "VID00100", std::move(film),
              {{0.4f, "varkesh", "Six peoples share one small corner of space."},
@@ -157,15 +167,20 @@ Made theft() {
     Film film;
     film.stereo = composeSongs()[2].score.perform(Score::Ending::loops);
     for (int16_t& sample : film.stereo) sample /= 2;
-    Shot(31, globe(World::ice, 90, 40, 110)).film(film, 9, [&](Canvas& front, float t) {
-        const float away = smooth(0.68f, 1.2f, t);
-        const Vector place{along(170, 110, t) + 500 * away, 30 + 150 * away, 470 + 1500 * away};
-        fly(front, {{vault, lying, 120, -14, along(0, 22, smooth(0.3f, 1, t))}});
-        if (t > 0.25f && t < 0.62f && int(t * 45) % 4 != 0)
-            beam(front, place, lying, peopleOf('m').light);
-        fly(front, {{thief, place, along(280, 390, smooth(0.6f, 0.85f, t)), -18, 12}},
-            smooth(0.03f, 0.22f, t) * smooth(0.98f, 0.84f, t));
-    }, 6);
+    Shot(31, globe(World::ice, 90, 40, 110))
+        .film(
+            film, 9,
+            [&](Canvas& front, float t) {
+                const float away = smooth(0.68f, 1.2f, t);
+                const Vector place{along(170, 110, t) + 500 * away, 30 + 150 * away,
+                                   470 + 1500 * away};
+                fly(front, {{vault, lying, 120, -14, along(0, 22, smooth(0.3f, 1, t))}});
+                if (t > 0.25f && t < 0.62f && int(t * 45) % 4 != 0)
+                    beam(front, place, lying, peopleOf('m').light);
+                fly(front, {{thief, place, along(280, 390, smooth(0.6f, 0.85f, t)), -18, 12}},
+                    smooth(0.03f, 0.22f, t) * smooth(0.98f, 0.84f, t));
+            },
+            6);
     Files files;
     addMovie(files, "VID00300", std::move(film),
              {{0.6f, "comm", "A Morivanth, out of nowhere! They are aboard!"},
@@ -179,7 +194,10 @@ Made credits() {
     const Shot shot(7, globe(World::earthly, 600, 400, 230));
     Film opening, loop;
     const auto ride = [&](Canvas& front, float t) {
-        fly(front, {{ship, {130, 14 + 4 * std::sin(t * 6.2832f), 430}, 222, -14,
+        fly(front, {{ship,
+                     {130, 14 + 4 * std::sin(t * 6.2832f), 430},
+                     222,
+                     -14,
                      3 * std::sin(t * 6.2832f)}});
     };
     for (int frame = 0; frame < 10; ++frame) {
@@ -212,11 +230,13 @@ Made hologram() {
                 for (int x = 0; x < size; ++x) {
                     const float u = (float(x) - 23.5f) / 21, v = (float(y) - 23.5f) / 21;
                     if (u * u + v * v > 1) continue;
-                    const float around = std::atan2(u, std::sqrt(1 - u * u - v * v)) + float(frame) / 16;
-                    const bool land =
-                        noise3(1.6f * std::sin(around) + 9, 2 * v + 9, 1.6f * std::cos(around) + 9, 3, 3) > 0.52f;
+                    const float around =
+                        std::atan2(u, std::sqrt(1 - u * u - v * v)) + float(frame) / 16;
+                    const bool land = noise3(1.6f * std::sin(around) + 9, 2 * v + 9,
+                                             1.6f * std::cos(around) + 9, 3, 3) > 0.52f;
                     const float rim = smooth(0.7f, 1, u * u + v * v);
-                    mask.at(x, y) = uint8_t(255 * light * std::max(rim, land ? 0.85f : 0.2f) * (y % 2 ? 1 : 0.7f));
+                    mask.at(x, y) = uint8_t(255 * light * std::max(rim, land ? 0.85f : 0.2f) *
+                                            (y % 2 ? 1 : 0.7f));
                 }
             film.frames.emplace_back(size, size, shade(people.accent, 12));
             masks.push_back(std::move(mask));
@@ -231,8 +251,9 @@ Made hologram() {
 }  // namespace
 
 Made makeGroup(const fs::path&) {
-    return makeSideBySide({intro, theft, credits, hologram,
-                           [] { return Files{{"palettes/movies.pal", packSharedColours()}}; }});
+    return makeSideBySide({intro, theft, credits, hologram, [] {
+                               return Files{{"palettes/movies.pal", packSharedColours()}};
+                           }});
 }
 
 }  // namespace make

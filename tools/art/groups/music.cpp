@@ -32,7 +32,9 @@ void addPiece(Files& files, const std::string& name, Samples samples) {
 void addSong(Files& files, const Song& song) {
     const std::string name(song.name);
     const Samples all = song.score.perform(song.ending);
-    const auto cut = [&](int part) { return all.begin() + std::ssize(all) / 2 * part / song.parts * 2; };
+    const auto cut = [&](int part) {
+        return all.begin() + std::ssize(all) / 2 * part / song.parts * 2;
+    };
     std::string list = textFormat("%s\n%d\n", name.c_str(), song.parts);
     for (int part = 0; part < song.parts; ++part) {
         const char letter = static_cast<char>('a' + part);

@@ -40,8 +40,9 @@ void selectFile(const Arguments& arguments) {
     const std::string title = arguments.text(1, "Error, invalid arg 1 given to selectfilelist");
     const std::vector<std::string> names = fileListSorted(interpretMapPath(pattern));
     if (names.empty()) return;
-    const int picked = winsysListDialog(title, names, {}, 310 - fontCurrent().stringWidth(title) / 2,
-                                        200, textShadow | colorRgb15ToIndex(0x7FFF));
+    const int picked =
+        winsysListDialog(title, names, {}, 310 - fontCurrent().stringWidth(title) / 2, 200,
+                         textShadow | colorRgb15ToIndex(0x7FFF));
     if (picked >= 0) arguments.give(names[static_cast<size_t>(picked)]);
 }
 

@@ -44,7 +44,8 @@ void showCredits(const Arguments&) { creditsShow(); }
 using enum Gives;
 constexpr BuiltinRow rows[] = {
     {0x815C, "musicSetSong", 1, result, setSong,
-     "(song) plays it, after the present part: 0 none, 1 calm, 2 defeat, 3 fight, 4 victory, 26 title"},
+     "(song) plays it, after the present part: 0 none, 1 calm, 2 defeat, 3 fight, 4 victory, 26 "
+     "title"},
     {0x815D, "musictransong", 1, none, changeMood,
      "(0 none, or 1 to 4) that song of the present set of four; nothing while song 3 or 7 plays"},
     {0x817D, "shipsetcombatmusicdelay", 1, none, setCombatDelay,

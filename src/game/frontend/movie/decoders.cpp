@@ -48,22 +48,37 @@ public:
     bool decode(int method, ptrdiff_t at) {
         at_ = at;
         switch (method) {
-            case 0: copy(buffers_.previous, 0, 0); return true;
-            case 1: return true;
+            case 0:
+                copy(buffers_.previous, 0, 0);
+                return true;
+            case 1:
+                return true;
             case 2:
             case 3:
-            case 4: return copyNear(method);
-            case 5: return copyFar(buffers_.previous);
-            case 6: return !wide || copyFar(buffers_.current);
-            case 7: return has(2, 0) && (ordered(0) ? pattern<2>(whole) : pattern<2>(whole, 2, 2));
-            case 8: return parts<2>();
-            case 9: return fourColors();
-            case 10: return parts<4>();
-            case 11: return cells(1);
-            case 12: return cells(2);
-            case 13: return cells(4);
-            case 14: return cells(8);
-            default: return wide || checkerboard();
+            case 4:
+                return copyNear(method);
+            case 5:
+                return copyFar(buffers_.previous);
+            case 6:
+                return !wide || copyFar(buffers_.current);
+            case 7:
+                return has(2, 0) && (ordered(0) ? pattern<2>(whole) : pattern<2>(whole, 2, 2));
+            case 8:
+                return parts<2>();
+            case 9:
+                return fourColors();
+            case 10:
+                return parts<4>();
+            case 11:
+                return cells(1);
+            case 12:
+                return cells(2);
+            case 13:
+                return cells(4);
+            case 14:
+                return cells(8);
+            default:
+                return wide || checkerboard();
         }
     }
 

@@ -77,14 +77,24 @@ void RlvPlayer::rlvSetSoundOff() {
 RlvResult RlvPlayer::follow(const RlvRecord& record) {
     using enum RlvOpcode;
     switch (record.opcode) {
-        case timer: startTimer(record); break;
-        case setUpAudio: return setUpSound(record);
-        case synchronise: RlvPlayer::synchronise(); break;
-        case setUpVideo: return fitsScreen() ? rlvFrameShown : rlvTooLarge;
-        case showFrame: show(record); break;
+        case timer:
+            startTimer(record);
+            break;
+        case setUpAudio:
+            return setUpSound(record);
+        case synchronise:
+            RlvPlayer::synchronise();
+            break;
+        case setUpVideo:
+            return fitsScreen() ? rlvFrameShown : rlvTooLarge;
+        case showFrame:
+            show(record);
+            break;
         case audio:
-        case silence: return writeSound(record);
-        default: break;
+        case silence:
+            return writeSound(record);
+        default:
+            break;
     }
     return rlvFrameShown;
 }

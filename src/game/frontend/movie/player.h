@@ -1,4 +1,5 @@
-// Plays an RLV movie: keeps its time, streams its sound, and hands each finished frame to its client.
+// Plays an RLV movie: keeps its time, streams its sound, and hands each finished frame to its
+// client.
 //
 // The sound leads: a frame waits for it, though for one period at most. A frame that comes late is
 // decoded but not shown.
@@ -24,7 +25,8 @@ public:
     // A place below 0 centres the picture. 0 when it can be stepped.
     [[nodiscard]] RlvResult PrepMovie(RlvClient client, int x, int y, int audioTrack);
     bool frameIsDue() const;
-    // Up to the next frame, for which it sleeps unless that is due. Any other result ends the movie.
+    // Up to the next frame, for which it sleeps unless that is due. Any other result ends the
+    // movie.
     [[nodiscard]] RlvResult StepMovie();
     void rlvStop();
 

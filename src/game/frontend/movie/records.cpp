@@ -113,11 +113,20 @@ RlvResult RlvPicture::take(const RlvRecord& record) {
     using enum RlvOpcode;
     bool valid = true;
     switch (record.opcode) {
-        case endOfChunk: flagMap_ = blockMap_ = {}; break;
-        case flagMap: flagMap_ = record.data; break;
-        case blockMap: blockMap_ = record.data; break;
-        case setUpVideo: return setUp(record);
-        case showFrame: valid = width() > 0; break;
+        case endOfChunk:
+            flagMap_ = blockMap_ = {};
+            break;
+        case flagMap:
+            flagMap_ = record.data;
+            break;
+        case blockMap:
+            blockMap_ = record.data;
+            break;
+        case setUpVideo:
+            return setUp(record);
+        case showFrame:
+            valid = width() > 0;
+            break;
         case videoWords:
         case videoFlagged:
         case videoBlocks:
@@ -125,8 +134,11 @@ RlvResult RlvPicture::take(const RlvRecord& record) {
             break;
         case paletteRamps:
         case paletteEntries:
-        case packedPalette: valid = readPalette(record); break;
-        default: break;
+        case packedPalette:
+            valid = readPalette(record);
+            break;
+        default:
+            break;
     }
     return valid ? rlvFrameShown : rlvInvalid;
 }

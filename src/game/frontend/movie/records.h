@@ -46,7 +46,7 @@ struct RlvRecord {
 };
 
 using RlvRead = std::function<size_t(std::span<uint8_t> destination)>;  // returns how much it got
-RlvRead rlvReadFrom(RlvBytes bytes);  // which stay the caller's
+RlvRead rlvReadFrom(RlvBytes bytes);                                    // which stay the caller's
 
 class RlvReader {
 public:

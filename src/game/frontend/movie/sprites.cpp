@@ -75,7 +75,7 @@ struct MovieSprite : Referable {
     Rect rect, lastClip;  // in the window
     int priority = 0, rate = usualRate;
     int64_t waitedMs = firstWaitMs;
-    Bytes background;  // empty until it is drawn
+    Bytes background;   // empty until it is drawn
     bool fresh = true;  // its reel's first frame is still to be shown
     bool ended = false, asked = false, removed = false, changed = false;
     std::function<bool()> stays;

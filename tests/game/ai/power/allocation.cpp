@@ -1,11 +1,14 @@
 #include "game/ai/power/allocation.h"
 
+#include <map>
+#include <set>
+
 #include "game/ai/agent/shipai.h"
 #include "game/ai/core/difficulty.h"
 #include "game/ai/motion/limits.h"
+#include "game/ai/power/management.h"
 #include "game/ai/power/needs.h"
 #include "game/ai/power/weaponpower.h"
-#include "game/core/teams.h"
 #include "game/resource/crew.h"
 #include "game/ship/load/shipdefaults.h"
 #include "game/ship/systems/activation.h"
@@ -133,6 +136,41 @@ TEST_F(PowerGrants, OnlyBanksThatCanHitAnEnemyCount) {
     enemy->object->position = {0, 0, 3000};
     ship->weaponGroups[0].ammunition = 0;
     EXPECT_EQ(shipEnemyThreatLevel(ship, enemy), 0);
+}
+
+TEST_F(PowerGrants, ASoundLauncherIsOverchargedOnlyAsItFiresAtShortRange) {
+    WeaponGroup& tubes = ship->weaponGroups[1] = std::exchange(ship->weaponGroups[0], {});
+    tubes.mounts[0].group = &tubes;
+    const auto requests = [&] {
+        std::set<float> seen;
+        for (int frame = 0; frame < 30; ++frame) {
+            powerAllocate(ship, enemy, PowerMode::fightingInPlace);
+            seen.insert(bank->powerRequest);
+        }
+        return seen;
+    };
+    tubes.range = 9000;
+    EXPECT_EQ(requests(), std::set{10.f});
+    tubes.mounts[0].system->flags2.set(ResourceFlag2::engageRequested);
+    EXPECT_EQ(requests(), (std::set{12.5f, 15.f}));
+    bank->efficiency = 0.96f;
+    EXPECT_EQ(requests(), std::set{12.5f});
+    tubes.range = 4000;
+    EXPECT_EQ(requests(), std::set{10.f});
+}
+
+TEST_F(PowerGrants, BoardersFightUntilTheFacingShieldIsDownAndAWarpLeavesThePlayerAlone) {
+    const auto modeAfter = [&](ProcessPtr process) {
+        ship->ai->powerMode = PowerMode::none;
+        process->SetReactor(&ship->ai->reactor);
+        EXPECT_EQ(process->Execute(), Status::running);
+        return ship->ai->powerMode;
+    };
+    EXPECT_EQ(modeAfter(PowerManagementWhileBoarding(ShipCell(enemy))), PowerMode::fightingInPlace);
+    enemy->ShieldAft->charge = 0;
+    EXPECT_EQ(modeAfter(PowerManagementWhileBoarding(ShipCell(enemy))), PowerMode::boarding);
+    EXPECT_EQ(modeAfter(MonitorPowerForNonPlayerOnly(IntCell(1))), PowerMode::none);
+    EXPECT_EQ(modeAfter(MonitorPowerForNonPlayerOnly({})), PowerMode::warping);
 }
 
 TEST_F(PowerGrants, APreviewOverdrawsAndChangesNothing) {

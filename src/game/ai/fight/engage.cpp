@@ -84,7 +84,8 @@ Steering circleBehind(const Encounter& now, const Ship* second, double factor) {
 Steering runDown(const Encounter& now) {
     constexpr double standoff = 2500;
     uncloakWithinReach(now);
-    return {shipPursuitSolution(now.agent, now.target, shipPassingPoint(now.ship, now.target), standoff, now.speed),
+    return {shipPursuitSolution(now.agent, now.target, shipPassingPoint(now.ship, now.target),
+                                standoff, now.speed),
             {},
             succeedWhen(vec3Dot(now.seen.velocity, now.toTarget) < 0)};
 }
@@ -137,8 +138,9 @@ Plan AttackFleeingEnemyPlan(Ship* target) {
         constexpr double fleeing = 200, leastGap = 3000;
         const Sighting seen = perceive(agent, other);
         const DVector line = vec3Normalized(seen.position - shipPosition(agent.ship));
-        const bool flees = vec3Dot(seen.velocity, line) > fleeing && shipGapDistance(agent.ship, other) > leastGap;
- return flees ? spaceRule(agent) : Verdict::veto;
+        const bool flees =
+            vec3Dot(seen.velocity, line) > fleeing && shipGapDistance(agent.ship, other) > leastGap;
+        return flees ? spaceRule(agent) : Verdict::veto;
     };
     return maneuverPlan("AttackFleeingEnemyPlan", target, rule, [](const PlanKit& kit) {
         return kit.combatTree(maneuverProcess("AttackFleeingEnemyProcess", kit, runDown),

@@ -76,7 +76,8 @@ Ink textureAt(const Texture& texture, const Photo& photo, Vector p) {
 // What the sun sees, so that the rest can be dark.
 class Shadow {
 public:
-    Shadow(Vector sunward, float modelRadius, Vector middle) : centre(middle), radius(modelRadius) {
+    Shadow(Vector sunward, float modelRadius, Vector middle, int cells)
+        : size(cells), centre(middle), radius(modelRadius) {
         ahead = -unit(sunward);
         right =
             unit(vectorCross(std::abs(ahead.y) > 0.9f ? Vector{1, 0, 0} : Vector{0, 1, 0}, ahead));
@@ -102,14 +103,15 @@ public:
             for (int dx = -1; dx <= 1; dx++) {
                 const int x = static_cast<int>(p.x) + dx, y = static_cast<int>(p.y) + dy;
                 const bool outside = x < 0 || y < 0 || x >= size || y >= size;
-                lit += outside || p.z <= depth[static_cast<size_t>(y * size + x)] + radius * 0.012f;
+                lit += outside ||
+                       p.z <= depth[static_cast<size_t>(y * size + x)] + radius * 12.3f / size;
             }
         }
         return lit / 9;
     }
 
 private:
-    static constexpr int size = 1024;
+    int size;
     Vector right, up, ahead, centre;
     float radius;
     std::vector<float> depth = std::vector<float>(size * size, std::numeric_limits<float>::max());
@@ -171,7 +173,7 @@ public:
           photos(images),
           view(how),
           sun(unit(how.sun)),
-          shadow(how.sun, what.radius, how.position),
+          shadow(how.sun, what.radius, how.position, how.shadowCells),
           depth(out.pixels.size()) {
         const auto& places = posed.places;
         for (const ModelPolygon& polygon : posed.model.polygons) {

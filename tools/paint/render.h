@@ -7,8 +7,8 @@
 #include <map>
 #include <string>
 
-#include "tools/paint/canvas.h"
 #include "tools/formats/lightwave.h"
+#include "tools/paint/canvas.h"
 
 namespace make {
 
@@ -20,6 +20,7 @@ struct View {
     float zoom = 1.5f;                       // 1 shows 90 degrees across
     Vector sun{-0.5f, 0.7f, -0.6f};          // where the light comes from, seen from the camera
     Ink sunlight{1.0f, 0.96f, 0.9f}, sky{0.07f, 0.09f, 0.14f};
+    int shadowCells = 1024;  // across the model; most of the time goes into them
 };
 
 void render(Canvas&, const Model&, const Photos&, const View&);

@@ -8,7 +8,7 @@
 #include "base/flags.h"
 #include "base/ref.h"
 #include "game/core/events.h"
-#include "game/frontend/movie.h"
+#include "game/frontend/movie/sprites.h"
 #include "game/names.h"
 #include "game/picture/flic.h"
 #include "game/picture/images.h"

@@ -1,7 +1,5 @@
-// Movies in windows, and small movies that lie over the view.
+// Movies in windows, one at a time, with their subtitles. The tick steps the one that plays.
 #pragma once
-
-#include "Wbx/rects.h"
 
 #include <cstdint>
 #include <functional>
@@ -9,23 +7,29 @@
 #include <span>
 #include <string>
 #include <string_view>
-#include "game/core/paths.h"
-#include "Wbx/handle.h"
 
-void movieInit(int videoMode);
+void movieInit();
 void movieShutdown();
-void movieSetOptions(int options);
-void movieSetNameHook(std::function<std::string(std::string_view name)> hook);
-void mediaSetFileHook(std::function<std::string(std::string_view name)> hook);
+void movieSetOptions(int subtitleFont);                                          // -1: the current
+void movieSetNameHook(std::function<std::string(std::string_view movie)> hook);  // of subtitles
 void movieSetSoundOn(bool on);
 void movieSetVolume(int volume);  // 0 to 32767
 
-void movieSetFlags(int flags);                                 // for the next movie
-int moviePlayInWindow(int window, std::string_view fileName);  // 0 when it started
+enum MovieFlag : int {
+    movieStretched = 0x1,  // by 4/3 across
+    movieDirect = 0x2,     // straight to the screen, and not through the window
+    movieCentered = 0x4,   // that too, in the middle of the screen
+    movieSubtitled = 0x8,
+    movieKeepsPalette = 0x10,
+};
+void movieSetFlags(int flags);  // for the next movie
+
+// 0 when it started. The name comes with its folder.
+int moviePlayInWindow(int window, std::string_view fileName);
 int moviePlayInRect(int window, std::string_view fileName, int x, int y, int width, int height);
-int movieStep();
+void movieStep();  // does nothing until the next frame is due
 bool movieIsPlaying();
-void movieRequestStop();
+void movieRequestStop();  // the next step ends it
 
 // What the movie that ended last has left, and where in its window that was shown.
 struct MovieLastFrame {
@@ -40,24 +44,5 @@ struct MovieFrame {
     int width = 0, height = 0;
     int x = 0, y = 0;  // on the screen
 };
-// Gets each frame in place of the screen; null: the screen again.
+// Gets each direct frame in place of the screen; null: the screen again.
 void movieSetDrawHook(std::function<void(const MovieFrame& frame)> hook);
-
-// The frame in 16-bit colours, 640 pixels a row; the 3D library takes scaled spans from it.
-std::span<const uint16_t> movieFrameBuffer();
-
-struct MovieSprite;
-void movieSpriteFree(MovieSprite* sprite);
-using MovieSpritePtr = Handle<MovieSprite, movieSpriteFree>;
-MovieSpritePtr movieSpriteCreate(const GamePath& movie, const GamePath& alpha, int x, int y,
-                                 int priority, int framesPerSecond, int window);
-void movieSpriteOpen(MovieSprite* sprite, const GamePath& movie, const GamePath& alpha);
-// Asked in every frame after its end: whether it stays.
-void movieSpriteSetTest(MovieSprite* sprite, std::function<bool()> stays);
-void movieSpriteRemove(MovieSprite* sprite);
-void movieSpritesResetRate();
-void movieSpriteReset();
-void movieSpritesDraw();
-void movieSpritesDrawClip(const Rect& view);
-void movieSpritesRefresh();
-void movieSpritesFree();

@@ -121,5 +121,6 @@ void blitSetClampRect(int x, int y, int width, int height) {
 }
 
 void blitClearClampRect() { blits->clamp = {}; }
+std::span<const uint16_t> movieFrameBuffer() { return blits->shadow; }
 void blitEnable() { blits->enabled = true; }
 void blitDisable() { blits->enabled = false; }

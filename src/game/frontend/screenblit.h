@@ -5,11 +5,15 @@
 // shadow screen doesn't hold the transparent key.
 #pragma once
 
+#include <cstdint>
+#include <span>
+
 // Installs the three blits into the window system, once.
 void blitHookWbxOnly();
 
 void blitSetViewRect(int x, int y, int width, int height);   // of the 3D view; all 0: none
 void blitSetClampRect(int x, int y, int width, int height);  // where all changes are moved into
 void blitClearClampRect();
+std::span<const uint16_t> movieFrameBuffer();  // the shadow screen
 void blitEnable();
 void blitDisable();

@@ -2,7 +2,7 @@
 
 #include "base/state.h"
 #include "game/core/debug.h"
-#include "game/frontend/movie.h"
+#include "game/frontend/movie/sprites.h"
 #include "game/picture/flic.h"
 #include "game/picture/images.h"
 #include "game/screen/widget.h"

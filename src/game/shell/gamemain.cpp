@@ -25,6 +25,7 @@
 #include "game/frontend/discs.h"
 #include "game/frontend/menu.h"
 #include "game/frontend/movie.h"
+#include "game/frontend/movie/sprites.h"
 #include "game/frontend/options.h"
 #include "game/frontend/pointer.h"
 #include "game/frontend/screenblit.h"
@@ -109,7 +110,7 @@ constexpr uint64_t neededSpace = 12582912;
 constexpr int videoMode = 1;
 constexpr int gameFont = 100;
 constexpr int ticksPerSecond = 1000;
-constexpr int movieOptions = 0x68;
+constexpr int subtitleFont = 104;
 constexpr int keyEnter = 13;
 
 struct Game {
@@ -315,14 +316,13 @@ void startLibraries() {
     startDebugOutput();
     startSound();
     cameraLibStartup();
-    movieInit(videoMode);
-    movieSetOptions(movieOptions);
+    movieInit();
+    movieSetOptions(subtitleFont);
     movieSetNameHook(movieLocaliseName);
     cdReadList();
     keyRegisterFunctions();
     keyStackReset();
     start3DLibrary();
-    movieSpriteReset();
 }
 
 void startGame() {

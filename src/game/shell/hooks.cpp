@@ -16,6 +16,7 @@
 #include "game/core/optionalfiles.h"
 #include "game/frontend/movie.h"
 #include "game/frontend/options.h"
+#include "game/frontend/screenblit.h"
 #include "game/picture/images.h"
 #include "game/script/interpret.h"
 #include "game/shell/mainview.h"

@@ -16,7 +16,7 @@
 #include "game/bridge/sensorstatic.h"
 #include "game/core/debug.h"
 #include "game/core/gamestate.h"
-#include "game/frontend/movie.h"
+#include "game/frontend/movie/sprites.h"
 #include "game/frontend/pointer.h"
 #include "game/hud/hudoptions.h"
 #include "game/hud/keys/debugmenus.h"

@@ -13,7 +13,7 @@
 #include "game/core/gamestate.h"
 #include "game/core/teams.h"
 #include "game/frontend/menu.h"
-#include "game/frontend/movie.h"
+#include "game/frontend/movie/sprites.h"
 #include "game/frontend/options.h"
 #include "game/hud/keys/steering.h"
 #include "game/hud/letterbox.h"

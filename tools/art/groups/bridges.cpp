@@ -90,6 +90,7 @@ std::string region(std::string_view name, const Area& area, std::string_view com
 std::string definition(const std::string& name) {
     std::string text = textFormat("background %s.gfx\n3d %d,%d,%d,%d\n", name.c_str(), viewer.x,
                                   viewer.y, viewer.width, viewer.height);
+    text += textFormat("bridgeanim chart,200,300,holo%c\n", name[0]);
     text += region("Fullview", viewer, "Fullview");
     text += region("HISTORY", historyKey, "History");
     for (const Console& console : consoles)

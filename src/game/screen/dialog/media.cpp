@@ -121,7 +121,6 @@ void clearScreen() {
 }
 
 void showMovie(std::string_view name) {
-    constexpr int plain = 4, subtitled = 12;
     mouseHide();
     takeScreen();
     if (!std::exchange(media->movieColors, true)) {
@@ -129,7 +128,7 @@ void showMovie(std::string_view name) {
         setMovieTextColor();
         mouseRefresh();
     }
-    movieSetFlags(subtitlesOn() ? subtitled : plain);
+    movieSetFlags(subtitlesOn() ? movieCentered | movieSubtitled : movieCentered);
     const int window = nwinGetWbxId();
     winsysWindowFillRect(window, 0, 0, nwinGetWidth(), nwinGetHeight(), 0);
     nwinRefresh();

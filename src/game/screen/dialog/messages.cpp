@@ -97,7 +97,8 @@ void mmQueuePlayNext() {
     // Taken out first: the end of the clip that this one cuts short may call a script.
     const MMMessage message = std::move(messages->queue.front());
     messages->queue.pop_front();
-    if (!textEqualNoCase(message.media, noMedia)) dialogPlayVoice(message.media);
+    if (!message.media.empty() && !textEqualNoCase(message.media, noMedia))
+        dialogPlayVoice(message.media);
     if (messages->enabled) record(message.speaker, message.text);
 }
 

@@ -1,4 +1,5 @@
-// The main menu: one loop with a column of buttons at the right, and one screen at a time beside it.
+// The main menu: one loop with a column of buttons at the right, and one screen at a time beside
+// it.
 //
 // A script runs it, for the title, as the pause of a mission and after one. The menu only collects
 // a choice: when it ends, it starts the script's procedure for that. Its screens are the rows of
@@ -61,8 +62,9 @@ void feMainMenuSetProcs(ScriptProgram* program, std::span<const int, 5> procedur
 FeScreen feShownScreen();
 void feSetNextScreen(FeScreen screen);
 inline void feResetNextScreen() { feSetNextScreen(FeScreen::title); }
-void feMenuButtonPressed(FeScreen screen);  // as its button would: only an enabled one, with a click
-void feLightColumnButton(int position);     // from 0; nobody is told
+void feMenuButtonPressed(
+    FeScreen screen);                    // as its button would: only an enabled one, with a click
+void feLightColumnButton(int position);  // from 0; nobody is told
 void feGoToControls();
 void feGoToAudio();
 

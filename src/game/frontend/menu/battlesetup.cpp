@@ -2,18 +2,14 @@
 
 #include "base/notyet.h"
 
-void quickBattleOpen() {
-    NOT_YET();
-}
+void quickBattleOpen() { NOT_YET(); }
 
 bool quickBattleStep(int) {
     NOT_YET();
     return {};
 }
 
-void quickBattleClose() {
-    NOT_YET();
-}
+void quickBattleClose() { NOT_YET(); }
 
 std::string quickBattleGetShip(int, int) {
     NOT_YET();
@@ -30,18 +26,14 @@ float quickBattleGetCoord(int) {
     return {};
 }
 
-void missionCreateOpen() {
-    NOT_YET();
-}
+void missionCreateOpen() { NOT_YET(); }
 
 bool missionCreateStep(int) {
     NOT_YET();
     return {};
 }
 
-void missionCreateClose() {
-    NOT_YET();
-}
+void missionCreateClose() { NOT_YET(); }
 
 int feTeamHandleFirst() {
     NOT_YET();

@@ -18,9 +18,9 @@ namespace {
 
 using Lines = std::vector<std::string>;
 
-constexpr Resource* ShipSlots::* facings[] = {&Ship::ShieldFore, &Ship::ShieldAft,
-                                              &Ship::ShieldPort, &Ship::ShieldStarboard,
-                                              &Ship::ShieldTop,  &Ship::ShieldBottom};
+constexpr Resource* ShipSlots::*facings[] = {&Ship::ShieldFore, &Ship::ShieldAft,
+                                             &Ship::ShieldPort, &Ship::ShieldStarboard,
+                                             &Ship::ShieldTop,  &Ship::ShieldBottom};
 constexpr int sideFacings = 4;
 constexpr const char* rangeModes[] = {"Point Blank", "Short Range", "Medium Range", "Long Range"};
 // From this quality on.

@@ -53,7 +53,8 @@ Made makeOrRecall(const fs::path& program, const fs::path& sources) {
     if (!files) return files;
     const fs::path fresh = kept.string() + '.' + std::to_string(std::random_device{}());
     std::error_code ignored;  // another checkout was faster
-    if (std::ranges::all_of(*files, [&](auto& file) { return writeFile(fresh / file.first, file.second); }))
+    if (std::ranges::all_of(*files,
+                            [&](auto& file) { return writeFile(fresh / file.first, file.second); }))
         fs::rename(fresh, kept, ignored);
     fs::remove_all(fresh, ignored);
     return files;

@@ -2,38 +2,41 @@
 
 #include "base/notyet.h"
 
-void feLoadMainButtons() { NOT_YET(); }
-
 bool feMainMenuActive() {
     NOT_YET();
-    return false;
+    return {};
 }
+
+void feLoadMainButtons() { NOT_YET(); }
 
 void feShutdown() { NOT_YET(); }
 
 void feMainMenuSetProcs(ScriptProgram*, std::span<const int, 5>, int, int) { NOT_YET(); }
 
-std::string quickBattleGetShip(int, int) {
+FeScreen feShownScreen() {
     NOT_YET();
     return {};
 }
 
-std::string quickBattleGetSystem() {
+void feSetNextScreen(FeScreen) { NOT_YET(); }
+
+void feMenuButtonPressed(FeScreen) { NOT_YET(); }
+
+void feLightColumnButton(int) { NOT_YET(); }
+
+void feGoToControls() { NOT_YET(); }
+
+void feGoToAudio() { NOT_YET(); }
+
+void feEndMenu(FeExit) { NOT_YET(); }
+
+void feEndWithLoad(int) { NOT_YET(); }
+
+void feEndWithMission(std::string_view) { NOT_YET(); }
+
+bool feCallSaveProcedure(int) {
     NOT_YET();
     return {};
 }
 
-float quickBattleGetCoord(int) {
-    NOT_YET();
-    return 0;
-}
-
-int feTeamHandleFirst() {
-    NOT_YET();
-    return 0;
-}
-
-int feTeamHandleSecond() {
-    NOT_YET();
-    return 0;
-}
+void feWatchMovie(std::string_view) { NOT_YET(); }

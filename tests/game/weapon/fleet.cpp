@@ -49,9 +49,9 @@ TEST_P(FleetArms, AreSeenAndHit) {
     Stage stage(Stage::Source{std::string(R"(include "shared/space.script"
         openSpace()
         board(loadshipat("Varkesh Fighter", 0, 0, 0))
-        shipname(loadshipat("Crysand Freighter", 1900, 0, 5000), "Target")
+        shipname(loadshipat("Crysand Freighter", 3000, 0, 5000), "Target")
         shipname(loadshipat(")") +
-                              show.people + R"( Cruiser", -1900, 0, 5000), "Gun")
+                              show.people + R"( Cruiser", -800, 0, 5000), "Gun")
         wait 4200
         finish())"});
     int before = 0;

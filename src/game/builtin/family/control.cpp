@@ -2,6 +2,7 @@
 #include "game/builtin/registrar.h"
 #include "game/core/gamestate.h"
 #include "game/frontend/menu.h"
+#include "game/frontend/menu/battlesetup.h"
 #include "game/frontend/options.h"
 #include "game/hud/keys/keys.h"
 #include "game/hud/keys/scriptkeys.h"

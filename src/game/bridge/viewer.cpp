@@ -509,6 +509,7 @@ int viewerSetActive(bool on) {
 }
 
 bool viewerIsActive() { return viewer->active; }
+void viewerCutHole() { cutHole(viewer->active); }
 
 void viewerSetPolygonColours(int flags, int kind) {
     viewer->polygonFlags = flags;

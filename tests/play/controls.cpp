@@ -52,7 +52,8 @@ void showControls() {
     screen.AddText(0, {40, 150, 120, 10}, screenControlFont, steel, "Name of the ship");
     screen.AddTextInput(0, {40, 164, 120, 10}, {&name, 20, amber});
     const auto choose = [&](int index) { hear("harbour " + harbours[size_t(index)]); };
-    screen.AddListBox(0, {40, 200, 80, 50}, {&harbours, steel, amber, screenControlFont, false, choose});
+    screen.AddListBox(0, {40, 200, 80, 50},
+                      {&harbours, steel, amber, screenControlFont, false, choose});
     screen.AddListScrollBar(0, {124, 200, 10, 50}, 8, {124, 110, 10, 8});
     screen.AddImage(0, {240, 308, 200, 2}, light);
     screen.AddSlider(1, {240, 300, 200, 18}, {bright.x, bright.y, 10, 18}, {});

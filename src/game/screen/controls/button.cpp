@@ -5,7 +5,6 @@
 #include "game/screen/controls/container.h"
 #include "game/screen/mousetarget.h"
 
-
 namespace {
 
 constexpr int labelMargin = 10, labelDrop = 2;
@@ -25,8 +24,10 @@ ScreenButton::ScreenButton(int controlId, const ScreenArea& place, ScreenButtonK
 
 void ScreenButton::Attach() {
     const auto handler = [this](int event) {
-        if (kind_ == ScreenButtonKind::toggle) onToggleEvent(event);
-        else if (kind_ == ScreenButtonKind::push) onPushEvent(event);
+        if (kind_ == ScreenButtonKind::toggle)
+            onToggleEvent(event);
+        else if (kind_ == ScreenButtonKind::push)
+            onPushEvent(event);
     };
     addHotButton(textFormat("w%03d", id), area, handler,
                  kind_ == ScreenButtonKind::toggle || kind_ == ScreenButtonKind::push);

@@ -62,7 +62,8 @@ size_t lineLength(std::string_view text, int width) {
 // A line feed in the text ends a line too.
 ScreenTexts boxLines(std::string_view text) {
     ScreenTexts lines;
-    for (const std::string& wrapped : ScreenContainer::WrapText(screenControlFont, boxWidth, text)) {
+    for (const std::string& wrapped :
+         ScreenContainer::WrapText(screenControlFont, boxWidth, text)) {
         lines.emplace_back();
         for (const char character : wrapped) {
             if (character == '\n')
@@ -421,7 +422,8 @@ void ScreenContainer::edit(ScreenTextInputControl& input, int key) {
             input.DeleteChar();
             break;
         case '\t': {
-            const auto now = std::ranges::find(inputs_, &input, [](auto& one) { return one.get(); });
+            const auto now =
+                std::ranges::find(inputs_, &input, [](auto& one) { return one.get(); });
             focus((now + 1 == inputs_.end() ? inputs_.front() : now[1]).get());
             break;
         }
@@ -429,11 +431,21 @@ void ScreenContainer::edit(ScreenTextInputControl& input, int key) {
         case editEscape:
             if (!input.KeepsFocus()) focus(nullptr);
             break;
-        case editHome: input.CursorHome(); break;
-        case editLeft: input.CursorLeft(); break;
-        case editRight: input.CursorRight(); break;
-        case editEnd: input.CursorEnd(); break;
-        case editDelete: input.DeleteChar(); break;
+        case editHome:
+            input.CursorHome();
+            break;
+        case editLeft:
+            input.CursorLeft();
+            break;
+        case editRight:
+            input.CursorRight();
+            break;
+        case editEnd:
+            input.CursorEnd();
+            break;
+        case editDelete:
+            input.DeleteChar();
+            break;
         default:
             if (!chatIsPrintable(key)) return;
             input.InsertChar(char(key));

@@ -15,7 +15,7 @@ struct ScreenListSetup {
     const ScreenTexts* items = nullptr;
     int normalColor = 0, selectedColor = 0;
     int font = screenControlFont;
-    bool bottomAnchored = false;  // like a chat log: it shows its end
+    bool bottomAnchored = false;                   // like a chat log: it shows its end
     std::function<void(int index)> onSelect = {};  // -1: a click below the last item
     const ScreenTexts* secondColumn = nullptr;
     int secondColumnX = 0;

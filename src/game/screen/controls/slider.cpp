@@ -4,12 +4,13 @@
 #include "game/screen/controls/container.h"
 #include "game/screen/mousetarget.h"
 
-
 ScreenSlider::ScreenSlider(int controlId, const ScreenArea& place, const ScreenArea& thumb,
                            Callback onChange)
     : ScreenControl(controlId, place), thumb_(thumb), onChange_(std::move(onChange)) {}
 
-void ScreenSlider::Draw() { screenContainer().DrawFromPressed({area.x + position_, area.y}, thumb_); }
+void ScreenSlider::Draw() {
+    screenContainer().DrawFromPressed({area.x + position_, area.y}, thumb_);
+}
 
 void ScreenSlider::Attach() {
     const auto handler = [this](int event) {

@@ -5,7 +5,6 @@
 #include "game/screen/controls/container.h"
 #include "game/screen/mousetarget.h"
 
-
 namespace {
 
 constexpr std::string_view cursorMark = "_";
@@ -29,7 +28,9 @@ void ScreenTextControl::SetText(std::string_view text, int color) {
 void ScreenTextControl::Draw() {
     const SelectedFont font(font_);
     const int spare = area.width - aafGetStringWidth(text_);
-    const int indent = alignment_ == justifyLeft ? 0 : alignment_ == justifyRight ? spare : spare / 2;
+    const int indent = alignment_ == justifyLeft    ? 0
+                       : alignment_ == justifyRight ? spare
+                                                    : spare / 2;
     screenControlPrint(text_, area.x + indent, area.y, area.width, color_);
 }
 
@@ -71,7 +72,8 @@ void ScreenTextInputControl::CursorEnd() { cursor_ = length(); }
 
 // The text moves left until the cursor's place is in the control.
 int ScreenTextInputControl::firstShown() const {
-    const std::string upToCursor = (text() + std::string(cursorMark)).substr(0, size_t(Cursor()) + 1);
+    const std::string upToCursor =
+        (text() + std::string(cursorMark)).substr(0, size_t(Cursor()) + 1);
     std::string_view shown = upToCursor;
     while (shown.size() > 1 && aafGetStringWidth(shown) > area.width) shown.remove_prefix(1);
     return int(upToCursor.size() - shown.size());

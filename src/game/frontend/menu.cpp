@@ -19,12 +19,15 @@
 #include "game/script/calls.h"
 #include "game/script/exports.h"
 #include "game/script/procref.h"
-#include "game/ship/life/player.h"
+#include "game/ship/ship.h"
 #include "game/sound/uisounds.h"
 #include "game/zrnet/netgame.h"
 #include "platform/window.h"
 #include "Wbx/color.h"
 #include "Wbx/font.h"
+
+#include <algorithm>
+#include <utility>
 
 namespace {
 

@@ -11,6 +11,7 @@
 #include "game/text/langstring.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 

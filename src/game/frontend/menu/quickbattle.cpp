@@ -14,6 +14,9 @@
 #include "Wbx/font.h"
 #include "Wbx/scheme.h"
 
+#include <algorithm>
+#include <utility>
+
 namespace {
 
 constexpr std::string_view windowName = "quickb";

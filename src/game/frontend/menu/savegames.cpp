@@ -17,6 +17,10 @@
 #include "platform/process.h"
 #include "Wbx/font.h"
 #include "Wbx/scheme.h"
+#include "Wbx/dialogs.h"
+
+#include <algorithm>
+#include <utility>
 
 namespace {
 

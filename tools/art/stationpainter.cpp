@@ -372,6 +372,11 @@ void StationPainter::powerControls(const stationLayout::PowerControls& place) {
     button(place.priority, Sign::priority);
 }
 
+void StationPainter::macroControls(const stationLayout::MacroControls& place) {
+    button(place.first);
+    button(place.save);
+}
+
 // --- Files
 
 void StationPainter::addPicture(std::string_view name, const Canvas& picture) {

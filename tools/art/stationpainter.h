@@ -55,6 +55,7 @@ public:
     void slider(const stationLayout::Slider& place);
     void scrollBar(const stationLayout::ScrollBar& place);
     void powerControls(const stationLayout::PowerControls& place);
+    void macroControls(const stationLayout::MacroControls& place);
     void putOnSheet(stationLayout::Spot spot, const Canvas& picture);
     Canvas buttonPicture(int width, int height, bool down, const ButtonFace& face) const;
 

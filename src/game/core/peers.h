@@ -77,6 +77,7 @@ public:
     virtual void netSendBoardingCode51(Ship*, BoardingParty*, int) {}
     // The group: 0 attackers, 1 militia, 2 defenders.
     virtual void netSendBoardingDamage(Ship*, BoardingParty*, int /*group*/, float /*damage*/) {}
+    virtual void netSendBoardingList(Ship*, BoardingParty*) {}  // its sabotage targets
     virtual void netSendBoardingRemoved(Ship*, BoardingParty*) {}
     virtual void netSendShipCaptured(Ship*, BoardingParty*) {}
     // Both return how many people they have moved.

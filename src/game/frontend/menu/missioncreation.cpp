@@ -177,6 +177,7 @@ void build(NameList& list, const FeListPlace& place, ListCallback select) {
         .refresh = {}};
     const SelectedFont font(listFont);
     list.menu = listMenuCreate(place.x, place.y, place.width, place.height, list.names, callbacks, 0);
+    scrollDevDrawArrows(list.menu.scroll, false, false);
 }
 
 }  // namespace

@@ -151,7 +151,8 @@ Canvas paintButtonSheet(const Lettering& letters) {
     };
     for (const auto& [area, press] : buttons) paintButton(canvas, area, press, accent);
     for (const auto& [y, word] : {std::pair{306, "YES"}, {330, "YES"}, {354, "NO"}, {378, "NO"}})
-        canvas.write(letters.label, 48 - widthOf(letters.label, word) / 2, y + 1, word, ink(Ramp::grey, 0));
+        canvas.write(letters.label, 48 - widthOf(letters.label, word) / 2, y + 1, word,
+                     ink(Ramp::grey, 0));
     paintTrack(canvas, {0, 66, 180, 24}, true);
     paintTrack(canvas, {0, 400, 180, 24}, false);
     paintCheckbox(canvas, 14, 92, Press::down);
@@ -193,7 +194,8 @@ Canvas paintPage(const Lettering& letters, std::string_view heading) {
 Canvas paintCreationPanel(const Lettering& letters) {
     Canvas canvas(444, 360);
     paintPanel(canvas, {40, 4, 384, 352});
-    for (const Area& well : {Area{54, 36, 179, 90}, {54, 157, 179, 90}, {241, 36, 166, 211}, {57, 285, 216, 59}})
+    for (const Area& well :
+         {Area{54, 36, 179, 90}, {54, 157, 179, 90}, {241, 36, 166, 211}, {57, 285, 216, 59}})
         paintWell(canvas, well);
     canvas.write(letters.label, 243, 17, "Ships", ink(accent, 11));
     return canvas;
@@ -205,8 +207,12 @@ Canvas paintQuickBattle(const Lettering& letters) {
     paintGlobe(canvas, World::amberGas, 7, 585, 50, 84, {-0.8f, 0.35f, -0.3f});
     paintPanel(canvas, {192, 24, 268, 104});
     paintPanel(canvas, {28, 132, 584, 292});
-    for (const Area& well : {Area{200, 55, 226, 50}, {430, 34, 17, 89}, {38, 152, 172, 256}, {213, 152, 16, 256},
-                             {372, 154, 214, 114}, {372, 300, 214, 114}})
+    for (const Area& well : {Area{200, 55, 226, 50},
+                             {430, 34, 17, 89},
+                             {38, 152, 172, 256},
+                             {213, 152, 16, 256},
+                             {372, 154, 214, 114},
+                             {372, 300, 214, 114}})
         paintWell(canvas, well);
     writeSpaced(canvas, letters.label, 28, 44, "QUICK", 5, ink(Ramp::grey, 15));
     writeSpaced(canvas, letters.label, 28, 64, "BATTLE", 5, ink(Ramp::grey, 15));
@@ -215,8 +221,10 @@ Canvas paintQuickBattle(const Lettering& letters) {
         int x, y;
         const char* text;
     };
-    for (const auto& [x, y, text] : {Caption{202, 35, "Place"}, {40, 135, "Ships"},
-                                     {374, 136, "Your team: you fly the first"}, {374, 282, "Enemy team"}})
+    for (const auto& [x, y, text] : {Caption{202, 35, "Place"},
+                                     {40, 135, "Ships"},
+                                     {374, 136, "Your team: you fly the first"},
+                                     {374, 282, "Enemy team"}})
         canvas.write(letters.label, x, y, text, ink(accent, 11));
     return canvas;
 }

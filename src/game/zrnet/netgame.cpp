@@ -25,10 +25,19 @@ void lobbySetPlayerName(std::string_view) { NOT_YET(); }
 
 void lobbySetGameName(std::string_view) { NOT_YET(); }
 
-bool netCmdLineStart() { NOT_YET(); return false; }
+bool netCmdLineStart() {
+    NOT_YET();
+    return false;
+}
 void lobbyOpen() { NOT_YET(); }
-int lobbyInput(int) { NOT_YET(); return 0; }
+int lobbyInput(int) {
+    NOT_YET();
+    return 0;
+}
 void lobbyClose() { NOT_YET(); }
-std::string lobbyGetCurrent() { NOT_YET(); return {}; }
+std::string lobbyGetCurrent() {
+    NOT_YET();
+    return {};
+}
 void netStartGame() { NOT_YET(); }
 void netEndGame() { NOT_YET(); }

@@ -169,14 +169,18 @@ void next() {
 
 void build(NameList& list, const FeListPlace& place, ListCallback select) {
     const ListMenuCallbacks callbacks{
-        .scrolled = [&list](int top) { if (list.menu.list) listDevSetTop(list.menu.list, top); },
+        .scrolled =
+            [&list](int top) {
+                if (list.menu.list) listDevSetTop(list.menu.list, top);
+            },
         .topChanged = [&list](int top) { scrollDevShowPos(list.menu.scroll, top); },
         .cursor = {},
         .select = std::move(select),
         .erase = erase,
         .refresh = {}};
     const SelectedFont font(listFont);
-    list.menu = listMenuCreate(place.x, place.y, place.width, place.height, list.names, callbacks, 0);
+    list.menu =
+        listMenuCreate(place.x, place.y, place.width, place.height, list.names, callbacks, 0);
     scrollDevDrawArrows(list.menu.scroll, false, false);
 }
 
@@ -185,14 +189,17 @@ void build(NameList& list, const FeListPlace& place, ListCallback select) {
 void missionCreateOpen() {
     feShowTitle();
     const Image& page = creation->page = imageLoadRemapped("create.gfx");
-    if (page) nwinBlitTransparent(page.pixels.data(), page.width, page.height, 0, pageTop, page.width, page.height);
+    if (page)
+        nwinBlitTransparent(page.pixels.data(), page.width, page.height, 0, pageTop, page.width,
+                            page.height);
     for (const FeListLine& line : feReadColonList("cship.int"))
         if (fileExists(mainResolvePath(line.key))) creation->ships.names.push_back(line.value);
 
     listMenuSetColors({feNormalColor(), feSelectedColor()});
     for (const int team : {0, 1}) {
         const TeamPlace& place = teamPlaces[team];
-        build(creation->teams[team], {56, place.listY, 158, 86}, [team](int) { memberSelected(team); });
+        build(creation->teams[team], {56, place.listY, 158, 86},
+              [team](int) { memberSelected(team); });
         textBoxDraw({54, place.captionY, 66, 17, feButtonFont}, feText(teamCaption + team),
                     feSelectedColor());
     }

@@ -131,8 +131,9 @@ void addButtons() {
                     [side](int event) {
                         if (event == eventRelease) quickBattleAddShip(side);
                     });
-        feAddActionButton({place.remove, langTranslate("REM"), 246, place.buttonsY + 26, removeLook},
-                          [side] { quickBattleRemoveShip(side); });
+        feAddActionButton(
+            {place.remove, langTranslate("REM"), 246, place.buttonsY + 26, removeLook},
+            [side] { quickBattleRemoveShip(side); });
     }
 }
 

@@ -32,9 +32,17 @@ struct Officer {
 };
 constexpr Officer officers[] = {
     {"captain", "captinScore", "Captain ", "No Captain", {0.22f, 1, 0.22f}},
-    {"scienceofficer", "scienceofficerScore", "Sci Officer ", "No Science Officer", {1, 0.22f, 0.22f}},
+    {"scienceofficer",
+     "scienceofficerScore",
+     "Sci Officer ",
+     "No Science Officer",
+     {1, 0.22f, 0.22f}},
     {"engineer", "engineerScore", "Engineer ", "No Engineer", {0.66f, 0.22f, 0.22f}},
-    {"weaponsofficer", "weaponsOfficerScore", "Weap Officer ", "No Weap Officer", {0.66f, 1, 0.66f}},
+    {"weaponsofficer",
+     "weaponsOfficerScore",
+     "Weap Officer ",
+     "No Weap Officer",
+     {0.66f, 1, 0.66f}},
     {"helmsman", "helmsmanScore", "Helmsman ", "No Helmsman", {1, 0.22f, 1}},
     {"commofficer", "commofficerScore", "Comm Officer ", "No Comm Officer", {1, 0.66f, 0.22f}},
 };
@@ -81,7 +89,9 @@ void playNextVoice() {
 std::vector<ReportLine> objectivesLines() {
     std::vector<ReportLine> lines;
     for (const auto& [text, state] : debrief().objectives) {
-        const auto marked = [&](const char* mark) { return text + " (" + langTranslate(mark) + ')'; };
+        const auto marked = [&](const char* mark) {
+            return text + " (" + langTranslate(mark) + ')';
+        };
         if (state == 0) lines.push_back({text, plainColor.flags()});
         if (state >= 1 && state <= 3) lines.push_back({marked("PASSED"), passedColor.flags()});
         if (state >= 4 && state <= 6) lines.push_back({marked("FAILED"), feNormalColor()});
@@ -94,8 +104,9 @@ std::vector<CrewLine> crewLines() {
     for (const Officer& officer : officers) {
         const ExportValue name = exportLookupVariable(officer.name);
         const ExportValue score = exportLookupVariable(officer.score);
-        lines.push_back({ScriptValue{0, name.tag}.isString() ? langTranslate(officer.title) + name.text
-                                                             : langTranslate(officer.missing),
+        lines.push_back({ScriptValue{0, name.tag}.isString()
+                             ? langTranslate(officer.title) + name.text
+                             : langTranslate(officer.missing),
                          score.tag == tagInt ? std::to_string(uint16_t(score.number)) + '%'
                                              : langTranslate("Not Found!")});
     }
@@ -106,7 +117,8 @@ void debriefScreenOpen() {
     if (netGameActive()) netEndGame();
     openPage("screens\\debrief.oef");
     std::vector<ReportLine> blocks;
-    for (const DebriefBlock& block : debrief().blocks) blocks.push_back({block.text, plainColor.flags()});
+    for (const DebriefBlock& block : debrief().blocks)
+        blocks.push_back({block.text, plainColor.flags()});
     printBlocks(blocks);
     playNextVoice();
 }

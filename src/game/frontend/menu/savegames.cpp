@@ -15,9 +15,9 @@
 #include "game/sound/uisounds.h"
 #include "game/text/langstring.h"
 #include "platform/process.h"
+#include "Wbx/dialogs.h"
 #include "Wbx/font.h"
 #include "Wbx/scheme.h"
-#include "Wbx/dialogs.h"
 
 #include <algorithm>
 #include <utility>

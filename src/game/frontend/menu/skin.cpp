@@ -43,7 +43,8 @@ bool drawPanel(int offset) {
     nwinBlit(ground, skin->ground.width, panelHeight, panelX, panelY, panelWidth, panelHeight);
     nwinBlitTransparent(chart, pitch, rest, panelX, panelY + offset, panelWidth, rest);
     if (offset > 0)
-        nwinBlitTransparent(chart + rest * pitch, pitch, offset, panelX, panelY, panelWidth, offset);
+        nwinBlitTransparent(chart + rest * pitch, pitch, offset, panelX, panelY, panelWidth,
+                            offset);
     skin->drawnOffset = offset;
     return true;
 }
@@ -145,7 +146,8 @@ void feAddButton(const FeButton& button, std::function<void(int event)> callback
                   button.flags);
     winsysButtonSetFeedbackProcs(nwinFindButton(button.name), {}, {});
     feSetButtonLook(button.name, button.label, button.look);
-    nwinSetButtonCallback(button.name, [callback](int, int event) { callback(event); }, 0);
+    nwinSetButtonCallback(
+        button.name, [callback](int, int event) { callback(event); }, 0);
 }
 
 void feAddActionButton(const FeButton& button, std::function<void()> released) {

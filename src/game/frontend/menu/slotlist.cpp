@@ -12,7 +12,9 @@ constexpr int frameTop = 53;
 
 ScrollDevicePtr makeBar(const FeListPlace::Bar& place) {
     const ImageRec& sheet = feGetButtonPicture();
-    const auto arrow = [&](int x, int y) { return imageRecPixel(sheet, x, y, barWidth, arrowHeight); };
+    const auto arrow = [&](int x, int y) {
+        return imageRecPixel(sheet, x, y, barWidth, arrowHeight);
+    };
     ScrollDevicePtr bar = scrollDevNew();
     scrollDevSetFlags(bar.get(), scrollVertical | scrollTransparent);
     scrollDevSetRect(bar.get(), place.x, place.y, barWidth, place.height);
@@ -45,7 +47,8 @@ FeList::FeList(const FeListPlace& place, const Image& backdrop, int backdropTop)
     listDevSetCallbacks(list_.get(), {}, erase, {});
     if (!place.bar) return;
     bar_ = makeBar(*place.bar);
-    scrollDevSetCallbacks(bar_.get(), [this](int top) { listDevSetTop(list_.get(), top); }, erase, {});
+    scrollDevSetCallbacks(bar_.get(), [this](int top) { listDevSetTop(list_.get(), top); }, erase,
+                          {});
     listDevSetScrollCb(list_.get(), [this](int top) { scrollDevShowPos(bar_.get(), top); });
 }
 

@@ -34,6 +34,7 @@ inline std::string plausibleArgument(std::string_view word) {
         {"other", "other,other ship or 0,target,reference,home,sender,commander,b,1 argument"},
         {"planet", "object"},
         {"handler", "procedure,ended,mayStart,enter,leave,press,release,five procedures"},
+        {"0.5", "red,green,blue"},
         {R"("Hull")", "system"},
         {R"("Orrowen")", "star system"},
         {R"("Dask Cruiser")", "class"},
@@ -56,6 +57,15 @@ inline std::vector<std::string> plausibleArguments(const BuiltinRow& row) {
     // Where a word of the manual means something else than everywhere else.
     static const std::map<std::string_view, std::vector<std::string>> own = {
         {"addregion", {R"("corner")", "0", "0", "99", "0", "0", "99"}},
+        {"getShipRate", {"ship", R"("MaxVelocity")"}},
+        {"loadobject", {R"("Ice Moon")"}},
+        {"moveInFrontOf", {"ship", "other", R"("Hull")", "1"}},
+        {"moveto", {"other", R"("Orrowen")", "1"}},
+        {"SetDefaultWarpLocation", {R"("Orrowen")", R"("Tally")", "1", "1", "1"}},
+        {"setShipRate", {"ship", R"("MaxVelocity")", "900"}},
+        {"shipphotoncolor", {R"("red")", "ship"}},
+        {"warp", {"other", R"("Kelmarr")", "1", R"("")"}},
+        {"warpto", {"other", R"("Kelmarr")", "1"}},
     };
     if (const auto found = own.find(row.name); found != own.end()) return found->second;
     std::vector<std::string> values;
@@ -69,7 +79,10 @@ inline std::vector<std::string> plausibleArguments(const BuiltinRow& row) {
 // With plausible arguments, but for those at the given places.
 inline std::string builtinCall(const BuiltinRow& row,
                                const std::map<size_t, std::string>& others = {}) {
-    std::string call = std::string(row.name) + '(';
+    // These need a conversation that is being built.
+    const bool talks = row.name.starts_with("say") || row.name.starts_with("mmsay");
+    std::string call = talks ? R"(sayQuit() sayStart() sayReply("something", "words") )" : "";
+    call += std::string(row.name) + '(';
     for (size_t i = 0; const std::string& value : plausibleArguments(row)) {
         call += (i > 0 ? ", " : "") + (others.contains(i) ? others.at(i) : value);
         ++i;
@@ -106,16 +119,16 @@ public:
 private:
     static constexpr const char* bystander = R"(
         include "shared/verdict.script"
-        export var ship  export var other  export var dead  export var over
+        export var ship  export var other  export var dead  export var planet  export var over
         while not over { wait 1 }
         finish()
     )";
 
     // The call stands between two values on the stack, which tell whether it is in balance.
     static constexpr const char* caller = R"(
-        import var ship  import var other  import var dead
+        import var ship  import var other  import var dead  import var planet
         const camera = 0xC0000001
-        var planet  var huge  var endless  var noNumber
+        var huge  var endless  var noNumber
         var longText = "long"  var upward = "../../%s"  var absolute = "%s"
         var answer
         proc handler { }
@@ -141,7 +154,10 @@ private:
                 other = cruiser("Dask Cruiser", 2, 4000)
                 moveto(other, "Orrowen", -1)
             }
-            planet = getplanet(1)
+            if not validHandle(planet) {
+                planet = loadobject("Ice Moon")
+                moveobject(planet, 90000, 0, 0)
+            }
             huge = 1000000000.0 * 1000000000.0 * 1000000000.0
             endless = huge * huge
             noNumber = endless - endless
@@ -157,7 +173,7 @@ private:
         answer = attempt(12344)
         while 1 { wait 1 }
     )";
-    static constexpr int answerSlot = 7, rightAnswer = 12345, patience = 600;
+    static constexpr int answerSlot = 6, rightAnswer = 12345, patience = 600;
 
     void fail(const std::string& what) {
         if (outcomes_.failure.empty()) outcomes_.failure = what;
@@ -181,6 +197,7 @@ private:
         const std::string& call = calls_[outcomes_.errors.size()];
         outcomes_.errors.emplace_back();
         frames_ = 0;
+        logLine("%s", call.c_str());  // for whoever has to find out what has crashed
         start(textFormat(caller, outside_.filename().c_str(), outside_.c_str(), call.c_str()));
     }
 
@@ -190,9 +207,9 @@ private:
         logSetListener([this](Complaint kind, std::string_view text) {
             if (kind == Complaint::noBuiltin) fail(std::string(text));
             if (kind != Complaint::scriptError) return;
-            if (text.starts_with("attempt: "))
+            if (text.starts_with("call.int::attempt: "))
                 outcomes_.errors.back() = text.substr(text.find(' ') + 1);
-            else if (text.starts_with("mend: "))
+            else if (text.starts_with("call.int::mend: "))
                 fail("before " + lastCall() + ", " + std::string(text));
         });
     }
@@ -208,11 +225,11 @@ private:
     }
 
     void urge() {
-        constexpr uint8_t keys[] = {0x01, 0x1C, 0x39};  // Esc, Enter, Space
+        constexpr uint8_t keys[] = {0x01, 0x2E, 0x1C, 0x39};  // Esc, C to confirm, Enter, Space
         if (++frames_ < 8) return;
         auto& input = static_cast<FakeInput&>(DirectInput::get());
         const int round = frames_ / 4;
-        if (frames_ % 4 == 0) input.type(keys[round % 3]);
+        if (frames_ % 4 == 0) input.type(keys[round % 4]);
         input.buttons(frames_ % 16 == 14, false);
         if (frames_ % 4 == 2) Clock::get().sleepMicroseconds(uint64_t{1000} << std::min(round, 32));
         if (frames_ < patience) return;

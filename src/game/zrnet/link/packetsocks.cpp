@@ -35,7 +35,7 @@ PacketSockStream::PacketSockStream(SockManager& owner, NetProtocol protocol, Soc
 
 SockResult PacketSockStream::ConnectNonBlocking(const SockAddress& address) {
     if (address.IsEmpty()) return SockResult::emptyAddress;
-    if (!Open(SocketKind::stream)) return SockResult::noSocket;
+    if (!Open(SocketKind::stream)) return SockResult::socketFailed;
     address_ = address;
     if (Sockets::get().connect(handle_, {address.ipAddress, address.ipPort}, false) ==
         ConnectState::failed) {

@@ -29,7 +29,7 @@ bool Sock::Open(SocketKind kind) {
 
 SockResult Sock::Bind(uint16_t port, SocketKind kind) {
     if (port == 0) return SockResult::emptyAddress;
-    if (!Open(kind)) return SockResult::noSocket;
+    if (!Open(kind)) return SockResult::socketFailed;
     if (!Sockets::get().bind(handle_, port)) {
         Close();
         return SockResult::bindFailed;

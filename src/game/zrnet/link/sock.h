@@ -17,7 +17,7 @@ enum class SockState { open, connecting, connected, listening, shutDown, failed,
 
 enum class SockResult {
     ok = 0,
-    noSocket = 2,
+    socketFailed = 2,
     bindFailed,
     listenFailed,
     emptyAddress,

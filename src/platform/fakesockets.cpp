@@ -70,7 +70,8 @@ ConnectState FakeSockets::connect(SocketHandle handle, const NetAddress& to, boo
     });
     socket->connecting = !wait;
     socket->stuck = unanswered.contains(way);
-    socket->connectFailed = refuseConnects || socket->stuck || refused.contains(way) || host == sockets_.end();
+    socket->connectFailed =
+        refuseConnects || socket->stuck || refused.contains(way) || host == sockets_.end();
     if (!socket->connectFailed) {
         if (socket->address.port == 0) socket->address.port = ++lastPort_;
         const SocketHandle accepted = open(SocketFamily::ip, SocketKind::stream);
@@ -119,7 +120,8 @@ int FakeSockets::sendTo(SocketHandle handle, std::span<const uint8_t> bytes, con
     if (!socket || (to.ip == broadcastIp && !socket->broadcast)) return socketError;
     const uint32_t machine = machineAt(to.ip, socket->address.ip);
     for (auto& [other, target] : sockets_)
-        if (!loseDatagrams && target.kind == SocketKind::datagram && target.address.port == to.port &&
+        if (!loseDatagrams && target.kind == SocketKind::datagram &&
+            target.address.port == to.port &&
             (to.ip == broadcastIp || target.address.ip == machine))
             target.datagrams.push_back({{bytes.begin(), bytes.end()}, socket->address});
     return static_cast<int>(bytes.size());

@@ -57,7 +57,8 @@ uint32_t ownAddress() {
     return inet_pton(AF_INET, text.c_str(), &address) == 1 ? ntohl(address.s_addr) : 0;
 }
 
-// Of the interfaces that are up, without the loopback: their own addresses, or those for broadcasts.
+// Of the interfaces that are up, without the loopback: their own addresses, or those for
+// broadcasts.
 std::vector<uint32_t> interfaceAddresses(bool broadcast) {
     std::vector<uint32_t> result;
     ifaddrs* first = nullptr;

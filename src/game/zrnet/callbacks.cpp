@@ -2,22 +2,12 @@
 
 #include "base/notyet.h"
 
-void netCallbackReceive(int, Packet&) {
-    NOT_YET();
-}
+void netCallbackReceive(int, Packet&) { NOT_YET(); }
 
-void netCallbackRunDue() {
-    NOT_YET();
-}
+void netCallbackRunDue() { NOT_YET(); }
 
-void netCallbackClearAll() {
-    NOT_YET();
-}
+void netCallbackClearAll() { NOT_YET(); }
 
-void netCallShipDisconnect(int, int) {
-    NOT_YET();
-}
+void netCallShipDisconnect(int, int) { NOT_YET(); }
 
-void netCallLateJoin(int) {
-    NOT_YET();
-}
+void netCallLateJoin(int) { NOT_YET(); }

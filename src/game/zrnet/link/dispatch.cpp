@@ -110,7 +110,9 @@ void onPlayerSettings(const Sender& from, Packet& packet) {
     netLateJoinLinks(from.slot);
 }
 
-size_t memoryOf(const Packet& packet) { return packet.GetFrame().size() + sizeof(EarlyPackets::Entry); }
+size_t memoryOf(const Packet& packet) {
+    return packet.GetFrame().size() + sizeof(EarlyPackets::Entry);
+}
 
 void onGameMessage(const Sender& from, Packet& packet) {
     EarlyPackets& early = netSession().earlyPackets;
@@ -143,18 +145,23 @@ struct Rule {
     void (*handle)(const Sender&, Packet&);
 };
 
-// The first row that fits counts. Any other code from shipCreated to partyRemoved is a game message,
-// which every player may send. Everything else is dropped.
+// The first row that fits counts. Any other code from shipCreated to partyRemoved is a game
+// message, which every player may send. Everything else is dropped.
 constexpr Rule rules[] = {
-    {NetMessage::announcement, {Way::hostAsked, Way::hostInLobby, Way::host},
-     [](const Sender& from, Packet& packet) { netAnnouncementReceiver(SockAddress(from.stream->address()), packet); }},
+    {NetMessage::announcement,
+     {Way::hostAsked, Way::hostInLobby, Way::host},
+     [](const Sender& from, Packet& packet) {
+         netAnnouncementReceiver(SockAddress(from.stream->address()), packet);
+     }},
     {NetMessage::joinRequest, Way::stranger,
      [](const Sender& from, Packet& packet) { netOnJoinRequest(*from.stream, packet); }},
     {NetMessage::joinAnswer, Way::hostAsked,
      [](const Sender& from, Packet& packet) { netOnJoinAnswer(*from.stream, packet); }},
-    {NetMessage::bye, {Way::stranger, Way::joiner, Way::hostAsked, Way::hostInLobby, Way::caller, Way::host},
+    {NetMessage::bye,
+     {Way::stranger, Way::joiner, Way::hostAsked, Way::hostInLobby, Way::caller, Way::host},
      [](const Sender& from, Packet&) { from.stream->Fail(); }},
-    {NetMessage::kick, {Way::hostInLobby, Way::host},
+    {NetMessage::kick,
+     {Way::hostInLobby, Way::host},
      [](const Sender&, Packet& packet) { netOnKick(packet.ReadInt()); }},
 
     {NetMessage::lobbyChat, {Way::joiner, Way::hostInLobby, Way::host}, passUp},
@@ -178,19 +185,23 @@ constexpr Rule rules[] = {
          const bool allLinked = packet.ReadBool();
          netOnLinkingResult(allLinked, packet.ReadBool());
      }},
-    {NetMessage::hostRouted, {Way::hostInLobby, Way::host},
+    {NetMessage::hostRouted,
+     {Way::hostInLobby, Way::host},
      [](const Sender&, Packet& packet) { netOnHostRouted(packet.ReadShort()); }},
     {NetMessage::lateJoin, Way::host,
      [](const Sender&, Packet& packet) { netOnLateJoin(packet.ReadShort()); }},
-    {NetMessage::ready, Way::client, [](const Sender& from, Packet&) { netOnPlayerReady(from.slot); }},
+    {NetMessage::ready, Way::client,
+     [](const Sender& from, Packet&) { netOnPlayerReady(from.slot); }},
     {NetMessage::ready, Way::host, [](const Sender&, Packet&) { netEnterGame(); }},
     {NetMessage::connectionLost, {Way::client, Way::host}, onConnectionLost},
 
-    {NetMessage::clockRequest, {Way::stranger, Way::joiner, Way::client},
+    {NetMessage::clockRequest,
+     {Way::stranger, Way::joiner, Way::client},
      [](const Sender& from, Packet&) {
          netSendOn(*from.stream, Packet(NetMessage::clockReply).WriteInt(tickCount()));
      }},
-    {NetMessage::clockReply, {Way::hostInLobby, Way::host},
+    {NetMessage::clockReply,
+     {Way::hostInLobby, Way::host},
      [](const Sender&, Packet& packet) {
          netSession().clock.onAnswer(static_cast<uint32_t>(packet.ReadInt()), tickCount());
      }},

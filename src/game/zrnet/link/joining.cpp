@@ -142,7 +142,8 @@ bool netKickSlot(int slot) {
     netAbove().notice(textFormat(langTranslate("Kicking slot #%u '%s'"), slot + 1, name.c_str()));
 
     const Packet kick = Packet(NetMessage::kick).WriteInt(slot);
-    const auto& told = netAbove().inGameLobby() ? session.AuthSocketGroup : session.PlayerSocketGroup;
+    const auto& told =
+        netAbove().inGameLobby() ? session.AuthSocketGroup : session.PlayerSocketGroup;
     netSendToGroup(told, kick);
     PacketSockStream* stream = netFindSocketForSlot(slot);
     if (!stream) {

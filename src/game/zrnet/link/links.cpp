@@ -159,7 +159,8 @@ void sendHello(PacketSockStream& stream) {
 
 [[nodiscard]] bool netRegisterLink(PacketSockStream& stream) {
     NetSession& session = netSession();
-    if (isConnected(stream.slot) || linksTo(stream.slot, session.XConnectedSocketGroup).size() >= 2) {
+    if (isConnected(stream.slot) ||
+        linksTo(stream.slot, session.XConnectedSocketGroup).size() >= 2) {
         stream.Fail();
         return false;
     }

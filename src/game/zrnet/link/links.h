@@ -3,8 +3,8 @@
 // When the host starts the game, every client opens a link to every other one and reports how that
 // went. Of two who can't reach each other, the host routes one: it passes on all that this player
 // sends and gets. Then each machine gathers its streams in the player group, the clients set their
-// clocks and say that they are ready, and the host lets the game begin. A latecomer goes the same way
-// alone, and nobody waits for him.
+// clocks and say that they are ready, and the host lets the game begin. A latecomer goes the same
+// way alone, and nobody waits for him.
 #pragma once
 
 #include "game/zrnet/link/packetsocks.h"

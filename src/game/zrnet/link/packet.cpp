@@ -67,7 +67,9 @@ Packet& Packet::WritePacket(const Packet& inner) {
 }
 
 Packet& Packet::WriteAddress(const SockAddress& address) {
-    WriteByte(static_cast<int>(address.type)).WriteInt(address.ipAddress).WriteShort(address.ipPort);
+    WriteByte(static_cast<int>(address.type))
+        .WriteInt(address.ipAddress)
+        .WriteShort(address.ipPort);
     return append(address.ipxNetwork).append(address.ipxNode).WriteShort(address.ipxSocket);
 }
 

@@ -128,7 +128,8 @@ void PacketSockStream::parseInput() {
         Packet packet = Packet::LoadFrame(std::span(received_).first(size));
         // Out of the buffer first: the handler may poll the input, which parses on.
         dropFront(received_, size);
-        if (packet.GetCode() != NetMessage::keepalive && packetHandler) packetHandler(*this, packet);
+        if (packet.GetCode() != NetMessage::keepalive && packetHandler)
+            packetHandler(*this, packet);
     }
 }
 
@@ -163,7 +164,9 @@ void PacketSockGroupStream::Add(PacketSockStream& stream) {
     if (!Contains(stream)) members_.emplace_back(&stream);
 }
 
-void PacketSockGroupStream::Remove(const PacketSockStream& stream) { std::erase(members_, &stream); }
+void PacketSockGroupStream::Remove(const PacketSockStream& stream) {
+    std::erase(members_, &stream);
+}
 
 bool PacketSockGroupStream::Contains(const PacketSockStream& stream) const {
     return std::ranges::any_of(members_, [&](const auto& member) { return member == &stream; });
@@ -224,7 +227,8 @@ SockResult PacketSockDGRAM::BindDatagram(uint16_t port) {
 }
 
 void PacketSockDGRAM::SendBroadcast(uint16_t port, const Packet& packet) {
-    if (!packet.LostAField()) Sockets::get().sendTo(handle_, packet.GetFrame(), {broadcastIp, port});
+    if (!packet.LostAField())
+        Sockets::get().sendTo(handle_, packet.GetFrame(), {broadcastIp, port});
 }
 
 void PacketSockDGRAM::OnRead() {

@@ -5,7 +5,6 @@
 #include "game/zrnet/link/packet.h"
 #include "game/zrnet/link/sock.h"
 
-
 constexpr int noSlot = -1;
 
 // Cuts what arrives into frames, and queues what can't be written yet. An idle stream sends a
@@ -59,7 +58,7 @@ public:
     void Clear() { members_.clear(); }
     bool Contains(const PacketSockStream& stream) const;
 
-    std::vector<PacketSockStream*> Live() const;  // oldest first
+    std::vector<PacketSockStream*> Live() const;   // oldest first
     PacketSockStream* FindBySlot(int slot) const;  // among the live ones
     void FailAll();
     void FailAllQuietly();

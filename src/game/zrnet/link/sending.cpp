@@ -24,8 +24,9 @@ std::vector<PacketSockStream*> socketsOfSlot(int slot) {
     if (session.hostConnection && session.hostConnection->slot == slot)
         found.push_back(session.hostConnection.get());
     for (const PacketSockGroupStream* group :
-         {&session.AuthSocketGroup, &session.IncomingSocketGroup, &session.PendingXConnectSocketGroup,
-          &session.XConnectedSocketGroup, &session.PlayerSocketGroup})
+         {&session.AuthSocketGroup, &session.IncomingSocketGroup,
+          &session.PendingXConnectSocketGroup, &session.XConnectedSocketGroup,
+          &session.PlayerSocketGroup})
         for (PacketSockStream* stream : group->Live())
             if (stream->slot == slot && std::ranges::count(found, stream) == 0)
                 found.push_back(stream);
@@ -54,7 +55,8 @@ void netSendOn(PacketSockStream& stream, const Packet& packet) {
     stream.Send(packet);
     NetSession& session = netSession();
     auto& entries = session.sendLog.entries;
-    if (entries.empty() || entries.back().time != session.now()) entries.push_back({session.now(), 0});
+    if (entries.empty() || entries.back().time != session.now())
+        entries.push_back({session.now(), 0});
     entries.back().bytes += packet.GetPayloadLength();
     session.sendLog.sum += packet.GetPayloadLength();
 }
@@ -140,7 +142,9 @@ void netTrimSendLog() {
     }
 }
 
-uint32_t netSendRate() { return static_cast<uint32_t>(netSession().sendLog.sum * 1000 / logSpanMs); }
+uint32_t netSendRate() {
+    return static_cast<uint32_t>(netSession().sendLog.sum * 1000 / logSpanMs);
+}
 
 uint32_t netBandwidthShare() {
     uint32_t shares = 1;

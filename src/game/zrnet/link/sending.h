@@ -1,8 +1,8 @@
 // How messages leave: to a slot, to a side, to all, or to one of the session's groups.
 //
 // Game messages go to players, the lobby's to the authorized. The host passes on whatever a client
-// in the game sends it plainly, so what is meant for the host alone goes by netSendToSlot(hostSlot).
-// Every send is logged with its payload's bytes, once for each receiver.
+// in the game sends it plainly, so what is meant for the host alone goes by
+// netSendToSlot(hostSlot). Every send is logged with its payload's bytes, once for each receiver.
 #pragma once
 
 #include "game/zrnet/link/packetsocks.h"

@@ -104,7 +104,8 @@ void netSessionTick() {
     session.clock.update(tickCount());
     netSendTimeSyncRequest();
     if (!session.hostConnection) return;
-    if (std::exchange(session.links.readyAfterSync, false)) netSendToHost(Packet(NetMessage::ready));
+    if (std::exchange(session.links.readyAfterSync, false))
+        netSendToHost(Packet(NetMessage::ready));
     if (std::exchange(session.links.enterAfterSync, false)) netEnterGame();
 }
 

@@ -2,8 +2,8 @@
 //
 // The session owns the sockets, and sorts its streams into groups by their roles. Its modules:
 // announce (games on the local network), joining (handshake, kick, bye), links (between clients),
-// netclock, sending, and dispatch (what arrives). All of them work on netSession(). The own slot and
-// whether a game is in progress lie in core/netstate.h, where the simulation reads them.
+// netclock, sending, and dispatch (what arrives). All of them work on netSession(). The own slot
+// and whether a game is in progress lie in core/netstate.h, where the simulation reads them.
 #pragma once
 
 #include "game/core/netstate.h"

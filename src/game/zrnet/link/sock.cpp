@@ -65,7 +65,8 @@ void SockManager::Delete(const Sock* sock) {
 }
 
 bool SockManager::AnyLive(const std::function<bool(const Sock&)>& test) const {
-    return std::ranges::any_of(sockets_, [&](const auto& one) { return !one->dead() && test(*one); });
+    return std::ranges::any_of(sockets_,
+                               [&](const auto& one) { return !one->dead() && test(*one); });
 }
 
 void SockManager::socketEvent(SocketHandle handle, SocketEvent event, bool failed) {
@@ -75,10 +76,14 @@ void SockManager::socketEvent(SocketHandle handle, SocketEvent event, bool faile
     Sock& sock = **found;
     switch (event) {
         case SocketEvent::read:
-        case SocketEvent::accept: return sock.OnRead();
-        case SocketEvent::write: return sock.OnWrite();
-        case SocketEvent::connect: return failed ? sock.Fail() : sock.OnConnect();
-        case SocketEvent::close: return sock.OnClose();
+        case SocketEvent::accept:
+            return sock.OnRead();
+        case SocketEvent::write:
+            return sock.OnWrite();
+        case SocketEvent::connect:
+            return failed ? sock.Fail() : sock.OnConnect();
+        case SocketEvent::close:
+            return sock.OnClose();
     }
 }
 

@@ -1,8 +1,8 @@
 // The base of all socket objects, and the manager that owns them.
 //
 // The manager hands the events of platform/sockets to its sockets, so their handlers run wherever
-// the input is polled. A socket that fails is only marked as dead; the manager's next tick calls its
-// death hook and deletes it. Handlers may tick again, so whoever keeps a socket keeps a Ref.
+// the input is polled. A socket that fails is only marked as dead; the manager's next tick calls
+// its death hook and deletes it. Handlers may tick again, so whoever keeps a socket keeps a Ref.
 #pragma once
 
 #include "base/ref.h"

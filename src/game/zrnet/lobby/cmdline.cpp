@@ -2,17 +2,11 @@
 
 #include "base/notyet.h"
 
-void netCmdLineConnect(std::string_view) {
-    NOT_YET();
-}
+void netCmdLineConnect(std::string_view) { NOT_YET(); }
 
-void netCmdLineServe() {
-    NOT_YET();
-}
+void netCmdLineServe() { NOT_YET(); }
 
-void netCmdLineName(std::string_view) {
-    NOT_YET();
-}
+void netCmdLineName(std::string_view) { NOT_YET(); }
 
 bool netCmdLineStart() {
     NOT_YET();
@@ -24,6 +18,4 @@ bool netPlayerNameFixed() {
     return {};
 }
 
-void netCmdLineExit() {
-    NOT_YET();
-}
+void netCmdLineExit() { NOT_YET(); }

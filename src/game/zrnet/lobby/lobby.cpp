@@ -2,41 +2,29 @@
 
 #include "base/notyet.h"
 
-void lobbyOpen() {
-    NOT_YET();
-}
+void lobbyOpen() { NOT_YET(); }
 
 int lobbyInput(int) {
     NOT_YET();
     return {};
 }
 
-void lobbyClose() {
-    NOT_YET();
-}
+void lobbyClose() { NOT_YET(); }
 
 std::string lobbyGetCurrent() {
     NOT_YET();
     return {};
 }
 
-void lobbySetPlayerName(std::string_view) {
-    NOT_YET();
-}
+void lobbySetPlayerName(std::string_view) { NOT_YET(); }
 
-void lobbySetGameName(std::string_view) {
-    NOT_YET();
-}
+void lobbySetGameName(std::string_view) { NOT_YET(); }
 
 bool lobbyInGameLobby() {
     NOT_YET();
     return {};
 }
 
-void lobbyShowGameStart() {
-    NOT_YET();
-}
+void lobbyShowGameStart() { NOT_YET(); }
 
-void lobbyShowLinkFailure(std::string_view) {
-    NOT_YET();
-}
+void lobbyShowLinkFailure(std::string_view) { NOT_YET(); }

@@ -22,7 +22,8 @@ void selectionRead(ShipSelection& selection, Packet& packet) {
     for (size_t i = 0; i < selection.counts.size(); ++i) {
         selection.counts[i] = readClamped(packet, 0);
         const float experience = packet.ReadFloat();
-        selection.experience[i] = std::isnan(experience) ? least : std::clamp(experience, least, most);
+        selection.experience[i] =
+            std::isnan(experience) ? least : std::clamp(experience, least, most);
     }
     for (bool& bought : selection.eliteOfficers) bought = packet.ReadBool();
 }

@@ -7,30 +7,16 @@ bool netDispatchSyncMessage(Packet&, int) {
     return {};
 }
 
-void netSendOwnShipsTo(int) {
-    NOT_YET();
-}
+void netSendOwnShipsTo(int) { NOT_YET(); }
 
-void netOnShipCountChanged() {
-    NOT_YET();
-}
+void netOnShipCountChanged() { NOT_YET(); }
 
-void netPeriodicStatusStep() {
-    NOT_YET();
-}
+void netPeriodicStatusStep() { NOT_YET(); }
 
-void netTargetLinksRefresh() {
-    NOT_YET();
-}
+void netTargetLinksRefresh() { NOT_YET(); }
 
-void netTargetLinksClear() {
-    NOT_YET();
-}
+void netTargetLinksClear() { NOT_YET(); }
 
-void netTractorRefreshAll() {
-    NOT_YET();
-}
+void netTractorRefreshAll() { NOT_YET(); }
 
-void netPairEventClearAll() {
-    NOT_YET();
-}
+void netPairEventClearAll() { NOT_YET(); }

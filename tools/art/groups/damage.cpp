@@ -14,7 +14,7 @@ Canvas paintShip(const StationPainter& painter) {
     const Hull hull = makeHull(painter.people);
     Canvas large(3 * box.width, 3 * box.height);
     render(large, hull.model, hull.images,
-           {.heading = 112, .pitch = -14, .bank = -24, .position = {0, 0, 600}, .zoom = 4.4f});
+           {.heading = 112, .pitch = -14, .bank = -24, .position = {0, 0, 600}, .zoom = 3.9f});
     const Canvas ship = large.scaled(box.width, box.height);
 
     Canvas canvas(box.width, box.height, ink(0));

@@ -33,6 +33,7 @@ Canvas paintFreeTeam(const StationPainter& painter) {
 
 Canvas paintUsedTeam(const StationPainter& painter) {
     Canvas canvas = paintTeamFrame(painter.accentInk(6));
+    canvas.fill({0, 10, canvas.width, canvas.height - 16}, ink(0));  // the texts need its width
     for (int x = 4; x < canvas.width - 4; x += 8) canvas.fill({x, 4, 6, 3}, painter.accentInk(5));
     return canvas;
 }
@@ -63,10 +64,10 @@ void paintTarget(StationPainter& painter) {
 
 void paintDrill(StationPainter& painter) {
     painter.panel({463, 271, 173, 89}, "BOARDING DRILL");
-    constexpr const char* steps[] = {"BRING THEIR SHIELDS DOWN", "ASSEMBLE A TEAM",
+    constexpr const char* steps[] = {"BRING THEIR SHIELDS DOWN", "POWER THE TRANSPORTERS", "ASSEMBLE A TEAM",
                                      "CHOOSE ITS OBJECTIVE", "CLOSE IN AND TRANSPORT"};
     for (int i = 0; const char* step : steps) {
-        const int y = 297 + 14 * i++;
+        const int y = 294 + 12 * i++;
         painter.write(painter.back, painter.letters.small, {472, y, 10, 12}, std::to_string(i),
                       painter.accentInk(12), Align::centre);
         painter.label({487, y, 144, 12}, step, Align::left);
@@ -74,7 +75,7 @@ void paintDrill(StationPainter& painter) {
 }
 
 void paint(StationPainter& painter) {
-    painter.title({292, 14, 344, 38}, "SECURITY");
+    painter.title({292, 11, 344, 44}, "SECURITY");
     paintTeams(painter);
     paintTarget(painter);
     painter.panel({463, 58, 173, 208}, "OWN DECKS");

@@ -68,7 +68,7 @@ TEST(Menu, TheWalkThroughItTakesItsWay) {
     });
     stage.at(14.3, [] { EXPECT_TRUE(mainIsPaused()); });
     stage.at(15, [] { EXPECT_FALSE(mainIsPaused()); });
-    stage.at(26.8, [] { EXPECT_EQ(shipGetPlayer()->className, "Crysand Cruiser"); });
+    stage.at(26.8, [] { EXPECT_EQ(shipGetPlayer()->displayName, "Crysand Cruiser"); });
     EXPECT_EQ(stage.run().failure, "");
     std::erase(way, none);
     const std::vector expected{

@@ -71,11 +71,14 @@ TEST(Menu, TheWalkThroughItTakesItsWay) {
     stage.at(26.8, [] { EXPECT_EQ(shipGetPlayer()->displayName, "Crysand Cruiser"); });
     EXPECT_EQ(stage.run().failure, "");
     std::erase(way, none);
-    const std::vector expected{
-        title, load, quit, intro, title, credits, title, options, audio, back, title,
-        simulator, quickBattle, simulator, quickBattle, title, resume, title, FeScreen::exit,
-        FeScreen::debrief, statistics, objectives, title, simulator, missionCreation, title,
-        FeScreen::exit, FeScreen::debrief, title, quit};
+    const std::vector expected{title,           load,       quit,           intro,
+                               title,           credits,    title,          options,
+                               audio,           back,       title,          simulator,
+                               quickBattle,     simulator,  quickBattle,    title,
+                               resume,          title,      FeScreen::exit, FeScreen::debrief,
+                               statistics,      objectives, title,          simulator,
+                               missionCreation, title,      FeScreen::exit, FeScreen::debrief,
+                               title,           quit};
     EXPECT_EQ(way, expected);
 }
 
@@ -100,10 +103,12 @@ constexpr Choice choices[] = {
     {0, load, "1 click 150 155\n1.5 key Enter", "play 3"},
     {0, load, "1 click 150 112\n1.12 click 150 112", "play 0"},
     {0, load, "1 click 150 127\n1.3 key Enter\n1.6 key Esc\n2 key C", "leave 1"},  // an empty slot
-    {0, simulator, "1 click 190 380\n1.3 click 150 112\n1.6 click 190 380", "simulate practice.int"},
+    {0, simulator, "1 click 190 380\n1.3 click 150 112\n1.6 click 190 380",
+     "simulate practice.int"},
     {4, statistics, "1 key Esc", "leave 0"},
     {4, FeScreen::debrief, "1 key Esc\n1.5 click 520 285", "leave 2"},
-    {6, FeScreen::debrief, "1 click 520 227\n1.3 click 520 285\n1.6 click 520 256\n2 key C", "leave 1"},
+    {6, FeScreen::debrief, "1 click 520 227\n1.3 click 520 285\n1.6 click 520 256\n2 key C",
+     "leave 1"},
     {2, FeScreen::debrief, "1 click 520 227", "leave 0"},  // the first of its two CONTINUEs
     {1, restart, "1 key C", "leave 2"},
 };
@@ -118,7 +123,8 @@ TEST(Menu, HasButtonsWithoutItsAnimation) {
 TEST(Menu, ABattleNeedsBothSidesAndHoldsEightOnEach) {
     std::string cues = "0.8 click 290 216\n";  // nothing to take out
     for (int i = 0; i < 9; ++i) cues += textFormat("%g click 290 190\n", 1 + i * 0.25);
-    Stage stage(oneMenu(0, quickBattle, cues + "3.4 click 270 452\n4 click 290 336\n4.5 click 270 452"));
+    Stage stage(
+        oneMenu(0, quickBattle, cues + "3.4 click 270 452\n4 click 290 336\n4.5 click 270 452"));
     const std::string longName(40, 'x');
     stage.put("scripts/qbships.txt", "no ship\nShown  =  " + longName + "\r\n");
     stage.put("scripts/qbsys.txt", "Home = Orrowen\n");
@@ -213,7 +219,8 @@ TEST_P(NewStart, LoadsASavegameUnlessItIsDamaged) {
         }
     }
     Stage stage(realGame("1.5 click 520 140\n2 click 150 112\n2.3 key Enter"));
-    stage.put("savegame/saveg00.sav", std::string(file.data.begin(), file.data.end() - 9 * damaged));
+    stage.put("savegame/saveg00.sav",
+              std::string(file.data.begin(), file.data.end() - 9 * damaged));
     stage.at(4, [damaged] {
         EXPECT_EQ(exported("helmsmanScore"), damaged ? 50 : 77);
         EXPECT_EQ(mainIsMissionLoaded(), !damaged);

@@ -1,4 +1,5 @@
 // The damage control station: a slider and a lock for each repair section, and the repair macros.
+#include "game/station/layout/damage.h"
 #include "game/core/clock.h"
 #include "game/core/deadline.h"
 #include "game/hud/sensing.h"
@@ -11,7 +12,6 @@
 #include "game/station/frame/macropanel.h"
 #include "game/station/frame/missionclock.h"
 #include "game/station/frame/power.h"
-#include "game/station/layout/damage.h"
 #include "game/station/repairorders.h"
 #include "game/station/stations.h"
 #include "game/text/langstring.h"
@@ -29,16 +29,22 @@ constexpr int steps = 1000, stepsPerShare = 4000;  // a full slider is a quarter
 
 struct SystemRow {
     const char* label;
-    Resource* ShipSlots::* system;
+    Resource* ShipSlots::*system;
     int y = 0;  // 0: the next of those that close up
 };
 constexpr SystemRow systemRows[] = {
-    {"Hull", &Ship::hull, 98},          {"Warp", &Ship::warp, 113},
-    {"Impulse", &Ship::impulse, 128},   {"Auxiliary", &Ship::auxiliary, 143},
-    {"Security", &Ship::security, 216}, {"Transporters", &Ship::transporter, 231},
-    {"Sick Bay", &Ship::medical, 267},  {"Life Support", &Ship::lifeSupport, 282},
-    {"Sensors", &Ship::sensors, 318},   {"Tractor", &Ship::tractorBeam},
-    {"Cloak", &Ship::cloak},            {"Shields", &Ship::shields},
+    {"Hull", &Ship::hull, 98},
+    {"Warp", &Ship::warp, 113},
+    {"Impulse", &Ship::impulse, 128},
+    {"Auxiliary", &Ship::auxiliary, 143},
+    {"Security", &Ship::security, 216},
+    {"Transporters", &Ship::transporter, 231},
+    {"Sick Bay", &Ship::medical, 267},
+    {"Life Support", &Ship::lifeSupport, 282},
+    {"Sensors", &Ship::sensors, 318},
+    {"Tractor", &Ship::tractorBeam},
+    {"Cloak", &Ship::cloak},
+    {"Shields", &Ship::shields},
 };
 constexpr size_t weaponRows[] = {0, 1, 2, 4};
 constexpr const char* arcNames[] = {"Fwd", "Aft", "Prt", "Stbd"};
@@ -135,7 +141,7 @@ void DamageStation::addWeaponRow(Resource* group, int y) {
     screen_.addButton(name, layout::bankButton(y), [this, name, kept = Ref(group)](bool down) {
         for (const std::string& other : bankButtons_)
             if (other != name) screen_.setDown(other, false);
-        down && kept ? openBankPanel(kept.get()) : closeBankPanel();
+        down&& kept ? openBankPanel(kept.get()) : closeBankPanel();
     });
     screen_.setLabel(name, layout::bankButton(y), langTranslate("Bank"), stationFont10);
 }

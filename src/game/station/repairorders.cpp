@@ -14,7 +14,7 @@ namespace {
 // In equal parts. The smallest go first, so that the others make up for what they can't give.
 void takeFrom(std::vector<Resource*> sections, double excess) {
     std::ranges::sort(sections, {}, &Resource::repairPriority);
-    for (auto left = double(sections.size()); Resource* section : sections) {
+    for (auto left = double(sections.size()); Resource * section : sections) {
         const double given = std::min(excess / left--, double{section->repairPriority});
         resourceSetRepairPriority(section, section->repairPriority - given);
         excess -= given;

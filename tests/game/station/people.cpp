@@ -43,10 +43,12 @@ std::vector<uint8_t> pixelsOf(stationLayout::Box box) {
 }
 
 TEST(DamageStation, LocksCapASliderAndAMoveEndsTheMacro) {
-    // The second macro, a lock to renew the limits, the macro again; then Warp's thumb dragged from the left end to the right.
-    Stage stage(atStation('9', "0.4 click 475 100\n0.6 click 350 131\n"
-                               "0.8 click 475 100\n"
-                               "1.2 point 236 117\n1.3 left 0.3\n1.4 point 345 117"));
+    // The second macro, a lock to renew the limits, the macro again; then Warp's thumb dragged from
+    // the left end to the right.
+    Stage stage(atStation('9',
+                          "0.4 click 475 100\n0.6 click 350 131\n"
+                          "0.8 click 475 100\n"
+                          "1.2 point 236 117\n1.3 left 0.3\n1.4 point 345 117"));
     stage.put("macros/vcru01.dmc", "Hull\nHull:0.875:1\nWarp:0:0\nImpulse:0:0\n");
     stage.at(0.55, [] { EXPECT_TRUE(isDown("F10") && isDown("0Lock")); });
     runUntil(stage, 1.8, [] {
@@ -72,8 +74,9 @@ TEST(DamageStation, KeepsCommittedTitlesOfThirtyOneCharacters) {
 }
 
 TEST(DamageStation, TellsAFailedSaveFromAGoodOne) {
-    Stage stage(atStation('9', "0.4 click 540 171\n0.6 click 475 84\n"
-                               "1.0 click 540 171\n1.2 click 475 84"));
+    Stage stage(atStation('9',
+                          "0.4 click 540 171\n0.6 click 475 84\n"
+                          "1.0 click 540 171\n1.2 click 475 84"));
     constexpr auto line = stationLayout::damage::macros.message;
     std::vector<uint8_t> empty, saved;
     std::optional<FullDisk> full;
@@ -93,9 +96,10 @@ TEST(DamageStation, TellsAFailedSaveFromAGoodOne) {
 
 TEST(SecurityStation, ARefusedTeamWaitsAndACancelledOneIsFree) {
     // Two marines, with the transporter off; then with it on, but Transport is raised again.
-    Stage stage(atStation('4', "0.4 click 60 367\n0.6 click 400 351\n0.8 click 400 351\n"
-                               "1.0 click 336 457\n1.3 click 484 452\n1.5 click 572 452\n"
-                               "2.5 click 336 457\n2.8 click 336 457",
+    Stage stage(atStation('4',
+                          "0.4 click 60 367\n0.6 click 400 351\n0.8 click 400 351\n"
+                          "1.0 click 336 457\n1.3 click 484 452\n1.5 click 572 452\n"
+                          "2.5 click 336 457\n2.8 click 336 457",
                           "setGameSpeed(15)"));
     const auto expectTeam = [](TeamState state, int marines) {
         const SecurityTeam& team = securityTeams(shipGetPlayer())[0];
@@ -124,8 +128,9 @@ TEST(SecurityStation, ShowsIntrudersWithoutATargetOnAShipWithoutMarines) {
 }
 
 TEST(CommStation, HailsTheSelectedLineEachTimeAndDropsWhoHasGone) {
-    Stage stage(atStation('3', "0.4 click 540 322\n0.6 click 500 89\n0.8 click 540 322\n"
-                               "1.2 click 540 322\n1.6 click 500 104",
+    Stage stage(atStation('3',
+                          "0.4 click 540 322\n0.6 click 500 89\n0.8 click 540 322\n"
+                          "1.2 click 540 322\n1.6 click 500 104",
                           "wait 600\nexpect(hailed == 0, \"no hail without a selection\")\n"
                           "wait 500\nexpect(hailed == prize, \"a hail\")\nhailed = 0\n"
                           "wait 400\nexpect(hailed == prize, \"another\")\n"

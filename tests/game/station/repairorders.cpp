@@ -53,8 +53,9 @@ TEST_F(RepairOrders, TheEstimateFollowsTheShareOfTheWork) {
 
 TEST(RepairTime, IsToldInTheLargestUnitThatGivesTwo) {
     const std::pair<double, const char*> cases[] = {
-        {0, "---"},        {0.5, "< 1 sec"},   {1.9, "1 sec"}, {119.9, "119 secs"}, {7199, "119 mins"},
-        {7200, "2 hours"}, {172800, "2 days"}, {1e30, "---"},  {NAN, "---"}};
+        {0, "---"},          {0.5, "< 1 sec"},   {1.9, "1 sec"},
+        {119.9, "119 secs"}, {7199, "119 mins"}, {7200, "2 hours"},
+        {172800, "2 days"},  {1e30, "---"},      {NAN, "---"}};
     for (const auto& [seconds, text] : cases) EXPECT_EQ(damageFormatRepairTime(seconds), text);
 }
 

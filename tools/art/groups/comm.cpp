@@ -39,9 +39,8 @@ Canvas paintCallSign(const StationPainter& painter) {
 
 Canvas paintStatic(const StationPainter& painter) {
     Canvas canvas(layout::display.width, layout::display.height, ink(0));
-    canvas.paint({0, 0, canvas.width, 160}, [&](float x, float y) {
-        return painter.panelInk(int(6 * noise(x / 3, y, 5)));
-    });
+    canvas.paint({0, 0, canvas.width, 160},
+                 [&](float x, float y) { return painter.panelInk(int(6 * noise(x / 3, y, 5))); });
     writeCaption(painter, canvas, 172, "NO SIGNAL");
     return canvas;
 }

@@ -89,7 +89,8 @@ void stationDrawOwnShip(const StationScreen& screen, Spot at, Spot sideView) {
     for (int i = 0; i < std::ssize(facings); ++i)
         if (stationFacingCharge(ship, i) > 0)
             screen.drawShaded(facingImage(i, hudShieldTopTarget), i < sideFacings ? at : sideView);
-    if (resourceIsOnline(ship.ShieldTop)) screen.drawShaded(hudGetImage(hudTargetProfile), sideView);
+    if (resourceIsOnline(ship.ShieldTop))
+        screen.drawShaded(hudGetImage(hudTargetProfile), sideView);
     drawOutline(screen, ship, at);
 }
 

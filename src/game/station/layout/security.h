@@ -10,7 +10,9 @@ constexpr Button teamButton(const char* name, int x, int y) {
 }
 constexpr Button teams[] = {teamButton("Team1", 23, 49), teamButton("Team2", 168, 49),
                             teamButton("Team3", 23, 174), teamButton("Team4", 168, 174)};
-constexpr Box teamPanel(int team) { return {14 + 144 * (team % 2), 64 + 125 * (team / 2), 118, 90}; }
+constexpr Box teamPanel(int team) {
+    return {14 + 144 * (team % 2), 64 + 125 * (team / 2), 118, 90};
+}
 constexpr int teamLineHeight = 11;
 
 constexpr Button capture = teamButton("Capture", 96, 334);

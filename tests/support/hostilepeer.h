@@ -6,7 +6,15 @@
 class HostilePeer {
 public:
     enum class State { asking, lobby, linking, linked, playing, loading, routed, lateJoin, count };
-    enum class Role { host, client, linkedClient, strangerToHost, strangerToClient, datagram, count };
+    enum class Role {
+        host,
+        client,
+        linkedClient,
+        strangerToHost,
+        strangerToClient,
+        datagram,
+        count
+    };
 
     explicit HostilePeer(State state) {
         if (state == State::routed) net.separate(ann, bob);
@@ -33,7 +41,8 @@ public:
 
     void send(Role role, const Packet& packet) {
         switch (role) {
-            case Role::host: return host.run([&] { netSendToIncoming(packet); });
+            case Role::host:
+                return host.run([&] { netSendToIncoming(packet); });
             case Role::client:
                 for (NetMachine& client : net.machines) client.run([&] { netSendToHost(packet); });
                 return;
@@ -43,9 +52,12 @@ public:
                     netSendToGroup(netSession().XConnectedSocketGroup, packet);
                     netSendToIncoming(packet);
                 });
-            case Role::strangerToHost: return call(toHost_, host, packet);
-            case Role::strangerToClient: return call(toClient_, ann, packet);
-            default: return bob.session.datagramSocket->SendBroadcast(netDatagramPort, packet);
+            case Role::strangerToHost:
+                return call(toHost_, host, packet);
+            case Role::strangerToClient:
+                return call(toClient_, ann, packet);
+            default:
+                return bob.session.datagramSocket->SendBroadcast(netDatagramPort, packet);
         }
     }
 
@@ -73,7 +85,8 @@ private:
         bob.run([&] {
             if (!stream) {
                 stream = &bob.session.Create<PacketSockStream>(NetProtocol::ip);
-                if (stream->ConnectNonBlocking(net.addressOf(whom)) != SockResult::ok) stream->Fail();
+                if (stream->ConnectNonBlocking(net.addressOf(whom)) != SockResult::ok)
+                    stream->Fail();
             }
             stream->Send(packet);
         });

@@ -57,7 +57,7 @@ public:
     NetSession session;
     NetState state;
     bool stalled = false;
-    std::vector<Heard> heard;        // without what fills the lobby's slots
+    std::vector<Heard> heard;       // without what fills the lobby's slots
     std::vector<std::string> told;  // events, in words
     std::vector<std::string> notices;
     std::optional<JoinAnswer> answer;

@@ -22,16 +22,18 @@ Packet payload(std::initializer_list<int> bytes) {
 }  // namespace
 
 TEST(Packet, FieldsHaveTheirBytes) {
-    const SockAddress address{NetProtocol::ip, 0x0A000001, 6003, {1, 2, 3, 4}, {5, 6, 7, 8, 9, 10}, 11};
+    const SockAddress address{NetProtocol::ip, 0x0A000001,          6003,
+                              {1, 2, 3, 4},    {5, 6, 7, 8, 9, 10}, 11};
     Packet packet(NetMessage::chat);
     packet.WriteInt(-2).WriteShort(0x102).WriteBool(true).WriteInt64(0x100000002).WriteFloat(1);
     packet.WriteDouble(1).WriteString("ab").WritePacket(Packet(NetMessage::clockRequest));
     packet.WriteAddress(address);
     EXPECT_EQ(frameOf(packet),
-              (std::vector<uint8_t>{0, 58, 0, 13, 255, 255, 255, 254, 1, 2, 1, 0, 0, 0, 1, 0, 0, 0, 2,
-                                    0, 0, 0x80, 0x3F, 0, 0, 0, 0, 0, 0, 0xF0, 0x3F, 2, 'a', 'b', 0,
-                                    0, 0, 0, 4, 0, 0, 0, 14,
-                                    1, 10, 0, 0, 1, 0x17, 0x73, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 0, 11}));
+              (std::vector<uint8_t>{0, 58, 0, 13,   255,  255, 255, 254, 1,    2,    1,    0, 0,
+                                    0, 1,  0, 0,    0,    2,   0,   0,   0x80, 0x3F, 0,    0, 0,
+                                    0, 0,  0, 0xF0, 0x3F, 2,   'a', 'b', 0,    0,    0,    0, 4,
+                                    0, 0,  0, 14,   1,    10,  0,   0,   1,    0x17, 0x73, 1, 2,
+                                    3, 4,  5, 6,    7,    8,   9,   10,  0,    11}));
 
     Packet read = Packet::LoadFrame(packet.GetFrame());
     EXPECT_EQ(read.ReadInt(), -2);
@@ -42,7 +44,8 @@ TEST(Packet, FieldsHaveTheirBytes) {
     EXPECT_EQ(read.ReadDouble(), 1);
     EXPECT_EQ(read.ReadString(), "ab");
     EXPECT_EQ(read.ReadPacket().GetCode(), NetMessage::clockRequest);
-    EXPECT_EQ(frameOf(Packet().WriteAddress(read.ReadAddress())), frameOf(Packet().WriteAddress(address)));
+    EXPECT_EQ(frameOf(Packet().WriteAddress(read.ReadAddress())),
+              frameOf(Packet().WriteAddress(address)));
     EXPECT_FALSE(read.ReadFailed());
     EXPECT_EQ(read.Remaining(), 0u);
 }
@@ -82,10 +85,15 @@ TEST(SockAddress, IsReadFromNumbersOrAName) {
     FakeSockets sockets;
     const Installed<Sockets> installed(sockets);
     sockets.hosts = {{"256.1.1.1", 0x01010101}, {"hub", 0xC0A80102}};
-    const std::pair<const char*, const char*> cases[] = {
-        {"10.0.0.1", "10.0.0.1 port 6003"}, {"1.2.3.4.5", "2.3.4.5 port 6003"},
-        {"256.1.1.1", "1.1.1.1 port 6003"}, {"hub", "192.168.1.2 port 6003"},
-        {"", ""}, {"1.2.3", ""}, {"1.2..4", ""}, {"1.2.3.0004", ""}, {"1.2.3.4 ", ""}};
+    const std::pair<const char*, const char*> cases[] = {{"10.0.0.1", "10.0.0.1 port 6003"},
+                                                         {"1.2.3.4.5", "2.3.4.5 port 6003"},
+                                                         {"256.1.1.1", "1.1.1.1 port 6003"},
+                                                         {"hub", "192.168.1.2 port 6003"},
+                                                         {"", ""},
+                                                         {"1.2.3", ""},
+                                                         {"1.2..4", ""},
+                                                         {"1.2.3.0004", ""},
+                                                         {"1.2.3.4 ", ""}};
     for (const auto& [text, formatted] : cases) {
         SockAddress address{.ipPort = 6003};
         EXPECT_EQ(address.Parse(text) ? address.Format() : "", formatted) << text;
@@ -104,8 +112,8 @@ TEST(SlotRecord, TravelsInItsOrderAndIsClampedOnArrival) {
     Packet packet = slotRecordPacket(4, sent);
     std::vector<uint8_t> bytes{0, 0, 0, 6, 0, 4, 1, 'A', 0, 1, 0, 9};
     bytes.resize(bytes.size() + 19);
-    bytes.insert(bytes.end(), {0, 7, 255, 255, 0, 12, 255, 251, 1, 1, 'B', 0, 255, 255, 0, 0, 0xC0, 0x7F,
-                               0, 3, 0, 0, 0, 0x40, 1, 0, 0, 0, 0, 0});
+    bytes.insert(bytes.end(), {0, 7,    255,  255, 0, 12, 255, 251, 1,    1, 'B', 0, 255, 255, 0,
+                               0, 0xC0, 0x7F, 0,   3, 0,  0,   0,   0x40, 1, 0,   0, 0,   0,   0});
     bytes.resize(bytes.size() + 62);
     bytes.insert(bytes.end(), {1, 'C', 0});
     bytes[1] = static_cast<uint8_t>(bytes.size() - 4);
@@ -115,7 +123,8 @@ TEST(SlotRecord, TravelsInItsOrderAndIsClampedOnArrival) {
     packet.ReadShort();
     slotRecordRead(got, packet);
     EXPECT_TRUE(got.hostRouted());
-    EXPECT_THAT((std::array{got.race, got.shipIndex, got.team, got.escortOf}), ElementsAre(6, 0, 11, -1));
+    EXPECT_THAT((std::array{got.race, got.shipIndex, got.team, got.escortOf}),
+                ElementsAre(6, 0, 11, -1));
     EXPECT_THAT(got.selection.counts, ElementsAre(0, 3));
     EXPECT_THAT(got.selection.experience, ElementsAre(1.0f, 1.5f));
     EXPECT_EQ(got.strings[31], "C");

@@ -87,7 +87,9 @@ TEST_F(StreamTest, AHandlerMayPollUntilItsOwnStreamIsGone) {
 }
 
 TEST_F(StreamTest, OnlyQueuesWhileItConnects) {
-    stream->connectHandler = [](PacketSockStream& self) { self.Send(Packet(NetMessage::linkHello)); };
+    stream->connectHandler = [](PacketSockStream& self) {
+        self.Send(Packet(NetMessage::linkHello));
+    };
     stream->Send(Packet(NetMessage::joinRequest));
     clock.advance(6000);
     manager.Tick();
@@ -143,7 +145,8 @@ TEST_F(StreamTest, ADatagramIsExactlyOneFrameWithAPayload) {
     ASSERT_EQ(socket.BindDatagram(8), SockResult::ok);
     socket.datagramHandler = [](const SockAddress&, Packet& packet) { test->hear(packet); };
     const SocketHandle sender = sockets.open(SocketFamily::ip, SocketKind::datagram);
-    for (const Bytes& bytes : {Bytes{0, 0, 0, 4}, {0, 2, 0, 5, 0}, {0, 1, 0, 6, 0, 0}, {0, 1, 0, 7, 0}})
+    for (const Bytes& bytes :
+         {Bytes{0, 0, 0, 4}, {0, 2, 0, 5, 0}, {0, 1, 0, 6, 0, 0}, {0, 1, 0, 7, 0}})
         sockets.sendTo(sender, bytes, {0x7F000001, 8});
     frames(5);
     EXPECT_THAT(codes, ElementsAre(7));

@@ -54,7 +54,8 @@ TEST_F(SessionTest, AHostAnnouncesItsGameEveryFiveSeconds) {
     net.wait(1000);
     host.run([] { netSetGameOpen(false); });
     host.session.datagramSocket->SendBroadcast(
-        netDatagramPort, Packet(announcement).WriteString("Old").WriteShort(1).WriteString("1.0.1"));
+        netDatagramPort,
+        Packet(announcement).WriteString("Old").WriteShort(1).WriteString("1.0.1"));
     net.wait(20'000);
     ASSERT_EQ(seeker.notices.size(), 3u);
     EXPECT_EQ(seeker.notices[2], "Duel at 10.0.0.1 port 6003, password");
@@ -99,7 +100,8 @@ TEST_F(SessionTest, RefusalsTellTheirReason) {
     EXPECT_THAT(flags(net.join("Cy", "secret")), ElementsAre(true, true, false, true));
 
     host.run([] { netSetGameOpen(true); });
-    for (int slot = 2; slot < slotCount; ++slot) host.session.slots[size_t(slot)].type = SlotType::closed;
+    for (int slot = 2; slot < slotCount; ++slot)
+        host.session.slots[size_t(slot)].type = SlotType::closed;
     NetMachine& dan = net.join("Dan", "secret");
     EXPECT_THAT(flags(dan), ElementsAre(true, false, true, true));
     EXPECT_FALSE(dan.session.hostConnection);
@@ -147,7 +149,8 @@ TEST_F(SessionTest, AKickedPlayerCannotTouchHisSlotAgain) {
     net.wait(6000);
     EXPECT_THAT(ann.told, ElementsAre("We were kicked by the host"));
     EXPECT_THAT(bob.notices, Contains("Host has kicked 'Ann'"));
-    EXPECT_THAT(host.notices, ElementsAre("Kicking slot #2 'Ann'", "Kicking slot #6 ''", "No socket for slot #5 ''"));
+    EXPECT_THAT(host.notices, ElementsAre("Kicking slot #2 'Ann'", "Kicking slot #6 ''",
+                                          "No socket for slot #5 ''"));
     EXPECT_THAT(host.told, IsEmpty());
     EXPECT_THAT(host.heard, IsEmpty());
 }
@@ -211,8 +214,10 @@ TEST_F(SessionTest, TheHostDecidesAfterFifteenSecondsAndAClientGivesUpAfterThirt
     net.wait(29'000);
     EXPECT_THAT(cy.told, IsEmpty());
     net.wait(1000);
-    EXPECT_THAT(cy.told, ElementsAre(testing::StartsWith(
-        "Timed out attempting to connect to clients\n\nConnected to host slot 0 [Host]\n")));
+    EXPECT_THAT(
+        cy.told,
+        ElementsAre(testing::StartsWith(
+            "Timed out attempting to connect to clients\n\nConnected to host slot 0 [Host]\n")));
     EXPECT_EQ(cy.session.phase, NetPhase::none);
 }
 
@@ -276,7 +281,8 @@ TEST_P(LateJoinTest, TheLatecomerGetsEverybodysShipsAndTheTime) {
         }
     expectEverybodyHearsEverybody();
 }
-INSTANTIATE_TEST_SUITE_P(, LateJoinTest, testing::Values("alone", "linked", "refused", "unanswered"));
+INSTANTIATE_TEST_SUITE_P(, LateJoinTest,
+                         testing::Values("alone", "linked", "refused", "unanswered"));
 
 TEST_F(SessionTest, WhatOvertakesTheHostsWordOnANewLinkIsKept) {
     NetMachine& ann = net.join("Ann");
@@ -355,7 +361,8 @@ TEST_F(SessionTest, GameMessagesWaitForTheWorldInTheirOrder) {
     ann.run([] { netSendToAllPlayers(Packet(cloak)); });
     host.onMessage = [this](int, Packet&) { net.sockets.pump(); };
     host.run(netProcessQueuedPackets);
-    EXPECT_THAT(host.heard, ElementsAre(Heard{1, systemStatus}, Heard{1, slotString}, Heard{1, cloak}));
+    EXPECT_THAT(host.heard,
+                ElementsAre(Heard{1, systemStatus}, Heard{1, slotString}, Heard{1, cloak}));
 }
 
 // --- Hostile peers
@@ -380,19 +387,27 @@ TEST_F(SessionTest, OnlyItsOwnerSpeaksForAShip) {
 TEST(HostilePeer, NobodyButTheHostGivesAClientOrders) {
     using Role = HostilePeer::Role;
     PlayerSlot closed;
-    const Packet orders[] = {
-        slotRecordPacket(1, closed), Packet(startLinking), Packet(linkingResult).WriteShort(0),
-        Packet(NetMessage::gameSettings), Packet(unlockAll), Packet(lateJoin).WriteShort(1),
-        Packet(hostRouted).WriteShort(1), Packet(kick).WriteInt(1), Packet(lobbyChat),
-        Packet(relayed).WriteShort(0).WritePacket(Packet(chat)), Packet(connectionLost).WriteInt(0)};
-    for (const auto state : {HostilePeer::State::lobby, HostilePeer::State::playing, HostilePeer::State::routed}) {
+    const Packet orders[] = {slotRecordPacket(1, closed),
+                             Packet(startLinking),
+                             Packet(linkingResult).WriteShort(0),
+                             Packet(NetMessage::gameSettings),
+                             Packet(unlockAll),
+                             Packet(lateJoin).WriteShort(1),
+                             Packet(hostRouted).WriteShort(1),
+                             Packet(kick).WriteInt(1),
+                             Packet(lobbyChat),
+                             Packet(relayed).WriteShort(0).WritePacket(Packet(chat)),
+                             Packet(connectionLost).WriteInt(0)};
+    for (const auto state :
+         {HostilePeer::State::lobby, HostilePeer::State::playing, HostilePeer::State::routed}) {
         HostilePeer peer(state);
         const NetSession& ann = peer.ann.session;
         peer.ann.notices.clear();
         const NetPhase phase = ann.phase;
         const bool routed = ann.slots[1].routed;
         for (const Packet& order : orders) {
-            for (const Role role : {Role::linkedClient, Role::strangerToClient, Role::strangerToHost, Role::datagram})
+            for (const Role role :
+                 {Role::linkedClient, Role::strangerToClient, Role::strangerToHost, Role::datagram})
                 peer.send(role, order);
             peer.bob.run([&] { netSendToHost(Packet(envelope).WriteShort(1).WritePacket(order)); });
         }
@@ -422,7 +437,8 @@ TEST(HostilePeer, StrangersHearNothingOfTheGameAndCannotPileUp) {
     EXPECT_EQ(overheard, 0);
 
     for (int i = 0; i < 100; ++i)
-        (void)spy.session.Create<PacketSockStream>(NetProtocol::ip).ConnectNonBlocking(net.addressOf(net.host()));
+        (void)spy.session.Create<PacketSockStream>(NetProtocol::ip)
+            .ConnectNonBlocking(net.addressOf(net.host()));
     net.settle();
     EXPECT_EQ(net.host().session.IncomingSocketGroup.Live().size(), 33u);
     EXPECT_TRUE(ann.session.hostConnection);
@@ -440,9 +456,11 @@ TEST_P(HostileState, EveryCodeFromEverybodyIsSurvived) {
             for (int i = 0; i < 24; ++i) {
                 const auto length = static_cast<uint8_t>(random() % 14);
                 bytes.insert(bytes.end(), {role, static_cast<uint8_t>(first + 3 - i / 6), length});
-                for (int n = 0; n < length; ++n) bytes.push_back(likely[random() % std::size(likely)]);
+                for (int n = 0; n < length; ++n)
+                    bytes.push_back(likely[random() % std::size(likely)]);
             }
             HostilePeer::play(bytes);
         }
 }
-INSTANTIATE_TEST_SUITE_P(, HostileState, testing::Range(0, static_cast<int>(HostilePeer::State::count)));
+INSTANTIATE_TEST_SUITE_P(, HostileState,
+                         testing::Range(0, static_cast<int>(HostilePeer::State::count)));

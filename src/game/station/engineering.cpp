@@ -18,6 +18,7 @@
 #include "game/station/stations.h"
 
 #include <deque>
+#include <utility>
 
 namespace {
 

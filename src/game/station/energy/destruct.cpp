@@ -9,6 +9,8 @@
 #include "game/station/frame/sounds.h"
 #include "game/station/layout/engineering.h"
 
+#include <utility>
+
 namespace {
 
 namespace layout = stationLayout::engineering;

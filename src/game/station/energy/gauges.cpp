@@ -8,6 +8,8 @@
 #include "game/station/energy/banks.h"
 #include "game/station/layout/engineering.h"
 
+#include <utility>
+
 namespace {
 
 namespace layout = stationLayout::engineering;

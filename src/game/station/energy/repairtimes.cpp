@@ -186,8 +186,10 @@ void engineerRestoreDCValues(Ship* ship) {
     state->restoreCountdown = restoreSteps;
     state->hold = true;
     if (state->tracked.empty()) list(ship);
-    if (state->tracked.empty())
-        return debugPrint("engineerRestoreDCValues: no resources for ship:%s\n!", ship->name.c_str());
+    if (state->tracked.empty()) {
+        debugPrint("engineerRestoreDCValues: no resources for ship:%s\n!", ship->name.c_str());
+        return;
+    }
     forEachListed([](Resource& system, const Place& place) {
         system.repairRate = place.savedTime.value_or(system.repairRate);
     });

@@ -13,6 +13,8 @@
 #include "game/weapon/effects/warpdrive.h"
 #include "Wbx/windowdraw.h"
 
+#include <utility>
+
 namespace {
 
 namespace layout = stationLayout::engineering;

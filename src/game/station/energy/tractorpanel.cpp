@@ -7,6 +7,8 @@
 #include "game/text/langstring.h"
 #include "game/weapon/effects/tractor.h"
 
+#include <utility>
+
 namespace {
 
 namespace layout = stationLayout::weapons;

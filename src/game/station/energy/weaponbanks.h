@@ -3,6 +3,7 @@
 // Beside the rows are lamps for all arcs, or the buttons for the arcs of one bank.
 #pragma once
 
+#include "game/ship/systems/resource.h"
 #include "game/station/energy/banks.h"
 
 class WeaponBanks {

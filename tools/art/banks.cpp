@@ -25,10 +25,21 @@ void paintArcControls(StationPainter& painter, const stationLayout::ArcButtons& 
         painter.putOnSheet(spot, arcLamp(strain++));
 }
 
+Canvas smallArrow(Box box, Sign sign, Ink colour) {
+    const bool upright = sign == Sign::up || sign == Sign::down;
+    const float forward = sign == Sign::up || sign == Sign::left ? -1 : 1;
+    Canvas canvas(box.width, box.height, ink(0));
+    canvas.paint(canvas.all(), [&](float x, float y) {
+        const float dx = x - float(box.width) / 2, dy = y - float(box.height) / 2;
+        const float along = forward * (upright ? dy : dx), across = std::abs(upright ? dx : dy);
+        return faded(colour, cover(std::max(-3 - along, across - 0.6f * (2.8f - along))));
+    });
+    return canvas;
+}
+
 void paintExpandButton(StationPainter& painter, const stationLayout::Button& place) {
-    const Box box = place.box;
-    painter.putOnSheet(place.up, painter.buttonPicture(box.width, box.height, false, Sign::right));
-    painter.putOnSheet(place.down, painter.buttonPicture(box.width, box.height, true, Sign::left));
+    painter.putOnSheet(place.up, smallArrow(place.box, Sign::right, painter.panelInk(12)));
+    painter.putOnSheet(place.down, smallArrow(place.box, Sign::left, painter.accentInk(13)));
 }
 
 }  // namespace make

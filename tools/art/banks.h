@@ -10,6 +10,8 @@ namespace make {
 Canvas arcLamp(int strain);
 void paintArcControls(StationPainter& painter, const stationLayout::ArcButtons& buttons,
                       const stationLayout::ArcLamps& lamps);
+// A button too small for a frame: only a triangle. Its direction is that of a sign.
+Canvas smallArrow(Box box, Sign sign, Ink colour);
 // It points to where the arcs' buttons come, and back while they are there.
 void paintExpandButton(StationPainter& painter, const stationLayout::Button& place);
 

@@ -213,7 +213,7 @@ TEST_F(Energy, OverloadsReadBackAsTheyWereSet) {
 
 TEST_F(Energy, GaugesSplitTheirDotsIntoShares) {
     addSystem(ship, "Impulse")->receivedPower = 30;
-    addSystem(ship, "ECM")->receivedPower = 20;
+    addSystem(ship, "Transporter")->receivedPower = 20;
     addSystem(ship, "ShieldFore", addSystem(ship, "Shields"))->receivedPower = 10;
     const auto rows = engineeringRowsOf(*ship);
     EXPECT_EQ(engineeringPowerInUse(rows, 210), (GaugeReading{2, 6, 12}));

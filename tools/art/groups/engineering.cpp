@@ -42,8 +42,10 @@ void paintRows(StationPainter& painter) {
     painter.button(alert);
     // The arrows say which way the number goes.
     for (const auto& [arrow, sign] :
-         {std::pair(priority(0).up, Sign::up), {priority(0).down, Sign::down}})
-        painter.button({"", arrow.box, {}, arrow.normal, arrow.pressed}, sign);
+         {std::pair(priority(0).up, Sign::up), {priority(0).down, Sign::down}}) {
+        painter.putOnSheet(arrow.normal, smallArrow(arrow.box, sign, painter.panelInk(12)));
+        painter.putOnSheet(arrow.pressed, smallArrow(arrow.box, sign, painter.accentInk(13)));
+    }
 }
 
 void paintBanks(StationPainter& painter) {

@@ -99,7 +99,7 @@ void paintBanks(StationPainter& painter) {
 }
 
 void paint(StationPainter& painter) {
-    painter.title({3, 305, 238, 44}, "WEAPONS");
+    painter.title({3, 304, 238, 46}, "WEAPONS");
     paintViewer(painter);
     paintTarget(painter);
     paintOrders(painter);

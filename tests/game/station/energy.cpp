@@ -10,6 +10,7 @@
 #include "game/station/energy/repairtimes.h"
 #include "game/weapon/effects/tractor.h"
 #include "game/bridge/viewer.h"
+#include "tests/support/fulldisk.h"
 #include "tests/support/testship.h"
 #include "tools/stage/stage.h"
 
@@ -161,10 +162,11 @@ TEST(EngineeringStation, SavedMacroComesBackWithItsTitle) {
 
 TEST(EngineeringStation, FailedSaveLeavesTheOldMacro) {
     Stage stage(atEngineering(""));
-    stage.put("macros", "a file where the folder should be");
     stage.at(0.1, [] {
-        EXPECT_FALSE(savePowerMacro(&own(), 1, "Mine"));
-        EXPECT_EQ(loadPowerMacroName(&own(), 1), "Attack");
+        EXPECT_TRUE(savePowerMacro(&own(), 1, "Old"));
+        const bool saved = (FullDisk(100), savePowerMacro(&own(), 1, "New"));
+        EXPECT_FALSE(saved);
+        EXPECT_EQ(loadPowerMacroName(&own(), 1), "Old");
     });
     runUntil(stage, 0.15);
 }

@@ -10,7 +10,8 @@ Canvas arcLamp(int strain) {
     Canvas lamp(ArcLamps::side, ArcLamps::side, ink(ramp, 3));
     // Its height tells the same as its color.
     const int height = 4 + 2 * strain;
-    lamp.fill({1, lamp.height - 1 - height, lamp.width - 2, height}, ink(ramp, strain == 2 ? 9 : 11));
+    lamp.fill({1, lamp.height - 1 - height, lamp.width - 2, height},
+              ink(ramp, strain == 2 ? 9 : 11));
     return lamp;
 }
 

@@ -1,4 +1,5 @@
 // The engineering station: a row of controls for each system, the banks' arcs, and the macros.
+#include "game/station/layout/engineering.h"
 #include "base/text.h"
 #include "game/screen/windowimages.h"
 #include "game/ship/record.h"
@@ -13,7 +14,6 @@
 #include "game/station/energy/rowcontrols.h"
 #include "game/station/frame/macropanel.h"
 #include "game/station/frame/power.h"
-#include "game/station/layout/engineering.h"
 #include "game/station/medical.h"
 #include "game/station/stations.h"
 
@@ -99,7 +99,9 @@ void EngineeringStation::addRow(const EngineeringRow& row) {
     RowControls& controls = controls_.emplace_back(row);
     const auto changed = [this] { macros_.release(); };
     const bool isDrive = row.kind == impulse || row.kind == warp;
-    screen_.print(layout::label(row.y, row.kind == plain ? 135 : isDrive ? 105 : 102),
+    screen_.print(layout::label(row.y, row.kind == plain ? 135
+                                       : isDrive         ? 105
+                                                         : 102),
                   textUpper(row.label.substr(0, labelLength)), {});
     controls.priority.emplace(screen_, layout::priority(row.y), controls.system(), changed);
     if (isDrive)

@@ -1,8 +1,8 @@
 // The weapons station: gunners and target here; banks, tractor beam and read-outs in energy/.
+#include "game/hud/verbal/weapons.h"
 #include "engine3d/light.h"
 #include "game/ai/order/creworders.h"
 #include "game/bridge/viewer.h"
-#include "game/hud/verbal/weapons.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/flight/targetchoice.h"
 #include "game/ship/systems/sensors.h"

@@ -1,4 +1,5 @@
 // The weapons and the engineering station in the real game, and the rules behind them.
+#include "game/bridge/viewer.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/lifecycle.h"
 #include "game/ship/systems/curves.h"
@@ -9,7 +10,6 @@
 #include "game/station/energy/gauges.h"
 #include "game/station/energy/repairtimes.h"
 #include "game/weapon/effects/tractor.h"
-#include "game/bridge/viewer.h"
 #include "tests/support/fulldisk.h"
 #include "tests/support/testship.h"
 #include "tools/stage/stage.h"
@@ -72,9 +72,10 @@ TEST(WeaponsStation, ButtonsGiveOrders) {
 }
 
 TEST(WeaponsStation, OutlivesItsTarget) {
-    Stage stage(atWeapons("0.6 click 453 132\n0.9 click 480 286\n1.5 click 515 250\n"
-                          "1.8 click 484 250\n2.1 click 480 286\n2.5 key Esc",
-                          "shipsettarget(ship, other)\nwait 1300\ndeleteobject(other)"));
+    Stage stage(
+        atWeapons("0.6 click 453 132\n0.9 click 480 286\n1.5 click 515 250\n"
+                  "1.8 click 484 250\n2.1 click 480 286\n2.5 key Esc",
+                  "shipsettarget(ship, other)\nwait 1300\ndeleteobject(other)"));
     stage.at(1.2, [] {
         EXPECT_EQ(shipGetSubtargetResource(&own()), shipTargetShip(&own())->sensors);
         EXPECT_TRUE(isDown("Sub3") && !isDown("Sub0") && isDown("Lock"));
@@ -106,7 +107,8 @@ TEST(WeaponsStation, ArcsStepThroughTheirStates) {
 TEST(WeaponsStation, BeamLetsGoWithoutATarget) {
     Stage stage(
         atWeapons("1.0 click 484 250\n1.4 click 330 294", "wait 50\nmanualtractoron(ship, other)"));
-    stage.at(1.3, [] { EXPECT_TRUE(own().tractoredShip && !own().target && isDown("TractorBtn")); });
+    stage.at(1.3,
+             [] { EXPECT_TRUE(own().tractoredShip && !own().target && isDown("TractorBtn")); });
     stage.at(1.7, [] { EXPECT_FALSE(own().tractoredShip || isDown("TractorBtn")); });
     runUntil(stage, 1.8);
 }
@@ -115,7 +117,8 @@ TEST(WeaponsStation, BeamLetsGoWithoutATarget) {
 
 TEST(EngineeringStation, OnlyThePlayersHandChangesTheShip) {
     // The priority system's arrow, and the impulse slider's thumb dragged past its left end.
-    Stage stage(atEngineering("0.8 click 303 306\n1.2 point 277 93\n1.3 left 0.3\n1.4 point 100 93"));
+    Stage stage(
+        atEngineering("0.8 click 303 306\n1.2 point 277 93\n1.3 left 0.3\n1.4 point 100 93"));
     std::string before;
     stage.at(0.1, [&] {
         resourceSetPowerRequest(own().scanners, 1234.567);

@@ -90,7 +90,8 @@ void paintBanks(StationPainter& painter) {
     paintArcControls(painter, layout::arcButtons, layout::lamps);
 
     painter.panel({244, 311, 182, 37});
-    constexpr std::pair<int, const char*> keys[] = {{254, "CHARGE"}, {310, "125-150%"}, {374, "MORE"}};
+    constexpr std::pair<int, const char*> keys[] = {
+        {254, "CHARGE"}, {310, "125-150%"}, {374, "MORE"}};
     for (int strain = 0; const auto& [x, text] : keys) {
         painter.back.copy(arcLamp(strain++), x, 317);
         painter.label({x + 13, 317, 50, 10}, text, Align::left);

@@ -12,7 +12,7 @@ enum class WeaponChargeState { off, charge, overload };
 WeaponChargeState weaponChargeState(const Resource* arc);  // by its request
 int weaponOverloadLevel(const Resource* arc);              // 0 to 3: from 125% to 200%
 
-std::vector<Resource*> stationBanksOf(const Ship& ship);    // the shields first
+std::vector<Resource*> stationBanksOf(const Ship& ship);        // the shields first
 std::vector<Resource*> stationPartsOf(const Resource* system);  // without its damage areas
 std::array<Resource*, stationLayout::ArcButtons::count> stationArcsOf(const Resource* bank);
 

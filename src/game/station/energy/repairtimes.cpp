@@ -171,7 +171,8 @@ void repairAllocNormalize() {
         taker->repairRate += missing;
     }
     if (state->hold) return;
-    forEachListed([](const Resource& system, Place& place) { place.savedTime = system.repairRate; });
+    forEachListed(
+        [](const Resource& system, Place& place) { place.savedTime = system.repairRate; });
 }
 
 void engineeringResetRepairAllocation() {

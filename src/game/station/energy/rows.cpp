@@ -20,7 +20,7 @@ using enum EngineeringRowKind;
 
 constexpr struct {
     const char* label;
-    Resource* ShipSlots::* slot;
+    Resource* ShipSlots::*slot;
     EngineeringRowKind kind;
     int y;
 } fixedRows[] = {

@@ -31,7 +31,8 @@ void letGo(Ship* ship) {
 
 TractorPanel::TractorPanel(StationScreen& screen)
     : screen_(screen), power_(screen, layout::tractorPower, screen.ship()->tractorBeam) {
-    screen.addButton(layout::tractor, [this](bool down) { (down ? engage : letGo)(screen_.ship()); });
+    screen.addButton(layout::tractor,
+                     [this](bool down) { (down ? engage : letGo)(screen_.ship()); });
 }
 
 void TractorPanel::drawStatus() const {

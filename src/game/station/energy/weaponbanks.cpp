@@ -34,9 +34,10 @@ WeaponBanks::WeaponBanks(StationScreen& screen) : screen_(screen) {
 
 void WeaponBanks::addCloak(Resource* cloak) {
     screen_.print(layout::bankName(layout::cloakRow), cloak->name, {});
-    screen_.addButton(cloakButton, layout::bankOnOff(layout::cloakRow), [own = Ref(cloak)](bool on) {
-        on ? void(resourceEngage(own.get())) : resourceDeactivate(own.get());
-    });
+    screen_.addButton(cloakButton, layout::bankOnOff(layout::cloakRow),
+                      [own = Ref(cloak)](bool on) {
+                          on ? void(resourceEngage(own.get())) : resourceDeactivate(own.get());
+                      });
 }
 
 void WeaponBanks::addRow(int row) {

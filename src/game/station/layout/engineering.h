@@ -16,7 +16,9 @@ constexpr int tractorRow = 359, cloakRow = 375;
 constexpr int bankRow(int bank) { return 391 + 16 * bank; }
 
 constexpr Box label(int y, int width) { return {16, y, width, 11}; }
-constexpr Button onOff(int y) { return button("OnBtn", {116, y - 2, 27, 12}, Kind::toggle, {0, 0}); }
+constexpr Button onOff(int y) {
+    return button("OnBtn", {116, y - 2, 27, 12}, Kind::toggle, {0, 0});
+}
 constexpr Slider slider(int y) { return {{149, y, 108, 8}, {30, 0}}; }
 constexpr ScrollBar priority(int y) {
     return {{320, y - 1, 11, 11},

@@ -216,8 +216,10 @@ TEST_P(SparseShip, SurvivesClicksAndItsDeletion) {
     const auto [className, station] = GetParam();
     const std::string openIt = station == Station::weapons ? "7" : "1";
     Stage stage(Stage::Source{
-        std::string("include \"shared/home.script\"\nopenSpace()\nvar ship = place(\"") + className +
-            "\", \"Own\", friends, 0, 0, 0)\nboard(ship)\nwait 2400\ndeleteobject(ship)\nwait 60000",
+        std::string("include \"shared/home.script\"\nopenSpace()\nvar ship = place(\"") +
+            className +
+            "\", \"Own\", friends, 0, 0, 0)\nboard(ship)\nwait 2400\ndeleteobject(ship)\nwait "
+            "60000",
         "0.1 key 9\n0.3 key " + openIt +
             "\n0.6 click 250 93\n0.8 click 250 108\n1.0 click 586 305\n1.2 click 515 250\n"
             "1.4 click 330 294\n1.6 click 162 382\n1.8 click 154 395\n2.0 click 252 382"});

@@ -34,8 +34,9 @@ Stage::Source oneMenu(int layout, FeScreen screen, std::string cues, std::string
         critical proc leave(how) { note("leave " + how) }
         createwindow("fullscreen", 0, 0, 640, 480)
         )" + before +
-                textFormat("\nmainmenubutton(play, simulate, save, leave, 0, %d, %d)\nwait 50\nfinish()",
-                           layout, int(screen)),
+                textFormat(
+                    "\nmainmenubutton(play, simulate, save, leave, 0, %d, %d)\nwait 50\nfinish()",
+                    layout, int(screen)),
             "limit 6\n" + cues};
 }
 
@@ -179,12 +180,15 @@ TEST(Menu, TeamsOfThePlayersMakingHoldEightShips) {
     for (int i = 0; i < 8; ++i) cues += textFormat("%g click 175 336\n", 1.2 + i * 0.25);
     // One is taken out, and then no other, since none is selected.
     cues += "3.3 click 100 246\n3.6 click 175 336\n3.9 click 175 336\n";
-    Stage stage(oneMenu(0, missionCreation, cues + "4.2 click 345 377\n4.5 click 100 259\n4.8 click 345 377"));
+    Stage stage(oneMenu(0, missionCreation,
+                        cues + "4.2 click 345 377\n4.5 click 100 259\n4.8 click 345 377"));
     std::string teams;
     stage.everyFrame([&] {
         if (feTeamHandleSecond() == -1) return;
-        teams = textFormat("%s %s %d %s", queryElement(feTeamHandleFirst(), 0), queryElement(feTeamHandleFirst(), 1),
-                           arrayGetNumElements(feTeamHandleSecond()), queryElement(feTeamHandleSecond(), 6));
+        teams = textFormat("%s %s %d %s", queryElement(feTeamHandleFirst(), 0),
+                           queryElement(feTeamHandleFirst(), 1),
+                           arrayGetNumElements(feTeamHandleSecond()),
+                           queryElement(feTeamHandleSecond(), 6));
     });
     EXPECT_EQ(heard(stage), std::vector<std::string>{"simulate m30x.int"});
     EXPECT_EQ(teams, "Varkesh Cruiser -1 7 1");

@@ -11,6 +11,7 @@
 #include "game/ship/flight/target.h"
 #include "game/ship/life/player.h"
 #include "game/ship/ship.h"
+#include "game/station/station.h"
 
 #include <cmath>
 #include "platform/clock.h" // TRACE
@@ -26,7 +27,7 @@ std::string type(std::string_view keys, double pause = 1) {
     double second = 0;
     for (const std::string_view key : textSplit(keys, ' ')) {
         cues += textFormat("%g key %s\n", second, std::string(key).c_str());
-        second += key == "-" ? 1 : 0.25;
+        second += 0.25;
     }
     return cues + textFormat("%g move 0 0\n", second + pause);
 }
@@ -52,6 +53,7 @@ std::string TestPilot::look() {
     } // TRACE
     if (feMainMenuActive()) return inMenu();
     if (dialogIsRunning()) return "1 click 450 300\n2 move 0 0\n";  // the first answer
+    if (stationGetCurrent() != Station::none) return "1 key Esc\n2 move 0 0\n";
     if (!mainIsMissionLoaded() || hudMessagesActive() || !shipIsValid(shipGetPlayer())) return {};
     const auto [what, keys] = hudReadTimedTexts(hintLine);
     return what.empty() ? fight() : followHint(what, keys);
@@ -82,10 +84,11 @@ std::string TestPilot::followHint(const std::string& what, const std::string& ke
     if (what == "Steer") return hold("Right");
     if (what == "Close in") return approach(4000);
     if (what == "Beams" || what == "Torpedo") return approach(5000) + hold(keys.c_str());
-    if (what == "Weapons station") return type("9 7 - - Esc - 7 4 3 1 2");
-    if (what == "Engineering") return type("9 1 - - Esc - 1 3 1");
-    if (what == "Library") return type("9 8 - - Esc", 10);
-    if (what == "Damage control") return looks_ % 300 == 0 ? type("9 9 - Esc") : fight();
+    // He looks at a station once, and does by orders what it is for.
+    if (keys.starts_with("9 ") && visited_.insert(what).second) return type(keys);
+    if (what == "Weapons station") return type("7 4 3 1 2");
+    if (what == "Engineering") return type("1 3 1");
+    if (what == "Library" || what == "Damage control") return fight();
     if (what == "Escorts: attack") return looks_ % 50 == 0 ? type(keys, 0) : fight();
     if (what == "Gunnery chair") return type("G 2 6 2 8 5 1");
     if (what == "Away from the sun") {
@@ -124,6 +127,5 @@ std::string TestPilot::fight() {
     if (!isFoe(target)) return looks_ % 20 == 0 ? "0 key T\n" : "";
     const Vector way = shipGetRelativePosition(ship, target);
     const bool isAhead = way.z > 0.97 * vectorLength(way) && way.z < 9000;
-    const bool isPrize = target->team == thiefTeam && target->shields->has(ResourceFlag::destroyed);
-    return approach(3500) + (isAhead && !isPrize ? hold("Space") + hold("F") : "");
+    return approach(3500) + (isAhead ? hold("Space") + hold("F") : "");
 }

@@ -5,6 +5,7 @@
 
 #include "math/vector.h"
 
+#include <set>
 #include <string>
 
 class TestPilot {
@@ -20,6 +21,7 @@ private:
     std::string approach(float distance);
     std::string fight();
 
+    std::set<std::string> visited_;
     int titleVisits_ = 0, looks_ = 0;
     float lastYaw_ = 0, lastPitch_ = 0;
 };

@@ -190,6 +190,13 @@ Canvas paintPage(const Lettering& letters, std::string_view heading) {
     return canvas;
 }
 
+// With a frame around the joystick's box.
+Canvas paintControlsPage(const Lettering& letters) {
+    Canvas canvas = paintPage(letters, "CONTROLS");
+    canvas.bevel(Area{280, 92, 132, 104}.inset(-1), panelInk(4), panelInk(4));
+    return canvas;
+}
+
 // Two columns of functions, each under its heading, as the controller maps place them.
 Canvas paintKeyPage(const Lettering& letters) {
     Canvas canvas(640, 480, {0, 0, 0, 1});
@@ -317,7 +324,7 @@ Pictures paintMenu(const Hull& flagship, const Lettering& letters) {
             {"gfx/opt_snd", toPicture(paintPage(letters, "AUDIO"))},
             {"gfx/opt_vid", toPicture(paintPage(letters, "VIDEO"))},
             {"gfx/opt_game", toPicture(paintPage(letters, "GAME SETTINGS"))},
-            {"gfx/opt_ctl", toPicture(paintPage(letters, "CONTROLS"))},
+            {"gfx/opt_ctl", toPicture(paintControlsPage(letters))},
             {"gfx/opt_hud", toPicture(paintPage(letters, "HEAD-UP DISPLAY"))},
             {"gfx/keybkg", toPicture(paintKeyPage(letters))},
             {"gfx/btn_up", paintOneButton(Press::up)},

@@ -14,6 +14,9 @@
 #include "Wbx/scheme.h"
 #include "Wbx/windowdraw.h"
 
+#include <optional>
+#include <utility>
+
 namespace {
 
 constexpr int font = 108, outputRange = 64, pressBits = 0xF0F;

@@ -5,6 +5,9 @@
 #include "game/sound/music.h"
 #include "game/sound/soundlib.h"
 
+#include <optional>
+#include <utility>
+
 namespace {
 
 constexpr int sampleEffect = 72, sampleSong = 1;

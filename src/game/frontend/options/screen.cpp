@@ -15,6 +15,7 @@
 #include "Wbx/scheme.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 

@@ -179,7 +179,7 @@ TEST(OptionsScreens, LeaveThePlayersButtonsAndCalibrationAlone) {
 TEST(OptionsScreens, VolumesSoundOnlyWhileTheyAreDragged) {
     Stage stage(menuOn(FeScreen::audio,
                        "1 point 60 128\n1.1 left 1\n3 point 60 240\n3.1 left 1"));
-    constexpr int music = 1;
+    static constexpr int music = 1;
     for (const double start : {1.0, 3.0}) {
         stage.at(start, [] { EXPECT_EQ(soundCountPlaying(false), music); });
         stage.at(start + 1, [] { EXPECT_EQ(soundCountPlaying(false), music + 1); });

@@ -59,9 +59,9 @@ TEST(OptionValues, SetWhatTheyNameAndLeaveTheRest) {
 }
 
 TEST(OptionValues, ScaledOnesDoNotCreep) {
-    for (const char* name : {"GunneryMouse", "DetailDistScale", "StarshipLODRange", "VTCF",
-                             "DebrisQuantityScale", "HudTranslucency", "ExplosionCountScale",
-                             "AmbientLight"})
+    for (const char* name :
+         {"GunneryMouse", "DetailDistScale", "StarshipLODRange", "VTCF", "DebrisQuantityScale",
+          "HudTranslucency", "ExplosionCountScale", "AmbientLight"})
         for (int value = 0; value <= 100; ++value) {
             option(name).set(value);
             ASSERT_EQ(option(name).get(), value) << name;
@@ -165,8 +165,8 @@ TEST(OptionsScreens, ValuesAndKeysOfTheLastSessionHoldInAMission) {
 }
 
 TEST(OptionsScreens, LeaveThePlayersButtonsAndCalibrationAlone) {
-    Stage stage(menuOn(FeScreen::controls,
-                       std::string("gamepad\n1.5 click 42 266\noption ") + calibrated));
+    Stage stage(
+        menuOn(FeScreen::controls, std::string("gamepad\n1.5 click 42 266\noption ") + calibrated));
     stage.put("custom.kmf", "\n13 71\n");
     stage.at(1, [] { EXPECT_TRUE(mainGetUseJoystick()); });
     stage.at(2, [] { EXPECT_FALSE(mainGetUseJoystick()) << "the mouse steers now"; });
@@ -177,8 +177,7 @@ TEST(OptionsScreens, LeaveThePlayersButtonsAndCalibrationAlone) {
 }
 
 TEST(OptionsScreens, VolumesSoundOnlyWhileTheyAreDragged) {
-    Stage stage(menuOn(FeScreen::audio,
-                       "1 point 60 128\n1.1 left 1\n3 point 60 240\n3.1 left 1"));
+    Stage stage(menuOn(FeScreen::audio, "1 point 60 128\n1.1 left 1\n3 point 60 240\n3.1 left 1"));
     static constexpr int music = 1;
     for (const double start : {1.0, 3.0}) {
         stage.at(start, [] { EXPECT_EQ(soundCountPlaying(false), music); });

@@ -87,7 +87,9 @@ void drawPrompt() {
 }
 
 void drawCrosshair(const Rect& box, const JoystickAxes& now) {
-    const auto along = [](int raw, int size) { return 5 + int(int64_t{raw} * (size - 10) / 65535); };
+    const auto along = [](int raw, int size) {
+        return 5 + int(int64_t{raw} * (size - 10) / 65535);
+    };
     const int x = box.x1 + along(now[0], box.width()), y = box.y1 + along(now[1], box.height());
     const int color = nwinColorIndex(1, 0.7f, 0.28f);
     winsysWindowDrawLine(nwinGetWbxId(), x, box.y1, x, box.y2, color);

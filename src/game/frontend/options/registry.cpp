@@ -42,7 +42,9 @@ constexpr double slowestGame = 0.6, mouseStep = 0.1;
 constexpr double detailSpan = 0.125, shipDetailSpan = 15;  // from the middle to the upper end
 
 // Cut off, but what was set reads back as it was: else settings would creep down with each session.
-int whole(double value) { return std::isnan(value) ? 0 : int(std::clamp(value + 0.001, -2e9, 2e9)); }
+int whole(double value) {
+    return std::isnan(value) ? 0 : int(std::clamp(value + 0.001, -2e9, 2e9));
+}
 
 float share(int value) { return float(value) / range; }
 int ofShare(double part) { return whole(range * part); }

@@ -16,5 +16,5 @@ struct OptionsRegistryRow {
     int step = 1;  // a slider's page
 };
 
-std::span<const OptionsRegistryRow> optionsRegistry();  // in the order of "options.kmf"
+std::span<const OptionsRegistryRow> optionsRegistry();            // in the order of "options.kmf"
 const OptionsRegistryRow* optionsFindRow(std::string_view name);  // letter case counts

@@ -124,7 +124,8 @@ std::array<double, 2> shipCollideWithShip(Ship* first, Ship* second, bool record
     }
     if (netGameActive() && peers().netPairEventQuery(first, second)) return magnitudes;
     if (recordForNetwork)
-        peers().netSetPendingContactPush(second, first, impulses[1].velocityChange, impulses[1].spin);
+        peers().netSetPendingContactPush(second, first, impulses[1].velocityChange,
+                                         impulses[1].spin);
     kick(first, impulses[0]);
     kick(second, impulses[1]);
     return magnitudes;

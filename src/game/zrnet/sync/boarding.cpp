@@ -135,7 +135,9 @@ void netOnPeopleReturned(Incoming& in) {
 }
 
 void netSendBoardingCode51(Ship* boarded, BoardingParty* party, int doneTarget) {
-    about(NetMessage::sabotageTargetDone, boarded, party).int32(doneTarget).toOwner(party->home.get());
+    about(NetMessage::sabotageTargetDone, boarded, party)
+        .int32(doneTarget)
+        .toOwner(party->home.get());
 }
 
 void netOnSabotageTargetDone(Incoming& in) {
@@ -147,7 +149,10 @@ void netOnSabotageTargetDone(Incoming& in) {
 }
 
 void netSendBoardingDamage(Ship* boarded, BoardingParty* party, int group, float damage) {
-    about(NetMessage::boardingDamage, boarded, party).int32(group).real(damage).toOwner(party->home.get());
+    about(NetMessage::boardingDamage, boarded, party)
+        .int32(group)
+        .real(damage)
+        .toOwner(party->home.get());
 }
 
 void netOnBoardingDamage(Incoming& in) {
@@ -177,7 +182,8 @@ void netOnShipCaptured(Incoming& in) {
 void netSendBoardingRemoved(Ship* boarded, BoardingParty* party) {
     const Ship* const home = party->home.get();
     if (netKnowsShip(home))
-        about(NetMessage::partyRemoved, boarded, party).toOwner(netIsRemoteObject(home) ? home : boarded);
+        about(NetMessage::partyRemoved, boarded, party)
+            .toOwner(netIsRemoteObject(home) ? home : boarded);
 }
 
 void netOnBoardingRemoved(Incoming& in) {

@@ -290,7 +290,8 @@ void netOnShipDeath(Incoming& in) {
 }
 
 void netSendResourceDestroyed(Resource* system, bool explode) {
-    if (netOwnsShip(system->ship)) Outgoing(NetMessage::systemDestroyed).system(system).flag(explode).toAll();
+    if (netOwnsShip(system->ship))
+        Outgoing(NetMessage::systemDestroyed).system(system).flag(explode).toAll();
 }
 
 void netOnSystemDestroyed(Incoming& in) {

@@ -129,8 +129,7 @@ void changeId(Ship* ship, int id) {
     for (int slot = 0; ship->netId != 0 && slot < slotCount; ++slot)
         if (playerSlot(slot).shipNetId == ship->netId) playerSlot(slot).shipNetId = id;
     shipSetIdNet(ship, id);
-    if (wasOwn && !shipIsLocal(ship))
-        shipClearAIFlags(ship, {AiFlag::AI_ON, AiFlag::AI_FLYS_SHIP});
+    if (wasOwn && !shipIsLocal(ship)) shipClearAIFlags(ship, {AiFlag::AI_ON, AiFlag::AI_FLYS_SHIP});
 }
 
 // The target's new owner has to be asked for its systems.
@@ -229,7 +228,12 @@ void netSendShipNewId(Ship* previous, Ship* ship) {
     netTakeOverShip(ship);
     const int oldSlot = netSlotReleaseShip(previous);
     const int newSlot = netSlotHoldShip(ship);
-    Outgoing(NetMessage::switchShip).int16(oldSlot).ship(previous).int16(newSlot).ship(ship).toAll();
+    Outgoing(NetMessage::switchShip)
+        .int16(oldSlot)
+        .ship(previous)
+        .int16(newSlot)
+        .ship(ship)
+        .toAll();
 }
 
 void netReleaseShip(Ship* ship) {
@@ -250,7 +254,11 @@ int netSlotHoldShip(const Ship* ship) { return setSlotShip(ship, true); }
 void netSendSlotInfo(int slot) {
     if (!slotIsValid(slot)) return;
     const PlayerSlot& record = playerSlot(slot);
-    Outgoing(NetMessage::slotInfo).int16(slot).int32(record.shipNetId).flag(record.shipHeld).toAll();
+    Outgoing(NetMessage::slotInfo)
+        .int16(slot)
+        .int32(record.shipNetId)
+        .flag(record.shipHeld)
+        .toAll();
 }
 
 void netOnSlotInfo(Incoming& in) {

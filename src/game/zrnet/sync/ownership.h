@@ -9,7 +9,7 @@
 class Incoming;
 
 void netSendShipState(Ship* ship);  // of a new own ship: the peers make their copies
-void netSendOwnShipsTo(int slot);  // a latecomer; all their systems follow by and by
+void netSendOwnShipsTo(int slot);   // a latecomer; all their systems follow by and by
 void netOnShipState(Incoming& in);
 
 // Its fighters take their ids, side and location from it.

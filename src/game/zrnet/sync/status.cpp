@@ -25,17 +25,11 @@ enum Tag { efficiencyTag = 0, interferenceTag = 1, flagsTag = 2, chargeTag = 4, 
 enum Marker { endOfValues = 253, beginOfValues = 254, endOfMessage = 255 };
 
 // By tag; null for the two that are no floats.
-constexpr std::array<float Resource::*, 11> floatFields{&Resource::efficiency,
-                                                        &Resource::interference,
-                                                        nullptr,
-                                                        &Resource::output,
-                                                        &Resource::charge,
-                                                        nullptr,
-                                                        &Resource::powerRequest,
-                                                        &Resource::receivedPower,
-                                                        &Resource::maxCharge,
-                                                        &Resource::repairPriority,
-                                                        &Resource::damageModifier};
+constexpr std::array<float Resource::*, 11> floatFields{
+    &Resource::efficiency,     &Resource::interference,  nullptr,
+    &Resource::output,         &Resource::charge,        nullptr,
+    &Resource::powerRequest,   &Resource::receivedPower, &Resource::maxCharge,
+    &Resource::repairPriority, &Resource::damageModifier};
 constexpr size_t tagCount = floatFields.size();
 
 struct Status {
@@ -162,8 +156,11 @@ void sendChangedPeople(const Ship* ship) {
 // --- Targets
 
 void sendTargetLink(bool added, int shipId, int targetId) {
-    Outgoing(NetMessage::targetLink).flag(added).int32(shipId).int32(targetId).toSlot(
-        netIdOwnerSlot(targetId));
+    Outgoing(NetMessage::targetLink)
+        .flag(added)
+        .int32(shipId)
+        .int32(targetId)
+        .toSlot(netIdOwnerSlot(targetId));
 }
 
 void netSendTargetSystems(int shipId, const Ship* target) {

@@ -13,7 +13,7 @@ class Incoming;
 int netSendSystemStatus(Resource* system);
 void netOnSystemStatus(Incoming& in);
 
-void shipSyncAllResources(Ship* ship);  // a new ship: its top level counts as sent
+void shipSyncAllResources(Ship* ship);   // a new ship: its top level counts as sent
 void shipMarkSystemsUnsent(Ship* ship);  // and its people
 void netMarkAllSystemsUnsent();          // for a new peer
 int resourceCountStaleFields(const Resource* system);

@@ -37,7 +37,9 @@ Outgoing& Outgoing::int64(uint64_t value) { return after(packet_.WriteInt64(valu
 Outgoing& Outgoing::real(float value) { return after(packet_.WriteFloat(value)); }
 Outgoing& Outgoing::wideReal(double value) { return after(packet_.WriteDouble(value)); }
 Outgoing& Outgoing::text(std::string_view value) { return after(packet_.WriteString(value)); }
-Outgoing& Outgoing::vector(const Vector& value) { return real(value.x).real(value.y).real(value.z); }
+Outgoing& Outgoing::vector(const Vector& value) {
+    return real(value.x).real(value.y).real(value.z);
+}
 Outgoing& Outgoing::system(const Resource* value) { return ship(value->ship).text(value->name); }
 
 Outgoing& Outgoing::quaternion(const Quaternion& value) {

@@ -1,3 +1,4 @@
+#include "base/state.h"
 #include "game/station/frame/sounds.h"
 
 #include "game/sound/sfx.h"
@@ -14,6 +15,8 @@ struct Click {
     int id, slot;
 };
 constexpr Click powerOn{40, 39}, powerOff{41, 40};
+
+ProgramState<SoundSlot> single;
 
 }  // namespace
 
@@ -44,6 +47,10 @@ void stationPlayPowerClick(bool on) {
     if (!slot.sound) return;
     sfxStop(slot.sound.get(), 0);
     sfxPlayInSlot(slot, click.id, soundLoadedWhole, sound16Bit, sfxEffect, 0, 0, false);
+}
+
+void stationPlayOnce(int id) {
+    sfxPlayInSlot(*single, id, soundLoadedWhole | soundDeleteWhenDone, sound16Bit, sfxEffect, 0, 0, true);
 }
 
 void stationGiveButtonSounds(int buttonId) {

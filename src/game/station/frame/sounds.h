@@ -9,4 +9,5 @@ void stationLoadPowerSounds();
 void stationFreePowerSounds();
 void stationPlayPowerClick(bool on);  // from its beginning
 
+void stationPlayOnce(int id);  // it may outlast the station
 void stationGiveButtonSounds(int buttonId);

@@ -2,6 +2,13 @@
 
 #include "base/notyet.h"
 
+bool chatIsPrintable(int code) {
+    constexpr std::string_view marks = " _()-.,!?;:\"'";
+    if (code <= 0 || code > 127) return false;
+    return (code >= 'a' && code <= 'z') || (code >= 'A' && code <= 'Z') ||
+           (code >= '0' && code <= '9') || marks.find(char(code)) != marks.npos;
+}
+
 bool chatIsEntryMode() {
     NOT_YET();
     return false;

@@ -3,6 +3,7 @@
 
 #include <string_view>
 
+bool chatIsPrintable(int code);  // what can be typed, here and in the lobby
 bool chatIsEntryMode();
 void chatSetEntryMode(int on);
 int chatHandleKey(int code);  // 0: the entry ends, -1: not for the chat, 1: taken

@@ -24,3 +24,20 @@ bool netPlayerNameFixed() {
 void lobbySetPlayerName(std::string_view) { NOT_YET(); }
 
 void lobbySetGameName(std::string_view) { NOT_YET(); }
+
+bool netCmdLineStart() {
+    NOT_YET();
+    return false;
+}
+void lobbyOpen() { NOT_YET(); }
+int lobbyInput(int) {
+    NOT_YET();
+    return 0;
+}
+void lobbyClose() { NOT_YET(); }
+std::string lobbyGetCurrent() {
+    NOT_YET();
+    return {};
+}
+void netStartGame() { NOT_YET(); }
+void netEndGame() { NOT_YET(); }

@@ -5,6 +5,7 @@
 #include "game/names.h"
 
 #include <cstdint>
+#include <string>
 #include <string_view>
 
 void netStartup();
@@ -20,3 +21,12 @@ bool netPlayerNameFixed();
 
 void lobbySetPlayerName(std::string_view name);
 void lobbySetGameName(std::string_view name);
+
+// For the main menu.
+bool netCmdLineStart();  // the command line asks for a network game
+void lobbyOpen();
+int lobbyInput(int code);
+void lobbyClose();
+std::string lobbyGetCurrent();  // the script that starts the chosen game
+void netStartGame();
+void netEndGame();

@@ -66,7 +66,7 @@ void paint(StationPainter& painter) {
     painter.panel({8, 286, 146, 178}, "SEE ALSO");
     painter.label({18, 443, 126, 10}, "DOUBLE CLICK: GO THERE", Align::left);
     painter.panel({162, 92, 228, 372}, "ENTRY");
-    painter.rule({layout::text.x, layout::text.y - 1, layout::text.width, 1});
+    painter.rule({layout::text.x, layout::text.y - 2, layout::text.width, 1});
     painter.scrollBar(layout::textBar);
     painter.panel({396, 92, 236, 250});
     paintLogo(painter);

@@ -87,7 +87,7 @@ const Theme& themeOf(const People& people) {
          9,
          plates,
          wedge,
-         {{228, 72, 32}, {204, 44, 32}, {112, 16, 12}, {216, 12, 12}}},
+         {{228, 72, 32}, {204, 44, 32}, {112, 16, 12}, {212, 14, 12}}},
         {'a',
          {round, round, round, round},
          10,
@@ -237,6 +237,7 @@ void StationPainter::title(Box box, std::string_view text) {
     Box words{box.x + side + 24, box.y, box.width - side - 36, box.height};
     if (!tall) return write(back, letters.label, words, text, accentInk(13), Align::left, 2);
     words.height -= 14;
+    words.y += std::max(60 - box.height, 0) / 4;
     write(back, letters.title, words, text, accentInk(13), Align::left, 3);
     write(back, letters.small, {words.x + 1, words.bottom() - 7, words.width, 12},
           textUpper(people.name) + " FLEET", panelInk(10), Align::left, 2);

@@ -11,6 +11,8 @@
 #include "game/text/langstring.h"
 #include "Wbx/font.h"
 
+#include <utility>
+
 using namespace stationLayout;
 
 namespace {

@@ -53,6 +53,8 @@ Lines showShip(const StationScreen& screen, const TargetReadout& place, const Sh
         if (resourceIsOnline(target.*facings[i]) &&
             hudNoisyValue(stationFacingCharge(target, i), quality) > 0)
             screen.drawShaded(facingImage(i, hudShieldTopOwn), place.picture);
+    if (quality >= hudKnowsDetails && resourceIsOnline(target.ShieldTop))
+        screen.drawShaded(hudGetImage(hudOwnProfile), place.picture);
     if (quality >= hudKnowsClass) drawOutline(screen, target, place.picture);
 
     Lines lines{hudScanNameByQuality(&target, quality)};
@@ -87,6 +89,8 @@ void stationDrawOwnShip(const StationScreen& screen, Spot at, Spot sideView) {
     for (int i = 0; i < std::ssize(facings); ++i)
         if (stationFacingCharge(ship, i) > 0)
             screen.drawShaded(facingImage(i, hudShieldTopTarget), i < sideFacings ? at : sideView);
+    if (resourceIsOnline(ship.ShieldTop))
+        screen.drawShaded(hudGetImage(hudTargetProfile), sideView);
     drawOutline(screen, ship, at);
 }
 

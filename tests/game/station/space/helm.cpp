@@ -38,7 +38,7 @@ struct Checks {
 TEST(Helm, SpeedsFollowTheLeversAndThePower) {
     Stage stage(atHelm("0.8 point 594 150\n0.9 left 0.3\n1 point 594 400\n"
                        "1.4 point 570 45\n1.5 left 0.3\n1.6 point 570 400",
-                       "setshipspeed(ship, 0, 0, 50)"));
+                       "setshipspeed(player, 0, 0, 50)"));
     Checks checks{stage};
     checks.at(0.7, [] {
         EXPECT_NEAR(player().velocity.z, player().MaxVelocity / 2, 2);  // still accelerating
@@ -86,7 +86,7 @@ TEST(Helm, AGridCellLiesBesideTheShipAtEitherLevel) {
 
 TEST(Helm, AShipWithoutDrivesHasAHelmToo) {
     Stage stage(atHelm("0.5 point 548 322\n0.6 left 0.2\n0.7 point 548 50\n1 click 189 161\n1.3 click 560 380",
-                       "ship = place(\"Varkesh Base\", \"Base\", friends, 9000, 0, 0)\nboard(ship)"));
+                       "player = place(\"Varkesh Base\", \"Base\", friends, 9000, 0, 0)\nboard(player)"));
     Checks checks{stage};
     checks.at(1.2, [] { EXPECT_TRUE(stationIsActive() && player().velocity == Vector()); });
     checks.runUntil(1.8);

@@ -36,7 +36,6 @@ protected:
     }
     ~SocketsTest() override {
         for (const SocketHandle socket : opened) Sockets::get().close(socket);
-        unsetenv("VARKESH_ADDRESS");
     }
     SocketHandle open(SocketKind kind) {
         opened.push_back(Sockets::get().open(SocketFamily::ip, kind));

@@ -49,3 +49,6 @@ void chatSendMacro(int) { NOT_YET(); }
 void chatProgramMacro(int) { NOT_YET(); }
 void chatCycleMode() { NOT_YET(); }
 void netTogglePingDisplay() { NOT_YET(); }
+void chatOnMessage(int, Packet&) { NOT_YET(); }
+void chatLogNotice(std::string_view) { NOT_YET(); }
+void chatLogFree() { NOT_YET(); }

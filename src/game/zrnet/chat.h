@@ -3,6 +3,12 @@
 
 #include <string_view>
 
+class Packet;
+
+void chatOnMessage(int fromSlot, Packet& packet);  // whatever slot the packet names
+void chatLogNotice(std::string_view line);         // into the log, and into the lobby's list
+void chatLogFree();
+
 bool chatIsPrintable(int code);  // what can be typed, here and in the lobby
 bool chatIsEntryMode();
 void chatSetEntryMode(int on);

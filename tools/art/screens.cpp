@@ -11,19 +11,6 @@ constexpr Ramp accent = Ramp::amber;
 
 Ink panelInk(int step) { return ink(Ramp::blue, step); }
 
-// A ramp's own hue, neither dimmed nor whitened.
-Ink pure(Ramp ramp) {
-    const auto strength = [ramp](int step) {
-        const Ink c = ink(ramp, step);
-        return std::max({c.r, c.g, c.b}) - std::min({c.r, c.g, c.b});
-    };
-    int best = 0;
-    for (int step = 1; step < 16; step++) {
-        if (strength(step) > strength(best)) best = step;
-    }
-    return ink(ramp, best);
-}
-
 void writeSpaced(Canvas& canvas, const FontSource& font, int x, int y, std::string_view text,
                  int gap, Ink colour) {
     for (size_t i = 0; i < text.size(); i++) {

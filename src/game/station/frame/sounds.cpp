@@ -1,4 +1,3 @@
-#include "base/state.h"
 #include "game/station/frame/sounds.h"
 
 #include "game/sound/sfx.h"
@@ -15,8 +14,6 @@ struct Click {
     int id, slot;
 };
 constexpr Click powerOn{40, 39}, powerOff{41, 40};
-
-ProgramState<SoundSlot> single;
 
 }  // namespace
 
@@ -49,8 +46,9 @@ void stationPlayPowerClick(bool on) {
     sfxPlayInSlot(slot, click.id, soundLoadedWhole, sound16Bit, sfxEffect, 0, 0, false);
 }
 
-void stationPlayOnce(int id) {
-    sfxPlayInSlot(*single, id, soundLoadedWhole | soundDeleteWhenDone, sound16Bit, sfxEffect, 0, 0, true);
+void stationPlayEffect(int id, int slot) {
+    sfxPlayInSlot(sfxSlot(slot), id, soundLoadedWhole | soundDeleteWhenDone, sound16Bit, sfxEffect,
+                  0, 0, false);
 }
 
 void stationGiveButtonSounds(int buttonId) {

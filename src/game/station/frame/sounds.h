@@ -9,5 +9,5 @@ void stationLoadPowerSounds();
 void stationFreePowerSounds();
 void stationPlayPowerClick(bool on);  // from its beginning
 
-void stationPlayOnce(int id);  // it may outlast the station
+void stationPlayEffect(int id, int slot);  // once
 void stationGiveButtonSounds(int buttonId);

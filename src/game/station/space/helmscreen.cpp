@@ -35,6 +35,7 @@ constexpr Vector cameraDirection{0, -0.55f, 1};
 constexpr MapFlags systemView{MapFlag::system, MapFlag::gridX, MapFlag::gridY, MapFlag::gridZ, MapFlag::atmosphere};
 constexpr int normalRole = 1, selectionRole = 4, markRole = 21;
 constexpr int systemSound = 53, sectorSound = 54, engageSound = 55;
+constexpr int systemSlot = 36, sectorSlot = 37, engageSlot = 38;
 constexpr int pixelsPerCell = 10;  // of a drag across the system
 constexpr int arrowKeys[] = {editUp, editDown, editLeft, editRight};  // by PadDirection
 
@@ -204,7 +205,7 @@ void HelmStation::switchLevel(bool system) {
     drawDestination();
     if (const SystemBody* const body = mapGetSelectedBodyRecord(); body && system)
         selectItem(places_, body->name);
-    stationPlayOnce(system ? systemSound : sectorSound);
+    stationPlayEffect(system ? systemSound : sectorSound, system ? systemSlot : sectorSlot);
 }
 
 // --- Destinations
@@ -362,7 +363,7 @@ void HelmStation::engage() {
     if (!goesSomewhere || !ship().destination) return;
     engaged_ = true;
     stationRequestExit();
-    stationPlayOnce(engageSound);
+    stationPlayEffect(engageSound, engageSlot);
 }
 
 void HelmStation::dispatchWarp() {

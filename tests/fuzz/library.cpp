@@ -1,4 +1,5 @@
-// Damaged library files: an index names only files that have a name, and no word of a topic is lost.
+// Damaged library files: an index names only files that have a name, and no word of a topic is
+// lost.
 #include "game/station/library/topicfiles.h"
 
 #include "base/reader.h"
@@ -25,7 +26,8 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     if (!entry) return 0;
     const auto isInk = [](char c) { return c != ' ' && c != '#'; };
     auto missing = std::ranges::count_if(entry->text, isInk);
-    for (const std::string& line : libraryLayOutText(entry->text, 40, [](char c) { return c & 63; }))
+    for (const std::string& line :
+         libraryLayOutText(entry->text, 40, [](char c) { return c & 63; }))
         missing -= std::ranges::count_if(line, isInk);
     if (missing != 0) std::abort();
     return 0;

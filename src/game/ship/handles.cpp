@@ -60,7 +60,8 @@ void interpretRemoveHandle(const WorldObject* object) {
 }
 
 void interpretWithdrawHandle(const Ship* ship) {
-    if (Entry* const entry = entryOf(handleOf(ship, TAG_SHIP))) *entry = {nullptr, nullptr, true, {}};
+    if (Entry* const entry = entryOf(handleOf(ship, TAG_SHIP)))
+        *entry = {nullptr, nullptr, true, {}};
     table->numbers.erase(ship);
 }
 

@@ -64,7 +64,8 @@ void libraryFreeAll() { libraries->clear(); }
 bool librarySetDatabaseLocation(std::string_view name, std::string_view folder) {
     ScriptLibrary* const library = findIn(*libraries, name);
     if (!library) {
-        debugPrint("librarySetDatabaseLocation: Couldn't find library %s\n", std::string(name).c_str());
+        debugPrint("librarySetDatabaseLocation: Couldn't find library %s\n",
+                   std::string(name).c_str());
         return false;
     }
     library->folder = folder;
@@ -88,8 +89,8 @@ bool libraryAddEntry(std::string_view name, std::string_view topic, std::string_
                      std::string_view data, int dataKind) {
     ScriptLibrary* const library = findIn(*libraries, name);
     if (!library) return false;
-    library->entries[std::string(topic)] = {std::string(text), LibraryKind(dataKind),
-                                            std::string(dataKind != 0 ? data : ""), {}};
+    library->entries[std::string(topic)] = {
+        std::string(text), LibraryKind(dataKind), std::string(dataKind != 0 ? data : ""), {}};
     for (IndexEntry& line : library->index) line.overridden |= textEqualNoCase(line.topic, topic);
     return true;
 }

@@ -2,13 +2,13 @@
 #include "game/station/library.h"
 
 #include "base/text.h"
+#include "engine3d/light.h"
 #include "game/bridge/viewer.h"
 #include "game/core/files.h"
 #include "game/ship/handles.h"
 #include "game/ship/load/classes.h"
 #include "game/ship/ship.h"
 #include "game/world/galaxy/starsystem.h"
-#include "engine3d/light.h"
 #include "tests/support/datafolder.h"
 #include "tools/stage/stage.h"
 
@@ -24,8 +24,9 @@ TEST(LibraryFiles, IndexLinesAreWholeAndHaveAFile) {
     const std::string longTopic(200, 'x');
     std::vector<int> bad;
     Texts read;
-    for (const auto& line : libraryReadIndex("A: a.dbe\r\nno colon\nB:\n\n\"C\" more:c\n\"D:E\":d\n" + longTopic + ":f",
-                                             [&](int number) { bad.push_back(number); }))
+    for (const auto& line : libraryReadIndex(
+             "A: a.dbe\r\nno colon\nB:\n\n\"C\" more:c\n\"D:E\":d\n" + longTopic + ":f",
+             [&](int number) { bad.push_back(number); }))
         read.push_back(line.topic + "|" + line.file);
     EXPECT_EQ(read, (Texts{"A| a.dbe", "C|c", "D|E\":d", longTopic + "|f"}));
     EXPECT_EQ(bad, (std::vector{2, 3}));
@@ -35,7 +36,8 @@ TEST(LibraryFiles, ATopicIsReadOrRefused) {
     std::string fault;
     const auto entry = libraryReadTopic(
         "TOPIC: \"Law\" \r\ntype: Planet\ndata:  Ice World\ncrossref: a , \"b, c\" d,  \"e, f\n"
-        "text: one  \ntwo\n three\n \nnot this", "law", fault);
+        "text: one  \ntwo\n three\n \nnot this",
+        "law", fault);
     ASSERT_TRUE(entry) << fault;
     EXPECT_EQ(entry->kind, LibraryKind::planet);
     EXPECT_EQ(entry->data, "Ice World");
@@ -45,7 +47,8 @@ TEST(LibraryFiles, ATopicIsReadOrRefused) {
     const std::pair<const char*, const char*> cases[] = {
         {"topic: Law\ntype: none\ncrossref:\ntext: a", ""},
         {"topic: Law\ntype: none\ndata whatever\ncrossref:\ntext: a", ""},
-        {"topic: Law\ntype: song\ncrossref:\ntext: a", "Badly formed database: read crossref:, expected data"},
+        {"topic: Law\ntype: song\ncrossref:\ntext: a",
+         "Badly formed database: read crossref:, expected data"},
         {"topic: Law\ntype: none\ncrossref:", "Badly formed database: read , expected text"},
         {"topic: Ore\n", "Error, topic law not equal to topic Ore in database file"}};
     for (const auto& [text, expected] : cases) {
@@ -158,12 +161,13 @@ TEST(LibraryStation, AModelIsTurnedAndLitButIsNoPartOfTheWorld) {
 }
 
 TEST(LibraryStation, SurvivesHugePicturesBadKindsAndTheLossOfItsLibrary) {
-    Stage stage(inLibrary(R"(addlibentry("main", "A1", "a", "vlib.gfx", 4)
+    Stage stage(
+        inLibrary(R"(addlibentry("main", "A1", "a", "vlib.gfx", 4)
                              addlibentry("main", "A2", "a", "x", 6)
                              addlibentry("main", "A3", "a", "No Such Ship", 3)
                              wait 1500
                              deletelib("main"))",
-                          "0.5 click 60 134\n0.9 click 60 148\n1.2 click 60 162\n1.7 click 60 134"));
+                  "0.5 click 60 134\n0.9 click 60 148\n1.2 click 60 162\n1.7 click 60 134"));
     std::vector<bool> viewing;
     for (const double second : {0.8, 1.1, 1.4, 1.9})
         stage.at(second, [&] { viewing.push_back(viewerIsActive()); });

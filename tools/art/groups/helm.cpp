@@ -21,7 +21,9 @@ Canvas paintSector(const StationPainter& painter) {
         return faded(painter.panelInk(3), dust);
     });
     canvas.paint(canvas.all(), [&](float x, float y) {
-        const auto onGrid = [](float at, int cells) { return int(at) % (cells * layout::cellSize) == 0; };
+        const auto onGrid = [](float at, int cells) {
+            return int(at) % (cells * layout::cellSize) == 0;
+        };
         if (onGrid(x, 4) || onGrid(y, 4)) return painter.panelInk(2);
         return faded(painter.panelInk(3), onGrid(x, 1) && onGrid(y, 1));
     });
@@ -42,7 +44,8 @@ Canvas paintSystem(const StationPainter& painter) {
 }
 
 void paintPad(StationPainter& painter, layout::Pad pad) {
-    constexpr Sign signs[] = {Sign::up, Sign::down, Sign::left, Sign::right, Sign::plus, Sign::minus};
+    constexpr Sign signs[] = {Sign::up,    Sign::down, Sign::left,
+                              Sign::right, Sign::plus, Sign::minus};
     for (int i = 0; const auto& button : layout::padButtons)
         painter.button(button.moved(pad.x, pad.y), signs[i++]);
 }
@@ -123,7 +126,8 @@ void paintThumb(StationPainter& painter, Box thumb) {
 void paintLevers(StationPainter& painter) {
     painter.panel({490, 12, 142, 340}, "WARP");
     painter.heading({560, 12, 62, 20}, "IMPULSE", Align::right);
-    for (const auto* lever : {&layout::warp, &layout::warpPower, &layout::impulsePower, &layout::impulse})
+    for (const auto* lever :
+         {&layout::warp, &layout::warpPower, &layout::impulsePower, &layout::impulse})
         painter.field(lever->track);
     paintThumb(painter, layout::speedThumb);
     paintThumb(painter, layout::powerThumb);
@@ -134,10 +138,12 @@ void paintLevers(StationPainter& painter) {
     const auto markAt = [](int position, int x, int width) {
         const Box track = layout::warp.track;
         const int travel = track.height - layout::speedThumb.height;
-        return Box{x, track.y + travel * position / layout::leverSteps, width, layout::speedThumb.height};
+        return Box{x, track.y + travel * position / layout::leverSteps, width,
+                   layout::speedThumb.height};
     };
     for (int factor = 0; factor <= 10; factor++)
-        painter.label(markAt(layout::leverSteps - 100 * factor, 496, 16), std::to_string(factor), Align::right);
+        painter.label(markAt(layout::leverSteps - 100 * factor, 496, 16), std::to_string(factor),
+                      Align::right);
     for (int quarter = 0; const char* word : {"FULL", "3/4", "1/2", "1/4", "STOP"})
         painter.label(markAt(layout::standstill * quarter++ / 4, 605, 25), word, Align::left);
     painter.label(markAt(layout::leverSteps, 605, 25), "BACK", Align::left);
@@ -152,7 +158,8 @@ void paintEngage(StationPainter& painter) {
     const Box box = layout::engage.box;
     for (const bool down : {false, true}) {
         Canvas picture = painter.buttonPicture(box.width, box.height, !down, {});
-        painter.write(picture, painter.letters.title, {0, 0, box.width, box.height}, "ENGAGE", ink(0), Align::centre, 2);
+        painter.write(picture, painter.letters.title, {0, 0, box.width, box.height}, "ENGAGE",
+                      ink(0), Align::centre, 2);
         painter.putOnSheet(down ? layout::engage.down : layout::engage.up, picture);
     }
 }

@@ -21,7 +21,8 @@ void paintLogo(StationPainter& painter) {
         return faded(painter.panelInk(6), cover(std::min(marks, std::abs(radius - 66) - 0.4f)));
     });
     painter.emblem({middleX - 44, middleY - 44, 88, 88});
-    painter.heading({view.x, view.y + 192, view.width, 16}, textUpper(painter.people.name) + " ARCHIVE", Align::centre);
+    painter.heading({view.x, view.y + 192, view.width, 16},
+                    textUpper(painter.people.name) + " ARCHIVE", Align::centre);
     painter.label({view.x, view.y + 208, view.width, 12}, "PEOPLES, SHIPS, ARMS, PLACES AND LAW");
     Canvas logo(view.width, view.height);
     logo.copy(painter.back, -view.x, -view.y);

@@ -11,7 +11,8 @@
 namespace make {
 namespace {
 
-constexpr int width = stationLayout::library::view.width, height = stationLayout::library::view.height;
+constexpr int width = stationLayout::library::view.width,
+              height = stationLayout::library::view.height;
 constexpr float turn = 2 * std::numbers::pi_v<float>;
 constexpr Ink black = ink(0), white = ink(0xFFFFFF);
 
@@ -44,7 +45,12 @@ Picture paintShipOver(const Hull& hull, World world, uint32_t seed) {
     paintSpace(canvas, 30 + seed);
     paintGlobe(canvas, world, 50 + seed, seed % 2 ? 170 : 44, 214, 78, {sun.x, sun.y, 0.25f});
     render(ship, hull.model, hull.images,
-           {.heading = 138, .pitch = -24, .bank = -6, .position = {4, 14, 330}, .zoom = 2.3f, .sun = sun});
+           {.heading = 138,
+            .pitch = -24,
+            .bank = -6,
+            .position = {4, 14, 330},
+            .zoom = 2.3f,
+            .sun = sun});
     canvas.copy(ship.scaled(width, height), 0, 0);
     return toPicture(canvas);
 }
@@ -78,19 +84,22 @@ void drawBeam(Canvas& canvas, float phase, Ink colour) {
 
 void drawBolts(Canvas& canvas, float phase, Ink colour) {
     const float flown = std::fmod(2 * phase, 1.0f), y = std::lerp(gun.y, victim.y + 40, flown);
-    for (const float x : {gun.x - 9, gun.x + 9}) glowAlong(canvas, {x, y}, {x, y + 10}, 1.4f, colour);
+    for (const float x : {gun.x - 9, gun.x + 9})
+        glowAlong(canvas, {x, y}, {x, y + 10}, 1.4f, colour);
     ripple(canvas, flown, ink(0x6FE3FF));
 }
 
 template <int curve>
 void drawTorpedo(Canvas& canvas, float phase, Ink colour) {
     const auto at = [](float part) {
-        return Point{gun.x + curve * std::sin(part * turn / 2), std::lerp(gun.y, victim.y + 10, part)};
+        return Point{gun.x + curve * std::sin(part * turn / 2),
+                     std::lerp(gun.y, victim.y + 10, part)};
     };
     const float flown = phase / 0.7f;
     if (flown < 1) glowAlong(canvas, at(std::max(flown - 0.12f, 0.0f)), at(flown), 1, colour);
     const float size = flown < 1 ? 3 : 14 * std::sin((phase - 0.7f) / 0.3f * turn / 2) + 0.1f;
-    glowAlong(canvas, at(std::min(flown, 1.0f)), at(std::min(flown, 1.0f)), size, flown < 1 ? colour : ink(0xFF8030));
+    glowAlong(canvas, at(std::min(flown, 1.0f)), at(std::min(flown, 1.0f)), size,
+              flown < 1 ? colour : ink(0xFF8030));
 }
 
 void drawTractor(Canvas& canvas, float phase, Ink colour) {
@@ -98,7 +107,8 @@ void drawTractor(Canvas& canvas, float phase, Ink colour) {
         const float along = (gun.y - y) / (gun.y - victim.y);
         if (along < 0 || along > 1) return Ink{0, 0, 0, 0};
         const float wave = 0.3f + 0.2f * std::sin((4 * along + phase) * turn);
-        return faded(colour, wave * cover(std::abs(x - gun.x) - 2 - 24 * along) * (1 - smooth(0.8f, 1, along)));
+        return faded(colour, wave * cover(std::abs(x - gun.x) - 2 - 24 * along) *
+                                 (1 - smooth(0.8f, 1, along)));
     });
 }
 
@@ -120,7 +130,8 @@ Bytes paintDiagram(const Diagram& diagram, const std::map<char, Hull>& hulls) {
         return faded(ink(Ramp::steel, 1), int(x) % 26 == 1 || int(y) % 26 == 13);
     });
     const auto place = [&](char letter, float y) {
-        still.copy(paintFromAbove(hulls.at(letter), shipSize), (width - shipSize) / 2, int(y) - shipSize / 2);
+        still.copy(paintFromAbove(hulls.at(letter), shipSize), (width - shipSize) / 2,
+                   int(y) - shipSize / 2);
     };
     place(diagram.attacker, gun.y + 28);
     place(diagram.target, victim.y);
@@ -142,10 +153,12 @@ Made makeGroup(const fs::path& sources) {
     std::map<char, Hull> hulls;
     for (uint32_t number = 0; const People& people : peoples) {
         const Hull& hull = hulls[people.letter] = makeHull(people);
-        addPictures(files, {{std::string("gfx/libfolk") + people.letter, paintShipOver(hull, homes[number], number)}});
+        addPictures(files, {{std::string("gfx/libfolk") + people.letter,
+                             paintShipOver(hull, homes[number], number)}});
         ++number;
     }
-    addPictures(files, {{"gfx/libsalv", paintShipOver(makeHull(peopleOf('c'), "cfre"), World::sun, 7)}});
+    addPictures(files,
+                {{"gfx/libsalv", paintShipOver(makeHull(peopleOf('c'), "cfre"), World::sun, 7)}});
     for (const Diagram& diagram : diagrams)
         files[std::string("anims/") + diagram.name + ".flc"] = paintDiagram(diagram, hulls);
     return files;

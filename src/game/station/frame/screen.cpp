@@ -278,8 +278,9 @@ void StationScreen::print(Box box, std::string_view text, const StationText& sty
 void StationScreen::printInColor(Box box, std::string_view text, int font, int role,
                                  TextJustify justify) const {
     const SelectedFont selected(font);
-    nwinPrintColored(text, box.x, box.y, box.width, std::max(box.height, fontCurrent().lineHeight()),
-                     justify, color(role) | textNoBackground);
+    nwinPrintColored(text, box.x, box.y, box.width,
+                     std::max(box.height, fontCurrent().lineHeight()), justify,
+                     color(role) | textNoBackground);
 }
 
 int StationScreen::color(int role) const { return stationRaceColorIndex(role, race_); }

@@ -48,7 +48,8 @@ void drawPicture() {
 // It is a real ship in the player's system, but nobody there may notice it. Its flags are set
 // without telling the peers.
 void keepOutOfTheWorld(Ship& ship) {
-    for (const ShipState state : {ShipState::noCollisions, ShipState::hidden, ShipState::unscannable, ShipState::invulnerable})
+    for (const ShipState state : {ShipState::noCollisions, ShipState::hidden,
+                                  ShipState::unscannable, ShipState::invulnerable})
         ship.flags.set(state);
     ship.flags2.set(ShipState2::silent);
     interpretWithdrawHandle(&ship);
@@ -129,13 +130,17 @@ void LibraryExhibit::openViewer(const Ship* model, float ambient) {
 }
 
 const char* LibraryExhibit::showModel(const std::string& className, bool isPlanet) {
-    const char* const notice = isPlanet ? "Loading planet information..." : "Loading ship information...";
-    screen_.printInColor(layout::loading, langTranslate(notice), readoutFont, loadingRole, justifyCenter);
+    const char* const notice =
+        isPlanet ? "Loading planet information..." : "Loading ship information...";
+    screen_.printInColor(layout::loading, langTranslate(notice), readoutFont, loadingRole,
+                         justifyCenter);
     screen_.refresh(view);
     const std::string file = shipClassGetFileName(className);
     if (!file.empty()) model_ = loadShipSystems(file, false, 0, 0, 0);
     screen_.clear(view);
-    if (!model_) return file.empty() ? "Error - Could not find that ship." : "Error - Could not load that ship.";
+    if (!model_)
+        return file.empty() ? "Error - Could not find that ship."
+                            : "Error - Could not load that ship.";
 
     keepOutOfTheWorld(*model_.get());
     openViewer(model_.get(), modelLight);
@@ -145,7 +150,8 @@ const char* LibraryExhibit::showModel(const std::string& className, bool isPlane
 }
 
 const char* LibraryExhibit::showMovie(const std::string& file) {
-    ThermometerPtr movie = thermoNewRegistered(nwinGetWbxId(), file, view.x, view.y, view.width, view.height);
+    ThermometerPtr movie =
+        thermoNewRegistered(nwinGetWbxId(), file, view.x, view.y, view.width, view.height);
     if (!thermoFlicSetFlags(movie, flicToLibrary)) return "Error - Loading flic.";
     thermoSetFlags(movie, thermoNoRefresh);
     movie_ = std::move(movie);
@@ -157,7 +163,7 @@ const char* LibraryExhibit::showPicture(const std::string& file) {
     const Image image = imageLoad(file);
     if (image.pixels.empty()) return "Error - Loading picture.";
     std::array<uint16_t, 256> colors;
-    for (const uint8_t* rgb = imageGetPalette().data(); uint16_t& color : colors) {
+    for (const uint8_t* rgb = imageGetPalette().data(); uint16_t & color : colors) {
         color = d3d_MakeColour(rgb[0] / 255.0f, rgb[1] / 255.0f, rgb[2] / 255.0f);
         rgb += 3;
     }

@@ -39,7 +39,7 @@ private:
     ScrolledList topics_, references_, text_;
     ScrollDevicePtr zoom_, light_;
     int shownTopic_ = -1, shownReference_ = -1;  // at most one of them
-    bool failed_ = false;  // to show it
+    bool failed_ = false;                        // to show it
 };
 
 LibraryStation::LibraryStation(Ship* ship)
@@ -58,21 +58,26 @@ void LibraryStation::addControls() {
     }
     scrollDevSetRange(zoom_, sliderSteps, 0);
     scrollDevSetRange(light_, sliderSteps, 0);
-    scrollDevSetCallbacks(zoom_, [this](int at) { exhibit_.zoom(nearestZoom * float(at) / sliderSteps); }, {}, {});
-    scrollDevSetCallbacks(light_, [this](int at) { exhibit_.setLight(float(at) / sliderSteps); }, {}, {});
+    scrollDevSetCallbacks(
+        zoom_, [this](int at) { exhibit_.zoom(nearestZoom * float(at) / sliderSteps); }, {}, {});
+    scrollDevSetCallbacks(light_, [this](int at) { exhibit_.setLight(float(at) / sliderSteps); },
+                          {}, {});
     scrollDevShowPos(zoom_, 0);
     scrollDevShowPos(light_, sliderSteps / 2);
-    screen_.setSelectHooks([this] { exhibit_.setPaused(true); }, [this] { exhibit_.setPaused(false); });
+    screen_.setSelectHooks([this] { exhibit_.setPaused(true); },
+                           [this] { exhibit_.setPaused(false); });
 }
 
 void LibraryStation::connectLists() {
-    for (const ScrolledList* list : {&topics_, &references_, &text_}) listDevSetFlags(list->list(), 0);
+    for (const ScrolledList* list : {&topics_, &references_, &text_})
+        listDevSetFlags(list->list(), 0);
     const auto topic = [this](int item) { onTopic(item); };
     listDevSetCallbacks(topics_.list(), topic, {}, {});
     listDevSetActivateCb(topics_.list(), topic);
     listDevSetCallbacks(references_.list(), [this](int item) { onReference(item); }, {}, {});
     listDevSetCursorCb(references_.list(), [this](int) { goToReference(); });
-    topics_.setItems(libraryGetTopics(mainLibrary), screen_.color(normalRole), screen_.color(brightRole));
+    topics_.setItems(libraryGetTopics(mainLibrary), screen_.color(normalRole),
+                     screen_.color(brightRole));
 }
 
 // --- An entry
@@ -92,7 +97,8 @@ void LibraryStation::showText(std::string_view text) {
 }
 
 void LibraryStation::listReferences(const std::string& topic) {
-    references_.setItems(libraryGetCrossRefs(mainLibrary, topic), screen_.color(normalRole), screen_.color(brightRole));
+    references_.setItems(libraryGetCrossRefs(mainLibrary, topic), screen_.color(normalRole),
+                         screen_.color(brightRole));
 }
 
 void LibraryStation::showEntry(const std::string& topic) {
@@ -120,7 +126,8 @@ void LibraryStation::onTopic(int item) {
         return;
     }
     const std::string& topic = topics_.item(item);
-    if (item == shownTopic_ && !failed_) return drawHeading(topic, brightRole);  // over what was typed
+    if (item == shownTopic_ && !failed_)
+        return drawHeading(topic, brightRole);  // over what was typed
     showEntry(topic);
     listReferences(topic);
     shownTopic_ = item;
@@ -160,7 +167,8 @@ void LibraryStation::step(int key) {
     listDevKey(topics_.list(), key, deviceArrowKeys | deviceSearch);
 
     const auto referenceSelected = [this] { return listDevGetSelected(references_.list()) != -1; };
-    if (listDevIsBrowsing(topics_.list()) && referenceSelected()) listDevClearSelection(references_.list());
+    if (listDevIsBrowsing(topics_.list()) && referenceSelected())
+        listDevClearSelection(references_.list());
     if (key != editEnter) return;
     goToReference();
     if (!referenceSelected()) listDevFlushClick(topics_.list());

@@ -7,8 +7,9 @@ namespace {
 constexpr std::string_view blanks = " \t\v\f";
 
 constexpr std::pair<std::string_view, LibraryKind> typeNames[] = {
-    {"movie", LibraryKind::movie}, {"object", LibraryKind::object}, {"ship", LibraryKind::ship},
-    {"image", LibraryKind::image}, {"planet", LibraryKind::planet}, {"system", LibraryKind::system}};
+    {"movie", LibraryKind::movie},   {"object", LibraryKind::object},
+    {"ship", LibraryKind::ship},     {"image", LibraryKind::image},
+    {"planet", LibraryKind::planet}, {"system", LibraryKind::system}};
 
 std::string_view upTo(std::string_view text, char end) { return text.substr(0, text.find(end)); }
 
@@ -50,7 +51,8 @@ struct TopicReader {
         const std::string_view text = line();
         if (textStartsNoCase(text, name + ":")) return trimmedLeft(after(text, ':'));
         if (fault.empty())
-            fault = textFormat("Badly formed database: read %s, expected %s", std::string(text).c_str(), name.c_str());
+            fault = textFormat("Badly formed database: read %s, expected %s",
+                               std::string(text).c_str(), name.c_str());
         return {};
     }
 };

@@ -1,4 +1,5 @@
-// The texts of a library: its index, the file of one topic, and how that topic's words become lines.
+// The texts of a library: its index, the file of one topic, and how that topic's words become
+// lines.
 #pragma once
 
 #include <functional>

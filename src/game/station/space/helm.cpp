@@ -1,13 +1,13 @@
 #include "game/station/space/helm.h"
 
 #include "base/state.h"
-#include "game/ai/order/warporders.h"
 #include "engine3d/polyline.h"
+#include "game/ai/order/warporders.h"
 #include "game/core/clock.h"
 #include "game/ship/flight/commands.h"
 #include "game/ship/record.h"
-#include "Wbx/color.h"
 #include "game/world/galaxy/starsystem.h"
+#include "Wbx/color.h"
 
 namespace {
 

@@ -69,13 +69,15 @@ void HelmChart::drawCourseMarker(const Location::Triple& destination, int color)
 }
 
 void HelmChart::drawCourseLine(const Location::Triple& destination) const {
-    const int dx = cellSize * (destination[0] - here_[0]), dy = cellSize * (destination[1] - here_[1]);
+    const int dx = cellSize * (destination[0] - here_[0]),
+              dy = cellSize * (destination[1] - here_[1]);
     const int length = std::max(std::abs(dx), std::abs(dy));
     for (int step = 0; length > 0 && step <= length; ++step) {
         const auto along = [&](int cell, int way) {
             return cellSize * cell + cellSize / 2 + int(std::lround(double(way) * step / length));
         };
-        chartInWindow()[along(here_[1], dy) * nwinGetWidth() + along(here_[0], dx)] = helmCourseColor(step);
+        chartInWindow()[along(here_[1], dy) * nwinGetWidth() + along(here_[0], dx)] =
+            helmCourseColor(step);
     }
 }
 
@@ -89,16 +91,20 @@ void HelmChart::animateZoom() {
     if (!isZooming() || !chartInWindow()) return;
     const double done = (clockGetRealTime() - zoomStart_) / zoomSeconds;
     if (done > 1) {
-        screen_.drawPicture(std::exchange(zoom_, Zoom::none) == Zoom::in ? system_ : sector_, chart);
+        screen_.drawPicture(std::exchange(zoom_, Zoom::none) == Zoom::in ? system_ : sector_,
+                            chart);
         mapSeedTwinkle();
         return screen_.refresh(chart);
     }
     if (zoom_ == Zoom::out) screen_.drawPicture(sector_, chart);
     const double grown = zoom_ == Zoom::in ? done : 1 - done;
-    const auto between = [grown](int small, int large) { return int(std::lerp(small, large, grown)); };
+    const auto between = [grown](int small, int large) {
+        return int(std::lerp(small, large, grown));
+    };
     const Box cell = squareOf(here_);
     const int x = between(cell.x, 0), y = between(cell.y, 0);
-    const Box frame{x, y, between(cell.right() - 1, chart.width) - x, between(cell.bottom() - 1, chart.height) - y};
+    const Box frame{x, y, between(cell.right() - 1, chart.width) - x,
+                    between(cell.bottom() - 1, chart.height) - y};
     outline(chartInWindow(), nwinGetWidth(), frame, screen_.color(zoomFrameRole));
     screen_.drawPicture(system_, frame.inset(1).moved(chart.x, chart.y));
     screen_.refresh(chart);

@@ -42,9 +42,12 @@ HelmDrives::HelmDrives(const StationScreen& screen)
       warpBar_{imageLoad(screen.file("helmw.gfx")), imageLoad(screen.file("helmw2.gfx"))},
       impulseBar_{imageLoad(screen.file("helmi.gfx")), imageLoad(screen.file("helmi2.gfx"))},
       warp_(makeLever(layout::warp, leverSteps, &HelmDrives::setWarp, &HelmDrives::drawWarp)),
-      impulse_(makeLever(layout::impulse, leverSteps, &HelmDrives::setImpulse, &HelmDrives::drawImpulse)),
-      warpPower_(makeLever(layout::warpPower, leverSteps, &HelmDrives::setWarpPower, &HelmDrives::drawWarpPower)),
-      impulsePower_(makeLever(layout::impulsePower, standstill, &HelmDrives::setImpulsePower, &HelmDrives::drawImpulsePower)) {
+      impulse_(makeLever(layout::impulse, leverSteps, &HelmDrives::setImpulse,
+                         &HelmDrives::drawImpulse)),
+      warpPower_(makeLever(layout::warpPower, leverSteps, &HelmDrives::setWarpPower,
+                           &HelmDrives::drawWarpPower)),
+      impulsePower_(makeLever(layout::impulsePower, standstill, &HelmDrives::setImpulsePower,
+                              &HelmDrives::drawImpulsePower)) {
     scrollDevSetFlags(warpPower_, scrollVertical | scrollTransparent);
     scrollDevSetFlags(impulsePower_, scrollVertical | scrollTransparent);
     placeLevers();
@@ -79,16 +82,19 @@ void HelmDrives::placeLevers() {
     const auto forWarpPower = [this](double power) {
         return positionOf(shareOf(power, warpScale()), leverSteps, leverSteps);
     };
-    const int top = forWarpPower(resourcePowerForOutput(
-        drive, resourceOutputForPower(drive, resourceGetPowerHigh(drive))));
+    const int top = forWarpPower(
+        resourcePowerForOutput(drive, resourceOutputForPower(drive, resourceGetPowerHigh(drive))));
     if (top > 0 && top < leverSteps) scrollDevSetLimits(warpPower_, top, -1);
 
     // All are read first: switching a drive runs its script, which may do anything to the ship.
     const std::pair<ScrollDevice*, int> positions[] = {
-        {warp_, positionOf(shareOf(shipGetWarpSpeed(&ship()), highestWarp), leverSteps, leverSteps)},
-        {impulse_, positionOf(shareOf(ship().velocity.z, ship().MaxVelocity), standstill, leverSteps)},
+        {warp_,
+         positionOf(shareOf(shipGetWarpSpeed(&ship()), highestWarp), leverSteps, leverSteps)},
+        {impulse_,
+         positionOf(shareOf(ship().velocity.z, ship().MaxVelocity), standstill, leverSteps)},
         {warpPower_, forWarpPower(resourceGetPowerRequest(drive))},
-        {impulsePower_, positionOf(shareOf(resourceGetPowerRequest(ship().impulse), impulseScale()), standstill, standstill)}};
+        {impulsePower_, positionOf(shareOf(resourceGetPowerRequest(ship().impulse), impulseScale()),
+                                   standstill, standstill)}};
     for (const auto& [lever, position] : positions) scrollDevSetPos(lever, position);
 }
 
@@ -136,14 +142,16 @@ void HelmDrives::drawSegments(Box track, int from, int to, Segment state) const 
         const Box box = layout::segment(track, index);
         const auto [x, y] = layout::segmentPicture(state, index);
         if (const uint8_t* const pixels = imageRecPixel(segments_, x, y, box.width, box.height))
-            nwinBlitTransparent(pixels, segments_.width, box.height, box.x, box.y, box.width, box.height);
+            nwinBlitTransparent(pixels, segments_.width, box.height, box.x, box.y, box.width,
+                                box.height);
     }
 }
 
 void HelmDrives::drawWarp() const {
     const int position = scrollDevGetPos(warp_);
     drawSegments(layout::warp.track, 0, lastSegment, Segment::dark);
-    if (position < leverSteps) drawSegments(layout::warp.track, 0, segmentAt(position), Segment::reached);
+    if (position < leverSteps)
+        drawSegments(layout::warp.track, 0, segmentAt(position), Segment::reached);
 }
 
 void HelmDrives::drawImpulse() const {
@@ -152,23 +160,29 @@ void HelmDrives::drawImpulse() const {
     drawSegments(track, 0, lastSegment, Segment::dark);
     drawSegments(track, zero, segmentAt(scrollDevGetPos(impulse_)), Segment::commanded);
     if (ship().speed == 0) return;
-    const int length = int(ahead * std::min(shareOf(std::abs(ship().speed), ship().MaxVelocity), 1.0));
+    const int length =
+        int(ahead * std::min(shareOf(std::abs(ship().speed), ship().MaxVelocity), 1.0));
     const bool astern = shipVelocityInShipFrame(&ship()).z < 0;
-    drawSegments(track, zero, astern ? std::max(zero - 1 - length, 0) : zero + length, Segment::reached);
+    drawSegments(track, zero, astern ? std::max(zero - 1 - length, 0) : zero + length,
+                 Segment::reached);
 }
 
 void HelmDrives::drawBar(Box track, const PowerBar& bar, double share) const {
     if (bar.lit.width != track.width || bar.lit.height != track.height) return;
-    nwinBlit(bar.lit.pixels.data(), track.width, track.height, track.x, track.y, track.width, track.height);
+    nwinBlit(bar.lit.pixels.data(), track.width, track.height, track.x, track.y, track.width,
+             track.height);
     const int unlit = track.height - int(track.height * std::clamp(share, 0.0, 1.0));
-    if (const uint8_t* const pixels = imageRecPixel(bar.unlit, 0, 0, track.width, unlit); pixels && unlit > 0)
+    if (const uint8_t* const pixels = imageRecPixel(bar.unlit, 0, 0, track.width, unlit);
+        pixels && unlit > 0)
         nwinBlit(pixels, bar.unlit.width, unlit, track.x, track.y, track.width, unlit);
 }
 
 void HelmDrives::drawWarpPower() const {
-    drawBar(layout::warpPower.track, warpBar_, shareOf(resourceGetReceivedPower(ship().warp), warpScale()));
+    drawBar(layout::warpPower.track, warpBar_,
+            shareOf(resourceGetReceivedPower(ship().warp), warpScale()));
 }
 
 void HelmDrives::drawImpulsePower() const {
-    drawBar(layout::impulsePower.track, impulseBar_, shareOf(resourceGetReceivedPower(ship().impulse), impulseScale()));
+    drawBar(layout::impulsePower.track, impulseBar_,
+            shareOf(resourceGetReceivedPower(ship().impulse), impulseScale()));
 }

@@ -51,7 +51,8 @@ std::string allegianceText(const StarSystem& system) {
 std::string secondsText(const Ship& ship, const Vector& target) {
     constexpr double speed = 300000, runUp = 3;
     const double seconds = std::floor(vectorLength(target - ship.object->position) / speed) + runUp;
-    return textFormat("%s: %.0f %s", langTranslate("ETA"), seconds, langTranslate("seconds at Warp 1"));
+    return textFormat("%s: %.0f %s", langTranslate("ETA"), seconds,
+                      langTranslate("seconds at Warp 1"));
 }
 
 std::string daysText(Ship& ship, const Location& destination) {
@@ -73,9 +74,11 @@ Lines describeSelection(const Ship& ship, bool systemLevel) {
     if (const SystemBody* const body = mapGetSelectedBodyRecord())
         return describeBody(ship, *body, systemLevel);
     const auto place = [&](const std::string& text, const Vector& target) -> Lines {
-        return {dimRole, {systemLevel ? text : langTranslate("In-System Warp"), secondsText(ship, target)}};
+        return {dimRole,
+                {systemLevel ? text : langTranslate("In-System Warp"), secondsText(ship, target)}};
     };
-    if (mapIsSystemSelected()) return place(pointText(mapGetSelectedLocation()), mapGetSelectedLocation());
+    if (mapIsSystemSelected())
+        return place(pointText(mapGetSelectedLocation()), mapGetSelectedLocation());
     if (!helmOtherCellIsSelected(ship)) return {dimRole, {langTranslate("None")}};
     const MapCell cell = mapGetSelectedCell();
     return place(textFormat("%s: %d, %d, %d", langTranslate("Grid"), cell[0], cell[1], cell[2]),

@@ -32,11 +32,12 @@ using stationLayout::Box, stationLayout::Spot;
 constexpr double leverInterval = 0.1, panelInterval = 0.25;
 constexpr float cameraDistance = 2.78f, firstZoomStep = 0.01f, largestZoomStep = 0.5f;
 constexpr Vector cameraDirection{0, -0.55f, 1};
-constexpr MapFlags systemView{MapFlag::system, MapFlag::gridX, MapFlag::gridY, MapFlag::gridZ, MapFlag::atmosphere};
+constexpr MapFlags systemView{MapFlag::system, MapFlag::gridX, MapFlag::gridY, MapFlag::gridZ,
+                              MapFlag::atmosphere};
 constexpr int normalRole = 1, selectionRole = 4, markRole = 21;
 constexpr int systemSound = 53, sectorSound = 54, engageSound = 55;
 constexpr int systemSlot = 36, sectorSlot = 37, engageSlot = 38;
-constexpr int pixelsPerCell = 10;  // of a drag across the system
+constexpr int pixelsPerCell = 10;                                     // of a drag across the system
 constexpr int arrowKeys[] = {editUp, editDown, editLeft, editRight};  // by PadDirection
 
 bool shiftIsHeld() { return kbIsKeyHeld(0x2A) || kbIsKeyHeld(0x36); }
@@ -182,7 +183,8 @@ void HelmStation::connectLists() {
     listDevSetCallbacks(places_.list(), place, {}, {});
     listDevSetActivateCb(places_.list(), place);
     listDevSetFlags(missions_.list(), 0);
-    listDevSetCallbacks(missions_.list(), [this](int item) { helmOnObjectiveSelect(item); }, {}, {});
+    listDevSetCallbacks(missions_.list(), [this](int item) { helmOnObjectiveSelect(item); }, {},
+                        {});
 }
 
 void HelmStation::fillLists() {
@@ -293,7 +295,8 @@ void HelmStation::helmOnObjectiveSelect(int item) {
 }
 
 void HelmStation::helmOnMapBodyPick(int body) {
-    if (const SystemBody* const record = mapGetSelectedBodyRecord()) selectItem(places_, record->name);
+    if (const SystemBody* const record = mapGetSelectedBodyRecord())
+        selectItem(places_, record->name);
     listDevClearSelection(missions_.list());
     mapSelectCell(-1, -1, -1);
     bodyPicked_ = true;
@@ -322,15 +325,18 @@ void HelmStation::helmMapMouse() {
     mouseGetPosition(at.x, at.y);
     const Box inside{layout::chart.x + 1, layout::chart.y + 1, 256, 256};
     if (!down) drag_.reset();
-    if (pressed && !bodyPicked_ && rectOf(inside.x, inside.y, inside.width, inside.height).contains(at.x, at.y)) {
+    if (pressed && !bodyPicked_ &&
+        rectOf(inside.x, inside.y, inside.width, inside.height).contains(at.x, at.y)) {
         drag_ = at;
         if (systemLevel_) selectOwnCell();
     }
     if (!drag_) return;
 
     if (!systemLevel_) {
-        const int x = std::clamp((at.x - layout::chart.x) / layout::cellSize, 0, layout::sectorCells - 1);
-        const int y = std::clamp((at.y - layout::chart.y) / layout::cellSize, 0, layout::sectorCells - 1);
+        const int x =
+            std::clamp((at.x - layout::chart.x) / layout::cellSize, 0, layout::sectorCells - 1);
+        const int y =
+            std::clamp((at.y - layout::chart.y) / layout::cellSize, 0, layout::sectorCells - 1);
         if (x != destination_.system[0] || y != destination_.system[1]) chooseCell(x, y);
         return;
     }
@@ -396,9 +402,11 @@ void HelmStation::update() {
         drives_->followPower();
         if (!systemLevel_ && !chart_.isZooming()) {
             const DamageColor blinking = damageLevelColor(0.15f);
-            chart_.drawCourseMarker(destination_.system, nwinColorIndex(blinking.red, blinking.green, blinking.blue));
+            chart_.drawCourseMarker(destination_.system,
+                                    nwinColorIndex(blinking.red, blinking.green, blinking.blue));
         }
-        stationDrawMissionClock(screen_, layout::clock, clockGetMissionTime() - clockGetMissionDeadline(),
+        stationDrawMissionClock(screen_, layout::clock,
+                                clockGetMissionTime() - clockGetMissionDeadline(),
                                 layout::clockField, layout::clockSeparator, stationFont14);
         stationSlowMap();
     }

@@ -250,7 +250,8 @@ void drawSystem(Chart& chart, const Ship* ship) {
     if (map->pointSelected) {
         drawCourse(map->point - centre);
     } else if (map->cell != mapNoCell) {
-        chart.drawBox(mapCellCentre(map->cell) - centre, 2 * map->size / chartCells, blinkingColor());
+        chart.drawBox(mapCellCentre(map->cell) - centre, 2 * map->size / chartCells,
+                      blinkingColor());
         drawCourse(mapCellCentre(map->cell) - centre);
     }
     if (chart.flags().has(MapFlag::atmosphere) && spaceIsCurrentLocation(map->shown))

@@ -36,9 +36,10 @@ struct Checks {
 };
 
 TEST(Helm, SpeedsFollowTheLeversAndThePower) {
-    Stage stage(atHelm("0.8 point 594 150\n0.9 left 0.3\n1 point 594 400\n"
-                       "1.4 point 570 45\n1.5 left 0.3\n1.6 point 570 400",
-                       "setshipspeed(player, 0, 0, 50)"));
+    Stage stage(
+        atHelm("0.8 point 594 150\n0.9 left 0.3\n1 point 594 400\n"
+               "1.4 point 570 45\n1.5 left 0.3\n1.6 point 570 400",
+               "setshipspeed(player, 0, 0, 50)"));
     Checks checks{stage};
     checks.at(0.7, [] {
         EXPECT_NEAR(player().velocity.z, player().MaxVelocity / 2, 2);  // still accelerating
@@ -55,11 +56,12 @@ TEST(Helm, SpeedsFollowTheLeversAndThePower) {
 }
 
 TEST(Helm, EngageNeedsSomewhereToGo) {
-    Stage stage(atHelm("0.5 point 100 100\n0.6 left 0.3\n0.7 point 20 400\n"  // out of the chart
-                       "1.1 key Left\n1.2 key Up\n"
-                       "1.5 click 165 177\n1.8 click 560 380\n"                 // home
-                       "2.1 click 142 344\n2.9 click 100 100\n3.2 click 560 380\n"  // its own cell
-                       "3.5 key Up\n3.8 click 560 380"));
+    Stage stage(
+        atHelm("0.5 point 100 100\n0.6 left 0.3\n0.7 point 20 400\n"  // out of the chart
+               "1.1 key Left\n1.2 key Up\n"
+               "1.5 click 165 177\n1.8 click 560 380\n"                     // home
+               "2.1 click 142 344\n2.9 click 100 100\n3.2 click 560 380\n"  // its own cell
+               "3.5 key Up\n3.8 click 560 380"));
     Checks checks{stage};
     checks.at(1.4, [] {
         ASSERT_TRUE(player().destination);
@@ -85,8 +87,9 @@ TEST(Helm, AGridCellLiesBesideTheShipAtEitherLevel) {
 }
 
 TEST(Helm, AShipWithoutDrivesHasAHelmToo) {
-    Stage stage(atHelm("0.5 point 548 322\n0.6 left 0.2\n0.7 point 548 50\n1 click 189 161\n1.3 click 560 380",
-                       "player = place(\"Varkesh Base\", \"Base\", friends, 9000, 0, 0)\nboard(player)"));
+    Stage stage(atHelm(
+        "0.5 point 548 322\n0.6 left 0.2\n0.7 point 548 50\n1 click 189 161\n1.3 click 560 380",
+        "player = place(\"Varkesh Base\", \"Base\", friends, 9000, 0, 0)\nboard(player)"));
     Checks checks{stage};
     checks.at(1.2, [] { EXPECT_TRUE(stationIsActive() && player().velocity == Vector()); });
     checks.runUntil(1.8);

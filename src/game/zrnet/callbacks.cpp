@@ -11,3 +11,5 @@ void netCallbackClearAll() { NOT_YET(); }
 void netCallShipDisconnect(int, int) { NOT_YET(); }
 
 void netCallLateJoin(int) { NOT_YET(); }
+
+void netCallbackReset() { NOT_YET(); }

@@ -51,6 +51,7 @@ void netStartup() {
 }
 
 void netShutdown() {
+    lobbyShutdown();
     screenContainer().RemoveAllFinal();
     netSession().Stop();
 }

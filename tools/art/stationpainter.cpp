@@ -303,7 +303,7 @@ Canvas StationPainter::buttonPicture(int width, int height, bool down,
         face.sign == Sign::power || face.sign == Sign::priority || face.sign == Sign::lock;
     const bool dark = isSwitch && !down;
     const Ramp ramp = face.danger ? Ramp::red : down ? people.accent : people.panel;
-    const int step = dark ? 3 : down ? (ramp == Ramp::red ? 9 : 12) : face.danger ? 6 : 9;
+    const int step = dark ? 3 : down ? (face.danger ? 9 : 12) : face.danger ? 6 : 9;
     const int corner = std::min(themeOf(people).cornerSize, height) / 3;
 
     Canvas canvas(width, height, black);

@@ -79,7 +79,7 @@ private:
     void shape(Canvas& canvas, Box box, int corner, Ink colour) const;
 
     std::string name_;
-    Canvas sheet_{640, 480};
+    Canvas sheet_{640, 640};
     int sheetWidth_ = 0, sheetHeight_ = 0;
     Files files_;
     bool faulty_ = false;

@@ -10,3 +10,5 @@ void netCallbackReset();  // for a new game: the events' handlers go too
 
 void netCallShipDisconnect(int slot, int other);
 void netCallLateJoin(int slot);
+void netCallSwitchShip(int oldSlot, int oldShipId, int newSlot, int newShipId);
+void netCallTakeOverShip(int takerId, int takenId);

@@ -56,3 +56,8 @@ void chatLogNotice(std::string_view line) {
     lobbyAddChatLine(line);
 }
 void chatLogFree() { NOT_YET(); }
+
+int chatSendAll(std::string_view) {
+    NOT_YET();
+    return {};
+}

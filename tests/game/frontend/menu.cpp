@@ -7,8 +7,10 @@
 #include "game/frontend/menu/battlesetup.h"
 #include "game/frontend/menu/reports.h"
 #include "game/frontend/menu/savegames.h"
+#include "game/script/arrays.h"
 #include "game/script/exports.h"
 #include "game/ship/ship.h"
+#include "game/sound/soundlib.h"
 #include "platform/fakes.h"
 #include "tools/formats/files.h"
 #include "tools/stage/stage.h"
@@ -32,8 +34,9 @@ Stage::Source oneMenu(int layout, FeScreen screen, std::string cues, std::string
         critical proc leave(how) { note("leave " + how) }
         createwindow("fullscreen", 0, 0, 640, 480)
         )" + before +
-                textFormat("\nmainmenubutton(play, simulate, save, leave, 0, %d, %d)\nfinish()",
-                           layout, int(screen)),
+                textFormat(
+                    "\nmainmenubutton(play, simulate, save, leave, 0, %d, %d)\nwait 50\nfinish()",
+                    layout, int(screen)),
             "limit 6\n" + cues};
 }
 
@@ -160,6 +163,37 @@ TEST(Menu, ReportsShowWhatScriptsHaveSaid) {
     heard(stage);
 }
 
+TEST(Menu, TheDebriefingsVoicesFollowEachOtherAndEndWithIt) {
+    Stage stage(oneMenu(4, FeScreen::debrief, "2.5 click 520 140\n3.5 key Esc", R"(
+        addDebriefBlock("silent", ""); addDebriefBlock("spoken", "long")
+    )"));
+    const Bytes voice(400'000, 1);
+    stage.put("voice/long.raw", std::string(voice.begin(), voice.end()));
+    int withVoice = 0;
+    stage.at(2.3, [&] { withVoice = soundCountPlaying(); });
+    stage.at(3.3, [&] { EXPECT_EQ(soundCountPlaying(), withVoice - 1); });
+    heard(stage);
+}
+
+TEST(Menu, TeamsOfThePlayersMakingHoldEightShips) {
+    std::string cues = "0.6 click 345 377\n0.9 click 175 216\n";  // NEXT waits for both teams
+    for (int i = 0; i < 8; ++i) cues += textFormat("%g click 175 336\n", 1.2 + i * 0.25);
+    // One is taken out, and then no other, since none is selected.
+    cues += "3.3 click 100 246\n3.6 click 175 336\n3.9 click 175 336\n";
+    Stage stage(oneMenu(0, missionCreation,
+                        cues + "4.2 click 345 377\n4.5 click 100 259\n4.8 click 345 377"));
+    std::string teams;
+    stage.everyFrame([&] {
+        if (feTeamHandleSecond() == -1) return;
+        teams = textFormat("%s %s %d %s", queryElement(feTeamHandleFirst(), 0),
+                           queryElement(feTeamHandleFirst(), 1),
+                           arrayGetNumElements(feTeamHandleSecond()),
+                           queryElement(feTeamHandleSecond(), 6));
+    });
+    EXPECT_EQ(heard(stage), std::vector<std::string>{"simulate m30x.int"});
+    EXPECT_EQ(teams, "Varkesh Cruiser -1 7 1");
+}
+
 // --- Savegames
 
 TEST(Saving, AGameIsWonSavedAndLoaded) {
@@ -249,6 +283,8 @@ TEST(MissionFrame, RestartsAndEndsWithThePlayersDeath) {
         EXPECT_FALSE(feScreenEnabled(save));
         ASSERT_EQ(objectivesLines().size(), 1u);
         EXPECT_EQ(objectivesLines()[0].text, "Stop the raider (FAILED)");
+        EXPECT_EQ(::debrief().names[3], "0%");
+        EXPECT_EQ(::debrief().names[4].substr(0, 3), "0:0");
         EXPECT_EQ(exported("missionsWon"), 0);
     });
     stage.at(14.5, [] { EXPECT_TRUE(shipGetPlayer() && !feMainMenuActive()); });

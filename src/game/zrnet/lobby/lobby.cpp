@@ -19,7 +19,7 @@
 #include "game/zrnet/lobby/screens/layout.h"
 #include "game/zrnet/lobby/screens/screens.h"
 #include "game/zrnet/sync/sync.h"
-#include "Wbx/mouse.h"
+#include "game/frontend/pointer.h"
 
 namespace {
 

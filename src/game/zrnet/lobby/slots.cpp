@@ -35,9 +35,9 @@ std::string slotShipClassName(const PlayerSlot& record) {
 }
 
 int slotOfShip(const Ship* ship) {
-    if (!ship || ship->id == 0) return noSlot;
+    if (!ship || ship->netId == 0) return noSlot;
     for (int slot = 0; slot < slotCount; ++slot)
-        if (playerSlot(slot).shipNetId == ship->id) return slot;
+        if (playerSlot(slot).shipNetId == ship->netId) return slot;
     return noSlot;
 }
 

@@ -5,6 +5,7 @@
 #include "game/core/gamestate.h"
 #include "game/frontend/menu.h"
 #include "game/frontend/picturescreen.h"
+#include "game/frontend/pointer.h"
 #include "game/screen/editkeys.h"
 #include "game/screen/namedwindows.h"
 #include "game/script/interpret.h"
@@ -19,7 +20,6 @@
 #include "game/zrnet/lobby/screens/layout.h"
 #include "game/zrnet/lobby/screens/screens.h"
 #include "game/zrnet/sync/sync.h"
-#include "game/frontend/pointer.h"
 
 namespace {
 

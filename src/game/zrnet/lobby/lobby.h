@@ -25,8 +25,8 @@ enum class LobbyScreen {
 // --- For the main menu
 
 void lobbyOpen();
-int lobbyInput(int code);  // 0 when the menu should act on it
-void lobbyClose();         // leaves a game that has not begun
+int lobbyInput(int code);       // 0 when the menu should act on it
+void lobbyClose();              // leaves a game that has not begun
 std::string lobbyGetCurrent();  // the script that starts the chosen game
 void lobbyShutdown();
 

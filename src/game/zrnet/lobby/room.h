@@ -29,7 +29,7 @@ void lobbyUnlockAll();
 
 // --- On both
 
-void lobbyResetRoom();  // for a new game: the scenario's defaults, and open slots
+void lobbyResetRoom();            // for a new game: the scenario's defaults, and open slots
 bool lobbyMayChange(int slot);    // its race, ship and team
 void lobbySlotChanged(int slot);  // after such a change: tells the others, repairs the escorts
 void lobbyClearSlot(int slot);    // its player has left

@@ -51,7 +51,8 @@ void netScenarioClear();
 int netScenarioCount(ScenarioKind kind);
 ScenarioKind netScenarioDefaultKind();  // quick matches come first
 std::vector<std::string> netScenarioNames(ScenarioKind kind);
-const ScenarioData* netScenarioSelected(const GameSettings& settings);  // null: this machine lacks it
+const ScenarioData* netScenarioSelected(
+    const GameSettings& settings);  // null: this machine lacks it
 
 // --- Into the edit copy
 

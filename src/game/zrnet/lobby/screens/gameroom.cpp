@@ -131,7 +131,8 @@ void refreshCell(const CellKind& kind, int slot) {
     const std::string label = playerSlot(slot).used() ? kind.label(slot) : "";
     const bool allowed = kind.allowed(slot);
     const auto look = [&](place::Cell cell) {
-        return label.empty() ? ScreenPoint{-1} : place::cellLook(kind.area, allowed ? cell : others);
+        return label.empty() ? ScreenPoint{-1}
+                             : place::cellLook(kind.area, allowed ? cell : others);
     };
     screenContainer().SetButtonLabel(id, label);
     screenContainer().SetButtonPressedImage(id, look(own), look(pressed));
@@ -195,7 +196,8 @@ void lobbyRefreshDescription() {
     const GameSettings& settings = gameSettings();
     const ScenarioData* scenario = netScenarioSelected(settings);
     ScreenTexts lines;
-    if (settings.scenarioKind == ScenarioKind::campaign) lines = describeCampaign(settings, scenario);
+    if (settings.scenarioKind == ScenarioKind::campaign)
+        lines = describeCampaign(settings, scenario);
     if (settings.scenarioKind == ScenarioKind::quickMatch)
         lines = describeQuickMatch(settings, scenario);
     lines.resize(place::descriptionLines - 2);

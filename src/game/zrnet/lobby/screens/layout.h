@@ -131,8 +131,16 @@ struct People {
     ScreenArea count, experience, points, countUp, experienceUp;
 };
 constexpr People people[] = {
-    {{454, 125, 36, 12}, {548, 126, 28, 12}, {597, 127, 42, 12}, {493, 122, 10, 9}, {578, 122, 10, 9}},
-    {{454, 143, 36, 12}, {548, 144, 28, 12}, {597, 144, 42, 12}, {493, 140, 10, 9}, {578, 140, 10, 9}},
+    {{454, 125, 36, 12},
+     {548, 126, 28, 12},
+     {597, 127, 42, 12},
+     {493, 122, 10, 9},
+     {578, 122, 10, 9}},
+    {{454, 143, 36, 12},
+     {548, 144, 28, 12},
+     {597, 144, 42, 12},
+     {493, 140, 10, 9},
+     {578, 140, 10, 9}},
 };
 constexpr ScreenArea officer(int index) { return {535, 225 + 18 * index, 41, 16}; }
 constexpr ScreenArea officerCost(int index) { return {507, 227 + 18 * index, 28, 12}; }

@@ -14,7 +14,8 @@ namespace {
 constexpr int namesList = 0, instructionsList = 1, goalCaption = 0;
 constexpr int campaignDifficulty = 2, scenarioTypeButton = 3, goalButton = 6;
 
-constexpr const char* listHelp = "Within this box are listed the various missions available for battle.";
+constexpr const char* listHelp =
+    "Within this box are listed the various missions available for battle.";
 constexpr LobbyHelp difficultyHelp{
     "Difficulty", "Clicking here will change the difficulty of AI Computer players."};
 
@@ -46,7 +47,8 @@ void stepDifficulty(int step) { cycle(edit().difficulty, step, GameSettings::dif
 
 std::string victoryLabel() {
     if (edit().victoryCondition == VictoryCondition::kills) return langTranslate("Kills");
-    return edit().victoryCondition == VictoryCondition::timeLimit ? langTranslate("Time Limit") : "";
+    return edit().victoryCondition == VictoryCondition::timeLimit ? langTranslate("Time Limit")
+                                                                  : "";
 }
 
 void stepGoal(int step) {
@@ -95,7 +97,13 @@ constexpr Setting quickSettings[] = {
      {"Victory Conditions", "Clicking here will allow you to determine the method of victory."},
      11,
      quick::victoryUp},
-    {goalButton, quick::goal, [] { return gameSettingsGoalText(edit()); }, stepGoal, {}, 13, quick::goalUp},
+    {goalButton,
+     quick::goal,
+     [] { return gameSettingsGoalText(edit()); },
+     stepGoal,
+     {},
+     13,
+     quick::goalUp},
     {7,
      quick::points,
      pointsLabel,
@@ -184,10 +192,12 @@ void switchKind() {
 
 void addCommonButtons(int helpId, const char* kindName, const char* kindHelp) {
     namespace place = lobbyLayout::setup;
-    lobbyAddButton(0, place::ok, confirm,
-                   {"Ok", "Clicking here will confirm your selections and enter you into the Lobby."});
+    lobbyAddButton(
+        0, place::ok, confirm,
+        {"Ok", "Clicking here will confirm your selections and enter you into the Lobby."});
     lobbyAddButton(1, place::cancel, cancel, lobbyCancelHelp);
-    lobbyAddButton(scenarioTypeButton, place::scenarioType, switchKind, {"Scenario Type", kindHelp});
+    lobbyAddButton(scenarioTypeButton, place::scenarioType, switchKind,
+                   {"Scenario Type", kindHelp});
     screenContainer().SetButtonLabel(scenarioTypeButton, langTranslate(kindName));
     lobbyAddHelpButton(helpId, place::help);
 }
@@ -195,7 +205,8 @@ void addCommonButtons(int helpId, const char* kindName, const char* kindHelp) {
 void listScenarios(ScenarioKind kind, const lobbyLayout::List& place, const char* helpTitle) {
     edit().scenarioKind = kind;
     setup->names = netScenarioNames(kind);
-    lobbyAddList(namesList, place, {.items = &setup->names, .onSelect = choose}, {helpTitle, listHelp});
+    lobbyAddList(namesList, place, {.items = &setup->names, .onSelect = choose},
+                 {helpTitle, listHelp});
     lobbyLoadScenarioData();
     choose(scenario() ? chosenIndex() : 0);
     refresh();
@@ -215,7 +226,8 @@ void lobbyCampaignEnter() {
     addCommonButtons(4, "Campaign",
                      "Displayed currently is your scenario type, in this case, Campaign type "
                      "missions. Click this button to change to Quick Battle type missions.");
-    lobbyAddButton(campaignDifficulty, place::difficulty, [] { change(stepDifficulty, 1); }, difficultyHelp);
+    lobbyAddButton(
+        campaignDifficulty, place::difficulty, [] { change(stepDifficulty, 1); }, difficultyHelp);
     lobbyAddList(instructionsList, place::instructions, {.items = &setup->instructions},
                  {"Instructions",
                   "Once a mission is selected, this box will display information and instructions "
@@ -230,7 +242,8 @@ void lobbyQuickMatchEnter() {
                      "missions. Click this button to change to Campaign type missions.");
     for (const Setting& setting : quickSettings) {
         const auto step = [&setting](int direction) { change(setting.step, direction); };
-        lobbyAddButton(setting.id, setting.area, [step] { step(1); }, setting.help);
+        lobbyAddButton(
+            setting.id, setting.area, [step] { step(1); }, setting.help);
         if (setting.arrowsId != 0) lobbyAddArrows(setting.arrowsId, setting.arrowUp, step);
     }
     screenContainer().AddImage(goalCaption, quick::caption, quick::killsLook);

@@ -53,7 +53,8 @@ constexpr PeopleHelp peopleHelp[] = {
      {"Increase Crew Experience", "Click here to add experience to your crew."},
      {"Decrease Crew Experience", "Click here to remove experience to your crew."}},
     {{"Marines", "This area displays the number of marines you currently have on your ship."},
-     {"Marines Experience", "This number displays the current amount of marine experience you have."},
+     {"Marines Experience",
+      "This number displays the current amount of marine experience you have."},
      {"Marines Points", "This is the number of points required to raise experience for marines."},
      {"Increase Marines", "Click here to add marines to your ship roster."},
      {"Decrease Marines", "Click here to remove marines from your ship roster."},
@@ -81,7 +82,8 @@ void refreshTotal() {
     constexpr LobbyHelp disabledHelp{"Disabled Ok", "Disabled Ok"};
     ScreenContainer& screen = screenContainer();
     const bool over = overLimit();
-    screen.SetText(totalText, std::to_string(total()), over ? lobbyHighlightColor() : lobbyNormalColor());
+    screen.SetText(totalText, std::to_string(total()),
+                   over ? lobbyHighlightColor() : lobbyNormalColor());
     const ScreenPoint look = over ? place::disabledOkLook : ScreenPoint{-1};
     screen.SetButtonPressedImage(okButton, look, look);
     lobbySetHelp(screen.FindButton(okButton), over ? disabledHelp : okHelp);
@@ -94,7 +96,8 @@ void refresh() {
         const int row = int(kind);
         screen.SetText(countText + row, std::to_string(selection().counts[kind]));
         screen.SetText(experienceText + row, textFormat("%.2f", selection().experience[kind]));
-        screen.SetText(pointsText + row, std::to_string(selectionExperienceCost(state->working, kind)));
+        screen.SetText(pointsText + row,
+                       std::to_string(selectionExperienceCost(state->working, kind)));
     }
     refreshTotal();
 }
@@ -165,7 +168,8 @@ void addPeople(size_t kind) {
         refresh();
     };
     lobbyAddArrows(countArrows + 2 * row, at.countUp, changeCount, help.more, help.fewer);
-    lobbyAddArrows(experienceArrows + 2 * row, at.experienceUp, changeExperience, help.better, help.worse);
+    lobbyAddArrows(experienceArrows + 2 * row, at.experienceUp, changeExperience, help.better,
+                   help.worse);
 }
 
 void toggleOfficer(int id) {
@@ -195,9 +199,9 @@ void addNameAndSums() {
                    "This is the name of the ship. The ability to change the name of the ship is "
                    "possible by pressing 'Backspace' on your keyboard. Just a reminder, your game "
                    "name will remain as it was entered when entering the Lobby."});
-    lobbyAddText(totalText, place::total,
-                 {"Total Points",
-                  "This is the number of points it will cost for you to select this ship."});
+    lobbyAddText(
+        totalText, place::total,
+        {"Total Points", "This is the number of points it will cost for you to select this ship."});
     lobbyAddText(maximumText, place::maximum,
                  {"Maximum Crew",
                   "This area displays the maximum number of crew and marines combined that are "
@@ -224,7 +228,8 @@ void lobbyConfigureShip(int slot) {
 
 void lobbyShipEnter() {
     lobbyAddButton(okButton, place::ok, confirm);
-    lobbyAddButton(cancelButton, place::cancel, [] { lobbySetScreen(LobbyScreen::room); }, lobbyCancelHelp);
+    lobbyAddButton(
+        cancelButton, place::cancel, [] { lobbySetScreen(LobbyScreen::room); }, lobbyCancelHelp);
     lobbyAddHelpButton(helpButton, place::help);
     addClasses();
     addNameAndSums();

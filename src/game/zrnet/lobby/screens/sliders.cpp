@@ -63,8 +63,10 @@ int netGameSpeedPosition(double speed, ScreenRange range) {
 int netBandwidthAt(int position, ScreenRange range) {
     if (position <= range.minimum) return narrowest;
     if (position >= range.maximum) return widest;
-    const int exact = (position - range.minimum) * (widest - narrowest) / lengthOf(range) + narrowest;
-    return std::clamp((exact + bandwidthStep / 2) / bandwidthStep * bandwidthStep, narrowest, widest);
+    const int exact =
+        (position - range.minimum) * (widest - narrowest) / lengthOf(range) + narrowest;
+    return std::clamp((exact + bandwidthStep / 2) / bandwidthStep * bandwidthStep, narrowest,
+                      widest);
 }
 
 int netBandwidthPosition(int bandwidth, ScreenRange range) {
@@ -95,7 +97,8 @@ void lobbyAddSliders(ScreenArea bandwidthTextArea) {
     const GameSettings& settings = gameSettingsEdit();
     screen.SetSliderValue(
         speedSlider, netGameSpeedPosition(settings.gameSpeed, screen.GetSliderRange(speedSlider)));
-    screen.SetSliderValue(bandwidthSlider,
-                          netBandwidthPosition(settings.bandwidth, screen.GetSliderRange(bandwidthSlider)));
+    screen.SetSliderValue(
+        bandwidthSlider,
+        netBandwidthPosition(settings.bandwidth, screen.GetSliderRange(bandwidthSlider)));
     showValues();
 }

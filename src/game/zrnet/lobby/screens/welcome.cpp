@@ -104,7 +104,8 @@ void lobbyNameEnter() {
     lobbyAddInput(0, place::name, names->player, netLongestPlayerName);
 
     if (!netCmdLineStart()) return;
-    std::exchange(names->nameScreenPassed, true) ? netCmdLineExit() : startProtocol(NetProtocol::ip);
+    std::exchange(names->nameScreenPassed, true) ? netCmdLineExit()
+                                                 : startProtocol(NetProtocol::ip);
 }
 
 void lobbyNewGameEnter() {

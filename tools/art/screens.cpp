@@ -11,19 +11,6 @@ constexpr Ramp accent = Ramp::amber;
 
 Ink panelInk(int step) { return ink(Ramp::blue, step); }
 
-// A ramp's own hue, neither dimmed nor whitened.
-Ink pure(Ramp ramp) {
-    const auto strength = [ramp](int step) {
-        const Ink c = ink(ramp, step);
-        return std::max({c.r, c.g, c.b}) - std::min({c.r, c.g, c.b});
-    };
-    int best = 0;
-    for (int step = 1; step < 16; step++) {
-        if (strength(step) > strength(best)) best = step;
-    }
-    return ink(ramp, best);
-}
-
 void writeSpaced(Canvas& canvas, const FontSource& font, int x, int y, std::string_view text,
                  int gap, Ink colour) {
     for (size_t i = 0; i < text.size(); i++) {
@@ -335,38 +322,6 @@ Pictures paintDialogs() {
 Pictures paintPointers() {
     return {{"pointers/vostrane", toPicture(paintPointer(false))},
             {"pointers/nethelp", toPicture(paintPointer(true))}};
-}
-
-Picture paintPortrait(const People& people, const Hull& hull, const Lettering& letters) {
-    constexpr int size = 440, finer = 3;
-    constexpr World homes[] = {World::earthly, World::ice,      World::blueGas,
-                               World::rock,    World::amberGas, World::bandedGas};
-
-    const auto number = static_cast<uint32_t>(&people - peoples);
-    const Vector sun{-0.6f, 0.62f, -0.42f};
-    Canvas canvas(size, size, {0, 0, 0, 1});
-    paintSpace(canvas, 30 + number);
-    const float low = number % 2 ? 360 : 90;
-    paintGlobe(canvas, homes[number], 50 + number, low, 400, 120, {sun.x, sun.y, 0.25f});
-
-    const View view{.heading = 138,
-                    .pitch = -24,
-                    .bank = -6,
-                    .position = {4, 2, 330},
-                    .zoom = 2.1f,
-                    .sun = sun};
-    Canvas ship(size * finer, size * finer);
-    render(ship, hull.model, hull.images, view);
-    // The picture ends in the dark of the screen around it.
-    canvas.paint(canvas.all(), [](float x, float y) {
-        const float edge = std::min({x, y, size - x, size - y});
-        return Ink{0, 0, 0, 1 - smooth(0, 70, edge)};
-    });
-    canvas.copy(ship.scaled(size, size), 0, 0);
-
-    writeSpaced(canvas, letters.title, 20, 14, textUpper(people.name), 5, ink(Ramp::grey, 15));
-    canvas.fill({22, 52, 60, 2}, pure(people.accent));
-    return toPicture(canvas);
 }
 
 std::vector<Picture> paintUnfoldingButton() {

@@ -105,7 +105,6 @@ namespace {
 
 constexpr std::string_view title = "Varkesh Dromery v1.0.2";
 constexpr std::string_view configVersion = "1.0.2";
-constexpr std::string_view libraryName = "main";  // of the library computer
 constexpr uint64_t neededSpace = 12582912;
 constexpr int videoMode = 1;
 constexpr int gameFont = 100;
@@ -265,8 +264,8 @@ void loadWorldDefinitions() {
 }
 
 void prepareScreens() {
-    libraryCreate(libraryName);
-    librarySetDatabaseLocation(libraryName, "");
+    libraryCreate(mainLibrary);
+    librarySetDatabaseLocation(mainLibrary, "");
     if (!Files::get().makeFolder(".\\savegame")) debugPrint("Couldn't make the savegame folder\n");
     constexpr std::string_view frame = "dlg3x3.gfx";
     dialogSetOptionWindow(0, 0, 0, 0, frame);
@@ -431,7 +430,7 @@ void shutDown() {
         std::fputs("\"options.cfg\" could not be written\n", stderr);
     mainRemoveView();
 
-    libraryDelete(libraryName);
+    libraryDelete(mainLibrary);
     keyFreeAll();
     interpretCleanup();
     movieSpritesFree();

@@ -177,6 +177,27 @@ Canvas paintPage(const Lettering& letters, std::string_view heading) {
     return canvas;
 }
 
+// With a frame around the joystick's box.
+Canvas paintControlsPage(const Lettering& letters) {
+    Canvas canvas = paintPage(letters, "CONTROLS");
+    canvas.bevel(Area{280, 92, 132, 104}.inset(-1), panelInk(4), panelInk(4));
+    return canvas;
+}
+
+// Two columns of functions, each under its heading, as the controller maps place them.
+Canvas paintKeyPage(const Lettering& letters) {
+    Canvas canvas(640, 480, {0, 0, 0, 1});
+    paintPanel(canvas, {44, 12, 552, 464});
+    writeSpaced(canvas, letters.label, 72, 30, "KEYS AND BUTTONS", 5, ink(accent, 11));
+    for (const int x : {56, 328}) {
+        paintWell(canvas, {x, 64, 256, 340});
+        canvas.fill({x + 16, 88, 224, 1}, ink(accent, 8));
+    }
+    constexpr std::string_view hint = "Click a line, then press its new key.";
+    canvas.write(letters.label, 320 - widthOf(letters.label, hint) / 2, 414, hint, panelInk(8));
+    return canvas;
+}
+
 // Its corner lies at 0, 80 of the screen.
 Canvas paintCreationPanel(const Lettering& letters) {
     Canvas canvas(444, 360);
@@ -287,6 +308,12 @@ Pictures paintMenu(const Hull& flagship, const Lettering& letters) {
             {"gfx/crew", toPicture(paintPage(letters, "OFFICERS"))},
             {"gfx/create", toPicture(paintCreationPanel(letters))},
             {"gfx/quickb", toPicture(paintQuickBattle(letters))},
+            {"gfx/opt_snd", toPicture(paintPage(letters, "AUDIO"))},
+            {"gfx/opt_vid", toPicture(paintPage(letters, "VIDEO"))},
+            {"gfx/opt_game", toPicture(paintPage(letters, "GAME SETTINGS"))},
+            {"gfx/opt_ctl", toPicture(paintControlsPage(letters))},
+            {"gfx/opt_hud", toPicture(paintPage(letters, "HEAD-UP DISPLAY"))},
+            {"gfx/keybkg", toPicture(paintKeyPage(letters))},
             {"gfx/btn_up", paintOneButton(Press::up)},
             {"gfx/btn_in", paintOneButton(Press::down)},
             {"gfx/btn_lit", paintOneButton(Press::under)}};

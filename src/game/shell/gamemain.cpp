@@ -200,6 +200,17 @@ void readPlayerFiles() {
     inputSetPauseKey(-1, {});
 }
 
+// A calibration is kept for the day that the player takes the stick up again.
+void noteUnusedJoystick() {
+    bool calibrated = false;
+    (void)configForEach("options.cfg", [&](std::string_view key, std::string_view value) {
+        if (textEqualNoCase(key, "joystick")) calibrated = textTokens(value, " \t").size() >= 10;
+    });
+    if (mainGetUseJoystick() || calibrated) return;
+    if (configWriteValue("options.cfg", "joystick = -1\n") != 0)
+        std::fputs("\"options.cfg\" could not be written\n", stderr);
+}
+
 void startFonts() {
     if (aafLoadFonts() == -1) debugPrint("No antialiased fonts\n");
     fontAddManager(aafManager());
@@ -426,8 +437,7 @@ void shutDown() {
     if (const double rate = mainAverageFrameRate()) debugPrint("Frames per second:  %g.\n", rate);
     interpretFreeAll();
     cdFreeList();
-    if (!mainGetUseJoystick() && configWriteValue("options.cfg", "joystick = -1\n") != 0)
-        std::fputs("\"options.cfg\" could not be written\n", stderr);
+    noteUnusedJoystick();
     mainRemoveView();
 
     libraryDelete(mainLibrary);

@@ -9,6 +9,7 @@
 #include "game/station/energy/banks.h"
 #include "game/station/energy/gauges.h"
 #include "game/station/energy/repairtimes.h"
+#include "game/station/frame/power.h"
 #include "game/weapon/effects/tractor.h"
 #include "tests/support/fulldisk.h"
 #include "tests/support/testship.h"
@@ -196,6 +197,43 @@ TEST(EngineeringStation, SelfDestructWorksWithoutItsAnimation) {
     stage.run();
     EXPECT_TRUE(breached);
 }
+
+// --- Both
+
+TEST(EnergyStations, ShareTheCloak) {
+    Stage stage(atWeapons("0.6 click 138 364\n0.9 point 200 0\n1.1 click 346 24\n1.6 click 129 379",
+                          "ship = place(\"Morivanth Cruiser\", \"Next\", friends, 9000, 0, 0)\n"
+                          "board(ship)\nshipsetbridgeview(ship, \"mainview\")"));
+    stage.at(1.5, [] { EXPECT_TRUE(stationSystemIsOn(own().cloak) && isDown("OnBtn07")); });
+    stage.at(1.9, [] { EXPECT_FALSE(stationSystemIsOn(own().cloak)); });
+    runUntil(stage, 2);
+}
+
+// A base can't move, and a fighter lacks most systems. The station is open when it goes.
+class SparseShip : public testing::TestWithParam<std::tuple<const char*, Station>> {};
+
+TEST_P(SparseShip, SurvivesClicksAndItsDeletion) {
+    const auto [className, station] = GetParam();
+    const std::string openIt = station == Station::weapons ? "7" : "1";
+    Stage stage(Stage::Source{
+        std::string("include \"shared/home.script\"\nopenSpace()\nvar ship = place(\"") +
+            className +
+            "\", \"Own\", friends, 0, 0, 0)\nboard(ship)\nwait 2400\ndeleteobject(ship)\nwait "
+            "60000",
+        "0.1 key 9\n0.3 key " + openIt +
+            "\n0.6 click 250 93\n0.8 click 250 108\n1.0 click 586 305\n1.2 click 515 250\n"
+            "1.4 click 330 294\n1.6 click 162 382\n1.8 click 154 395\n2.0 click 252 382"});
+    stage.at(2.3, [station] {
+        EXPECT_TRUE(stationIsActive() && stationGetCurrent() == station);
+        EXPECT_TRUE(std::isfinite(own().unallocatedPower));
+    });
+    stage.at(2.8, [] { EXPECT_FALSE(stationIsActive() || viewerIsActive()); });
+    runUntil(stage, 2.9);
+}
+
+INSTANTIATE_TEST_SUITE_P(At, SparseShip,
+                         testing::Combine(testing::Values("Varkesh Base", "Varkesh Fighter"),
+                                          testing::Values(Station::weapons, Station::engineering)));
 
 // --- Without a screen
 

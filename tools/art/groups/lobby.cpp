@@ -397,12 +397,12 @@ void paintOfficers(Screen& screen) {
 
 void paintShip(Screen& screen) {
     namespace place = layout::ship;
-    screen.panel({16, 28, 284, 388}, "SHIP");
+    screen.panel({16, 28, 284, 389}, "SHIP");
     screen.well(areaOf(place::display).inset(-1));
     screen.list(place::classes);
-    screen.label(224, 252, "POINTS");
+    screen.label(224, 242, "POINTS");
 
-    screen.panel({304, 28, 332, 388}, "OUTFIT");
+    screen.panel({304, 28, 332, 389}, "OUTFIT");
     screen.field(place::name, "NAME");
     screen.field(place::total, "POINTS");
     paintPeople(screen);

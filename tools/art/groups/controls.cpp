@@ -21,7 +21,8 @@ Canvas paintMessageBox(const FontSource& font) {
     canvas.fill({sheet.x, sheet.y, sheet.width, 28}, ink(Ramp::amber, 10));
     canvas.bevel(sheet, ink(Ramp::blue, 0), ink(Ramp::blue, 4));
     constexpr std::string_view hint = "Click to go on";
-    canvas.write(font, sheet.right() - 8 - widthOf(font, hint), sheet.y + 12, hint, ink(Ramp::amber, 2));
+    canvas.write(font, sheet.right() - 8 - widthOf(font, hint), sheet.y + 12, hint,
+                 ink(Ramp::amber, 2));
     return canvas;
 }
 

@@ -193,12 +193,14 @@ void paintQuestion(Screen& screen, std::string_view heading, std::string_view hi
 }
 
 void paintPassword(Screen& screen) {
-    paintQuestion(screen, "PASSWORD, PLEASE", "This game is locked. Its host knows the word.", "SEND");
+    paintQuestion(screen, "PASSWORD, PLEASE", "This game is locked. Its host knows the word.",
+                  "SEND");
     screen.field(layout::question::password, "PASSWORD");
 }
 
 void paintAddress(Screen& screen) {
-    paintQuestion(screen, "JOIN BY ADDRESS", "The host sees his address with the IP button.", "CONNECT");
+    paintQuestion(screen, "JOIN BY ADDRESS", "The host sees his address with the IP button.",
+                  "CONNECT");
     screen.field(layout::question::address, "HOST");
 }
 
@@ -265,8 +267,10 @@ void paintSlots(Screen& screen) {
         if (slot % 2 == 0) screen.normal.fill({1, y, 424, 19}, blue(2));
         screen.hint(33, y + 4, {std::to_string(slot + 1)}, Align::right);
     }
-    const std::pair<ScreenArea, std::string_view> columns[] = {
-        {place::race, "PEOPLE"}, {place::ship, "SHIP"}, {place::team, "TEAM"}, {place::escort, "ESCORTS"}};
+    const std::pair<ScreenArea, std::string_view> columns[] = {{place::race, "PEOPLE"},
+                                                               {place::ship, "SHIP"},
+                                                               {place::team, "TEAM"},
+                                                               {place::escort, "ESCORTS"}};
     for (const auto& [column, name] : columns) {
         screen.label(column.x + (column.width - widthOf(screen.letters.small, name)) / 2, 43, name);
         const auto cell = [&](place::Cell which, Ink face, Ink light, Ink dark) {
@@ -289,24 +293,31 @@ void paintRoom(Screen& screen) {
 
     screen.panel({0, 324, 426, 148}, "CHAT");
     screen.list(place::chat);
-    screen.hint(12, 362, {"To whisper, begin", "with a name, slot", "or team, and a", "colon. \"B: Hello\""});
+    screen.hint(
+        12, 362,
+        {"To whisper, begin", "with a name, slot", "or team, and a", "colon. \"B: Hello\""});
     screen.field(place::chatInput, "SAY");
     screen.hint(360, place::chatInput.y, {"Enter sends."});
 
     screen.panel({432, 12, 208, 306}, "SCENARIO");
     screen.normal.copy(paintFromAbove(makeHull(peopleOf('v')), 76), 500, 40);
     screen.button(place::settings, "SETTINGS");
-    screen.look(screen.pressed, at(place::noSettingsLook, place::settings), "SETTINGS", Face::disabled, false);
+    screen.look(screen.pressed, at(place::noSettingsLook, place::settings), "SETTINGS",
+                Face::disabled, false);
     screen.well({437, 143, 198, 150});
 
     paintPanel(screen.normal, {432, 324, 208, 148});
     screen.button(place::start, "START", Face::main);
-    screen.look(screen.pressed, at(place::lockLook, place::start), "LOCK SETTINGS", Face::main, false);
-    screen.look(screen.pressed, at(place::lockPressedLook, place::start), "LOCK SETTINGS", Face::main, true);
+    screen.look(screen.pressed, at(place::lockLook, place::start), "LOCK SETTINGS", Face::main,
+                false);
+    screen.look(screen.pressed, at(place::lockPressedLook, place::start), "LOCK SETTINGS",
+                Face::main, true);
     screen.button(place::cancel, "CANCEL");
     screen.button(place::addresses, "IP");
     screen.button(place::help, "?");
-    screen.hint(536, 434, {"Guests lock their settings when they are", "ready. Then the host can start."}, Align::centre);
+    screen.hint(536, 434,
+                {"Guests lock their settings when they are", "ready. Then the host can start."},
+                Align::centre);
 }
 
 // --- The settings
@@ -315,17 +326,20 @@ void paintSetup(Screen& screen, std::string_view heading) {
     namespace place = layout::setup;
     screen.panel({52, 48, 536, 420}, heading);
     screen.choice(place::scenarioType, "SCENARIO TYPE");
-    for (const auto& [slider, name] : {std::pair(place::speed, "GAME SPEED"), std::pair(place::bandwidth, "BYTES A SECOND")}) {
+    for (const auto& [slider, name] :
+         {std::pair(place::speed, "GAME SPEED"), std::pair(place::bandwidth, "BYTES A SECOND")}) {
         screen.label(slider.x, place::speedText.y, name);
         screen.well({slider.x, slider.y + 8, slider.width, 6});
     }
     const Area thumb = areaOf(place::thumb);
-    paintFace(screen.pressed, {thumb.x, thumb.y + 3, thumb.width, thumb.height - 6}, Face::main, false);
+    paintFace(screen.pressed, {thumb.x, thumb.y + 3, thumb.width, thumb.height - 6}, Face::main,
+              false);
     screen.normal.fill({64, 372, 512, 1}, blue(3));
     screen.button(place::ok, "OK", Face::main);
     screen.button(place::cancel, "CANCEL");
     screen.button(place::help, "?");
-    screen.hint(place::help.x - 8, place::help.y + 4, {"Click the question mark, then whatever you want explained."}, Align::right);
+    screen.hint(place::help.x - 8, place::help.y + 4,
+                {"Click the question mark, then whatever you want explained."}, Align::right);
 }
 
 void paintCampaign(Screen& screen) {
@@ -350,16 +364,20 @@ void paintQuickMatch(Screen& screen) {
     screen.choice(place::gameType, "TO LATECOMERS");
     screen.choice(place::basesRepair, "BASES REPAIR");
     screen.choice(place::difficulty, "DIFFICULTY");
-    for (const ScreenArea up : {place::victoryUp, place::goalUp, place::pointsUp, place::difficultyUp})
+    for (const ScreenArea up :
+         {place::victoryUp, place::goalUp, place::pointsUp, place::difficultyUp})
         screen.arrows(up);
-    for (const auto& [look, text] : {std::pair(place::killsLook, "KILL GOAL"), std::pair(place::timeLook, "TIME LIMIT")}) {
+    for (const auto& [look, text] :
+         {std::pair(place::killsLook, "KILL GOAL"), std::pair(place::timeLook, "TIME LIMIT")}) {
         Area caption = at(look, place::caption);
         screen.pressed.fill(caption, blue(1));
         caption.width -= 6;
         write(screen.pressed, screen.letters.small, caption, text, blue(9), Align::right);
     }
-    screen.hint(320, 340, {"Set the bytes a second for the slowest line among the players.",
-                           "On a network at home, take all of them."}, Align::centre);
+    screen.hint(320, 340,
+                {"Set the bytes a second for the slowest line among the players.",
+                 "On a network at home, take all of them."},
+                Align::centre);
 }
 
 // --- The ship
@@ -370,7 +388,8 @@ void paintPeople(Screen& screen) {
     screen.labelBefore({place::maximum.x, place::maximum.y, 0, 10}, "ROOM FOR", 10);
     screen.label(526, place::maximum.y, "EXPERIENCE");
     screen.label(594, place::maximum.y, "POINTS");
-    for (const auto& [row, name] : {std::pair(place::people[0], "CREW"), std::pair(place::people[1], "MARINES")}) {
+    for (const auto& [row, name] :
+         {std::pair(place::people[0], "CREW"), std::pair(place::people[1], "MARINES")}) {
         screen.field({row.count.x, row.count.y, 32, 0}, name);
         screen.field({row.experience.x, row.experience.y, 23, 0});
         screen.arrows(row.countUp);
@@ -384,10 +403,12 @@ void paintOfficers(Screen& screen) {
     screen.label(324, 207, "ELITE OFFICERS");
     screen.label(496, 207, "POINTS");
     int index = 0;
-    for (const char* post : {"Engineer", "Weapons officer", "Helmsman", "Science officer", "Chief of security", "Surgeon"}) {
+    for (const char* post : {"Engineer", "Weapons officer", "Helmsman", "Science officer",
+                             "Chief of security", "Surgeon"}) {
         const Area button = areaOf(place::officer(index));
         if (index++ % 2 == 0) screen.normal.fill({316, button.y - 1, 308, 18}, blue(2));
-        write(screen.normal, screen.letters.hint, {324, button.y, 0, button.height}, post, blue(13), Align::left);
+        write(screen.normal, screen.letters.hint, {324, button.y, 0, button.height}, post, blue(13),
+              Align::left);
         screen.look(screen.normal, button, "HIRE", Face::plain, false);
         screen.pressed.fill(button, ink(Ramp::green, 9));
         screen.pressed.bevel(button, ink(Ramp::green, 4), ink(Ramp::green, 12));
@@ -407,9 +428,10 @@ void paintShip(Screen& screen) {
     screen.field(place::total, "POINTS");
     paintPeople(screen);
     paintOfficers(screen);
-    screen.hint(324, 356, {"The host may limit the points that a ship can cost. Escorts count too,",
-                           "and so does the whole team when it shares its points.",
-                           "Above the limit the sum turns amber, and OK goes dark."});
+    screen.hint(324, 356,
+                {"The host may limit the points that a ship can cost. Escorts count too,",
+                 "and so does the whole team when it shares its points.",
+                 "Above the limit the sum turns amber, and OK goes dark."});
 
     screen.button(place::ok, "OK", Face::main);
     screen.look(screen.pressed, at(place::disabledOkLook, place::ok), "OK", Face::disabled, false);

@@ -97,7 +97,8 @@ void netCallbackReceive(int fromSlot, Packet& packet) {
     const auto due = static_cast<uint32_t>(packet.ReadInt());
     std::string text = packet.ReadString();
     if (!slotIsValid(fromSlot) || packet.ReadFailed()) return;
-    if (std::ranges::count(callbacks->pending, fromSlot, &Callback::sourceSlot) < mostPendingOfAPeer)
+    if (std::ranges::count(callbacks->pending, fromSlot, &Callback::sourceSlot) <
+        mostPendingOfAPeer)
         netCallbackQueueAdd({id, fromSlot, sent, due, std::move(text)});
 }
 
@@ -105,7 +106,9 @@ void netCallbackReceive(int fromSlot, Packet& packet) {
 void netCallbackRunDue() {
     const uint32_t now = netGetTime();
     const uint64_t serialLimit = callbacks->nextSerial;
-    const auto seconds = [now](uint32_t time) { return static_cast<float>(since(time, now)) / 1000; };
+    const auto seconds = [now](uint32_t time) {
+        return static_cast<float>(since(time, now)) / 1000;
+    };
     while (const std::optional<Callback> due = takeDue(now, serialLimit)) {
         const auto bound = callbacks->handlers.find(due->id);
         if (bound == callbacks->handlers.end()) continue;

@@ -98,10 +98,18 @@ void send(Audience audience, std::string_view text) {
     packet.WriteInt(ship ? ship->netId : 0);
     packet.WriteFloat(radio ? resourceGetEffectiveEfficiency(radio) : 1).WriteString(text);
     switch (audience.mode) {
-        case Mode::all: netSendToAllPlayers(packet); break;
-        case Mode::team: netSendToTeam(packet); break;
-        case Mode::enemies: netSendToEnemies(packet); break;
-        case Mode::onePlayer: netSendToSlot(audience.target, packet); break;
+        case Mode::all:
+            netSendToAllPlayers(packet);
+            break;
+        case Mode::team:
+            netSendToTeam(packet);
+            break;
+        case Mode::enemies:
+            netSendToEnemies(packet);
+            break;
+        case Mode::onePlayer:
+            netSendToSlot(audience.target, packet);
+            break;
     }
     addSpoken(netGetOwnSlot(), text);
 }
@@ -151,10 +159,14 @@ Audience nextPlayerAfter(int slot) {
 
 std::string caption() {
     switch (chat->audience.mode) {
-        case Mode::all: return langTranslate("All");
-        case Mode::team: return langTranslate("Team");
-        case Mode::enemies: return langTranslate("Enemies");
-        case Mode::onePlayer: break;
+        case Mode::all:
+            return langTranslate("All");
+        case Mode::team:
+            return langTranslate("Team");
+        case Mode::enemies:
+            return langTranslate("Enemies");
+        case Mode::onePlayer:
+            break;
     }
     return playerSlot(chat->audience.target).playerName;
 }
@@ -240,10 +252,18 @@ int chatHandleKey(int code) {
 void chatCycleMode() {
     Audience& audience = chat->audience;
     switch (audience.mode) {
-        case Mode::all: audience = {Mode::team}; break;
-        case Mode::team: audience = {Mode::enemies}; break;
-        case Mode::enemies: audience = nextPlayerAfter(-1); break;
-        case Mode::onePlayer: audience = nextPlayerAfter(audience.target); break;
+        case Mode::all:
+            audience = {Mode::team};
+            break;
+        case Mode::team:
+            audience = {Mode::enemies};
+            break;
+        case Mode::enemies:
+            audience = nextPlayerAfter(-1);
+            break;
+        case Mode::onePlayer:
+            audience = nextPlayerAfter(audience.target);
+            break;
     }
     if (!chat->entry) chat->entry.emplace();
     chat->entryMode = true;
@@ -253,7 +273,8 @@ void chatDrawEntry() {
     constexpr int left = 180, entryTop = 460;
     expireLines();
     const SelectedFont font(chatFont);
-    if (chat->entryMode && chat->entry) aafPrintToSurface(entryLine(), left, entryTop, textColor, 1);
+    if (chat->entryMode && chat->entry)
+        aafPrintToSurface(entryLine(), left, entryTop, textColor, 1);
     int y = 40;
     for (const Line& line : chat->log) {
         if (!line.text.empty()) aafPrintToSurface(line.text, left, y, textColor, 1);

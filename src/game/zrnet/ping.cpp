@@ -52,7 +52,8 @@ std::string timeText(std::optional<int> milliseconds) {
 void drawRow(int slot, int y) {
     const PlayerSlot& record = playerSlot(slot);
     const Ping& ping = pingOf(slot);
-    const char* name = record.playerName.empty() ? langTranslate("none") : record.playerName.c_str();
+    const char* name =
+        record.playerName.empty() ? langTranslate("none") : record.playerName.c_str();
     std::optional<int> running;
     if (ping.pending)
         running = static_cast<int>((ping.answered ? ping.answerTime : now()) - ping.sentTime);

@@ -56,7 +56,8 @@ public:
     SlowSockets(uint32_t delayMs, uint32_t seed) : delayMs_(delayMs), random_(seed) {}
 
     int send(SocketHandle socket, std::span<const uint8_t> bytes) override {
-        const auto wait = static_cast<uint32_t>(delayMs_ * 2 / 3 + random_() % (delayMs_ * 2 / 3 + 1));
+        const auto wait =
+            static_cast<uint32_t>(delayMs_ * 2 / 3 + random_() % (delayMs_ * 2 / 3 + 1));
         waiting_[socket].push_back({tickCount() + wait, {bytes.begin(), bytes.end()}});
         flush();
         return static_cast<int>(bytes.size());
@@ -66,19 +67,31 @@ public:
         real().pump();
     }
 
-    SocketHandle open(SocketFamily family, SocketKind kind) override { return real().open(family, kind); }
+    SocketHandle open(SocketFamily family, SocketKind kind) override {
+        return real().open(family, kind);
+    }
     void close(SocketHandle s) override { real().close(s); }
     bool bind(SocketHandle s, uint16_t port) override { return real().bind(s, port); }
     bool listen(SocketHandle s, int backlog) override { return real().listen(s, backlog); }
-    SocketHandle accept(SocketHandle s, NetAddress& peer) override { return real().accept(s, peer); }
-    ConnectState connect(SocketHandle s, const NetAddress& to, bool wait) override { return real().connect(s, to, wait); }
+    SocketHandle accept(SocketHandle s, NetAddress& peer) override {
+        return real().accept(s, peer);
+    }
+    ConnectState connect(SocketHandle s, const NetAddress& to, bool wait) override {
+        return real().connect(s, to, wait);
+    }
     bool shutdown(SocketHandle s, SocketDirection way) override { return real().shutdown(s, way); }
     int receive(SocketHandle s, std::span<uint8_t> to) override { return real().receive(s, to); }
-    int sendTo(SocketHandle, std::span<const uint8_t>, const NetAddress&) override { return socketError; }
-    int receiveFrom(SocketHandle s, std::span<uint8_t> to, NetAddress& from) override { return real().receiveFrom(s, to, from); }
+    int sendTo(SocketHandle, std::span<const uint8_t>, const NetAddress&) override {
+        return socketError;
+    }
+    int receiveFrom(SocketHandle s, std::span<uint8_t> to, NetAddress& from) override {
+        return real().receiveFrom(s, to, from);
+    }
     void setBroadcast(SocketHandle, bool) override {}
     void setNoDelay(SocketHandle s, bool on) override { real().setNoDelay(s, on); }
-    void select(SocketHandle s, SocketListener& listener, SocketEvents events) override { real().select(s, listener, events); }
+    void select(SocketHandle s, SocketListener& listener, SocketEvents events) override {
+        real().select(s, listener, events);
+    }
     void forget(SocketListener& listener) override { real().forget(listener); }
     std::optional<uint32_t> findHost(std::string_view) override { return {}; }
     std::vector<uint32_t> localAddresses() override { return real().localAddresses(); }
@@ -110,16 +123,19 @@ private:
 class Player final : public SessionListener {
 public:
     Player(Table& table, int number, uint32_t delayMs)
-        : table_(table), own_(table.players[size_t(number)]), number_(number),
+        : table_(table),
+          own_(table.players[size_t(number)]),
+          number_(number),
           sockets_(delayMs, uint32_t(number) + 1) {}
 
     // Returns only when its game has failed.
     void play(double seconds) {
         setenv("VARKESH_ADDRESS", textFormat("127.0.77.%d", number_ + 1).c_str(), 1);
-        Stage stage(Stage::Source{"include \"shared/home.script\"\nopenSpace()\n"
-                                  "board(place(\"Nolvari Cruiser\", \"Onlooker\", 0, 0, 90000, 0))\n"
-                                  "while 1 { wait 1000 }\n",
-                                  "limit 9000\n"});
+        Stage stage(
+            Stage::Source{"include \"shared/home.script\"\nopenSpace()\n"
+                          "board(place(\"Nolvari Cruiser\", \"Onlooker\", 0, 0, 90000, 0))\n"
+                          "while 1 { wait 1000 }\n",
+                          "limit 9000\n"});
         stage.setFrameRate(frameRate);
         stage.at(joinAt / 2, [this] { openPorts(); });
         stage.at(joinAt + 0.1 * number_, [this] { join(); });
@@ -145,7 +161,8 @@ private:
 
     void join() {
         if (number_ > 0) {
-            if (netConnectToHost({.type = NetProtocol::ip, .ipAddress = hostIp, .ipPort = netStreamPort}))
+            if (netConnectToHost(
+                    {.type = NetProtocol::ip, .ipAddress = hostIp, .ipPort = netStreamPort}))
                 netSendJoinRequest(textFormat("Player %d", number_), "");
             return;
         }
@@ -201,7 +218,8 @@ private:
         netSetNetworkState(NetPhase::lobby);
         return JoinResult::joined;
     }
-    void playerJoined(PacketSockStream& stream, std::string_view, const SockAddress& address) override {
+    void playerJoined(PacketSockStream& stream, std::string_view,
+                      const SockAddress& address) override {
         playerSlot(stream.slot).type = SlotType::human;
         playerSlot(stream.slot).address = address;
         for (int slot = 0; slot < slotCount; ++slot)

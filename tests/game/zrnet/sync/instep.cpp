@@ -91,7 +91,9 @@ MACHINES_TEST(Motion, ACopyFollowsAShipThatTurns) {
     fly(12, [&] { worst = std::max(worst, apart(hosts, hostsCopy)); });
     EXPECT_GT(vectorLength(hosts->object->position), 2 * hosts->radius);
     EXPECT_LT(worst, hosts->radius);
-    EXPECT_GT(vectorDot(hosts->object->orientation.column(2), hostsCopy->object->orientation.column(2)), 0.98f);
+    EXPECT_GT(
+        vectorDot(hosts->object->orientation.column(2), hostsCopy->object->orientation.column(2)),
+        0.98f);
 }
 
 MACHINES_TEST(Motion, AShipAtRestIsSentEveryTwentySeconds) {
@@ -128,8 +130,9 @@ MACHINES_TEST(Wire, MessagesHaveTheirBytes) {
     shipSetId(hosts, 5);
     shipSetId(guestsCopy, 0x01000007);
     const Location place{{}, {1, 2, 3}, {4, 5, 6}};
-    const std::string placeBytes = "00000000 00000000 00000000 00000001 00000002 00000003 "
-                                   "00000004 00000005 00000006";
+    const std::string placeBytes =
+        "00000000 00000000 00000000 00000001 00000002 00000003 "
+        "00000004 00000005 00000006";
     const auto expect = [this](NetMessage code, int to, const std::string& bytes) {
         EXPECT_EQ(bytesSent(code), hex(bytes)) << int(code);
         EXPECT_EQ(mail.empty() ? -1 : mail.back().to, to) << int(code);
@@ -147,8 +150,10 @@ MACHINES_TEST(Wire, MessagesHaveTheirBytes) {
     expect(shipPlacement, all,
            "00000005 0000803f 00000040 000000c0 00000000 00000000 0000003f 00000000 00000000 "
            "00000000 00008040 0000803f 00000000 00000000 00000000 f304353f 00000000 f304353f "
-           "00000000" + textFormat("%08x", peers().netGetTime()));
-    shipSetFlags(hosts, true, {ShipState::warping, ShipState::deleted}, {ShipState2::warpAiTick, ShipState2::warpFlight});
+           "00000000" +
+               textFormat("%08x", peers().netGetTime()));
+    shipSetFlags(hosts, true, {ShipState::warping, ShipState::deleted},
+                 {ShipState2::warpAiTick, ShipState2::warpFlight});
     hosts->flags.clear({ShipState::warping, ShipState::deleted});
     expect(shipFlags, all, "00000005 01 00400000 08000000");
     netSendShipVectors(hosts, place);
@@ -161,14 +166,25 @@ MACHINES_TEST(Wire, MessagesHaveTheirBytes) {
     expect(attach, all, "00000000 00000000 00000005");
     netSendDamageAreaHit(guestsCopy, 3, 4, {2, hosts, 1, DamageKind::internal});
     expect(damageAreaHit, 1, "01000007 00000040 0003 0004 00000005 01 02");
-    netSendShieldDamage(guestsCopy->hull, {DamageKind::impact, 2, DamageKind::internal, {1, 0, 0}, {0, 0, 1}, 9, hosts, true});
-    expect(shieldDamage, 1, "01000007" + hull + "00000040 01 02 0000803f 00000000 00000000 00000000 00000000 0000803f 0009 00000005 01 00");
+    netSendShieldDamage(
+        guestsCopy->hull,
+        {DamageKind::impact, 2, DamageKind::internal, {1, 0, 0}, {0, 0, 1}, 9, hosts, true});
+    expect(shieldDamage, 1,
+           "01000007" + hull +
+               "00000040 01 02 0000803f 00000000 00000000 00000000 00000000 0000803f 0009 00000005 "
+               "01 00");
     netSendShieldRestore(hosts->hull);
     expect(shieldStrength, all, "00000005" + hull + "0000000065cdcd41");
     netSendBlastDamage(guestsCopy, {{1, 0, 0}, 2, 4, 0.5f, 1, hosts, nullptr, hosts, 3, 0});
-    expect(blastDamage, 1, "01000007 0000803f 00000000 00000000 00008040 0002 0000003f 0000803f 00000005 00000000 00000005 03 00");
-    netSendEffect(hosts, {hosts->object, hosts->object, 7, {1, 2, 0}, place, 2, true, ExplosionClass::phaser, 58});
-    expect(effect, all, "00000005 00000000 00000007 00000000 00000000 00000040" + placeBytes + "00000040 00000001 00000002 0000003a");
+    expect(blastDamage, 1,
+           "01000007 0000803f 00000000 00000000 00008040 0002 0000003f 0000803f 00000005 00000000 "
+           "00000005 03 00");
+    netSendEffect(
+        hosts,
+        {hosts->object, hosts->object, 7, {1, 2, 0}, place, 2, true, ExplosionClass::phaser, 58});
+    expect(effect, all,
+           "00000005 00000000 00000007 00000000 00000000 00000040" + placeBytes +
+               "00000040 00000001 00000002 0000003a");
 
     netSendSystemStatus(hosts->hull);
     mail.clear();
@@ -177,7 +193,8 @@ MACHINES_TEST(Wire, MessagesHaveTheirBytes) {
     hosts->hull->abovePowerLowPriority = 128;
     hosts->hull->children.at(1)->charge = 2;
     EXPECT_EQ(netSendSystemStatus(hosts->hull), 2);
-    expect(systemStatus, all, "00000005" + hull + "fe 00 0000003f 05 8001 fd  01 fe 04 00000040 fd ff");
+    expect(systemStatus, all,
+           "00000005" + hull + "fe 00 0000003f 05 8001 fd  01 fe 04 00000040 fd ff");
     EXPECT_EQ(netSendSystemStatus(hosts->hull), 0);
 
     BoardingParty* const party = AddBoardingParty(guestsCopy, hosts);
@@ -359,7 +376,8 @@ MACHINES_TEST(Combat, ShieldsAreHitAndDrainedOnTheirOwnersMachine) {
     ASSERT_GT(full, 0);
     EXPECT_NEAR(guestsCopy->ShieldAft->charge, full, 0.1f * full);
     const float believed = guestsCopy->ShieldAft->charge;
-    shieldTakeHit(guestsCopy->ShieldAft, {.amount = 10, .direction = {0, 0, 1}, .polygon = 3, .attacker = hosts});
+    shieldTakeHit(guestsCopy->ShieldAft,
+                  {.amount = 10, .direction = {0, 0, 1}, .polygon = 3, .attacker = hosts});
     EXPECT_EQ(guestsCopy->ShieldAft->charge, believed);
     handOver();
     EXPECT_LT(guests->ShieldAft->charge, full);
@@ -407,7 +425,8 @@ MACHINES_TEST(Combat, AnEffectSitsOnTheSamePartOrIsDropped) {
     meet();
     Object3D* const part = hosts->scenes.front().scene->objects.back();
     effectAttachToObject({hosts->object, part, -1, {}, {}, 1, false, ExplosionClass::fire1});
-    std::vector<uint8_t> frame(mail.at(0).packet.GetFrame().begin(), mail[0].packet.GetFrame().end());
+    std::vector<uint8_t> frame(mail.at(0).packet.GetFrame().begin(),
+                               mail[0].packet.GetFrame().end());
     EXPECT_GT(frame.size(), 4 + 80u) << "it has a path";
     const size_t before = effectsCount();
     handOver();
@@ -508,7 +527,8 @@ MACHINES_TEST(Hostile, DamagedMessagesHarmNothing) {
     const int rounds = seed ? 30 : 6;
     shipSetInvulnerableFlag(shipGetPlayer(), true);
     shipPlaceAt(shipGetPlayer(), 0, 500, -5000);
-    constexpr uint32_t wild[] = {0, 1, 0xFFFFFFFF, 0x7FFFFFFF, 0x80000000, 0xFFFF7F7F, 0xFFFF7FFF, 0x01000000, 0x0000807F};
+    constexpr uint32_t wild[] = {0,          1,          0xFFFFFFFF, 0x7FFFFFFF, 0x80000000,
+                                 0xFFFF7F7F, 0xFFFF7FFF, 0x01000000, 0x0000807F};
     for (int round = 0; round < rounds; ++round) {
         const char* const classes[] = {"vcru", "acru", "ncru", "dcru", "ccru", "mcru"};
         meet(classes[round % 6], classes[(round + 1) % 6]);
@@ -525,7 +545,8 @@ MACHINES_TEST(Hostile, DamagedMessagesHarmNothing) {
             if (!group.mounts.empty()) netSendWeaponFire(&group.mounts.front());
         netSendTractor(hosts, guestsCopy, 0, &hosts->weaponGroups[0].mounts.front());
         netSendShieldHit(hosts, 1, 57, 1);
-        netSendEffect(hosts, {nullptr, nullptr, -1, {}, hosts->location, 1, true, ExplosionClass::fire1});
+        netSendEffect(hosts,
+                      {nullptr, nullptr, -1, {}, hosts->location, 1, true, ExplosionClass::fire1});
         netSendDamageAreaHit(guestsCopy, 1, 2, {1, hosts});
         netSendShieldDamage(guestsCopy->ShieldAft, {.amount = 1, .direction = {0, 0, 1}});
         netSendShieldStrength(guestsCopy->ShieldAft, 1);
@@ -543,9 +564,11 @@ MACHINES_TEST(Hostile, DamagedMessagesHarmNothing) {
         for (int i = 1; i <= 200; ++i) {
             const auto whole = real[random() % real.size()].packet.GetFrame();
             std::vector<uint8_t> bytes(whole.begin(), whole.end());
-            const uint32_t word = random() % 2 ? wild[random() % std::size(wild)] : uint32_t(random());
+            const uint32_t word =
+                random() % 2 ? wild[random() % std::size(wild)] : uint32_t(random());
             const size_t at = 8 + random() % (bytes.size() - 7);
-            for (size_t k = 0; k < 4 && at + k < bytes.size(); ++k) bytes[at + k] = uint8_t(word >> (24 - 8 * k));
+            for (size_t k = 0; k < 4 && at + k < bytes.size(); ++k)
+                bytes[at + k] = uint8_t(word >> (24 - 8 * k));
             if (random() % 8 == 0) bytes.resize(at);
             if (random() % 8 == 0) bytes[3] = uint8_t(17 + random() % 56);
             Packet packet = Packet::LoadFrame(bytes);

@@ -1,7 +1,7 @@
 // Two machines of a network game in one world of the real game.
 //
-// Each has its own ships. Only those of the machine whose turn it is carry their ids, so the other's
-// are out of every message's reach. What one sends waits until the test hands it over:
+// Each has its own ships. Only those of the machine whose turn it is carry their ids, so the
+// other's are out of every message's reach. What one sends waits until the test hands it over:
 //
 //     Ship* ship = make("vcru");   // on the host, slot 0
 //     handOver();                  // now it is the turn of slot 1
@@ -33,15 +33,18 @@ protected:
     virtual void play() = 0;
 
     void run() {
-        Stage stage(Stage::Source{"include \"shared/home.script\"\nopenSpace()\n"
-                                  "board(place(\"Nolvari Cruiser\", \"Onlooker\", 0, 0, 90000, 0))\n"
-                                  "while 1 { wait 1000 }\n",
-                                  "limit 900\n"});
+        Stage stage(
+            Stage::Source{"include \"shared/home.script\"\nopenSpace()\n"
+                          "board(place(\"Nolvari Cruiser\", \"Onlooker\", 0, 0, 90000, 0))\n"
+                          "while 1 { wait 1000 }\n",
+                          "limit 900\n"});
         bool played = false;
         stage.at(0.5, [&] {
             netSession().isHost = netState().gameActive = true;  // both have the host's clock
             peersInstall(&netPeers());
-            netDivertMessages([this](int to, const Packet& packet) { mail.push_back({to, packet}); });
+            netDivertMessages([this](int to, const Packet& packet) {
+                mail.push_back({to, packet});
+            });
             play();
             played = true;
             netState() = {};
@@ -96,7 +99,8 @@ protected:
     }
 
     // Both fly and talk. Afterwards it is the same machine's turn.
-    void fly(double seconds, const std::function<void()>& eachFrame = [] {}) {
+    void fly(
+        double seconds, const std::function<void()>& eachFrame = [] {}) {
         for (long frames = std::lround(seconds * 20); frames > 0; --frames) {
             Clock::get().sleepMicroseconds(50'000);
             mainBeginFrame();
@@ -144,9 +148,9 @@ private:
 };
 
 // A test whose body runs inside the game.
-#define MACHINES_TEST(Suite, Name)                                       \
-    struct Suite##_##Name : TwoMachines {                                \
-        void play() override;                                            \
-    };                                                                   \
-    TEST_F(Suite##_##Name, Holds) { run(); }                             \
+#define MACHINES_TEST(Suite, Name)           \
+    struct Suite##_##Name : TwoMachines {    \
+        void play() override;                \
+    };                                       \
+    TEST_F(Suite##_##Name, Holds) { run(); } \
     void Suite##_##Name::play()

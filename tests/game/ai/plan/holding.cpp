@@ -1,3 +1,4 @@
+#include "game/ai/core/difficulty.h"
 #include "game/ai/order/combatorders.h"
 #include "game/ai/order/contract.h"
 #include "game/ai/order/creworders.h"

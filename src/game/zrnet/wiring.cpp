@@ -7,6 +7,7 @@
 #include "game/zrnet/lobby/findgame.h"
 #include "game/zrnet/lobby/lobby.h"
 #include "game/zrnet/lobby/room.h"
+#include "game/zrnet/lobby/roomchat.h"
 #include "game/zrnet/lobby/slots.h"
 #include "game/zrnet/ping.h"
 #include "game/zrnet/sync/sync.h"
@@ -100,7 +101,7 @@ class GameListener : public SessionListener {
     void message(int slot, Packet& packet) override {
         for (const Handler& handler : handlers)
             if (handler.code == packet.GetCode()) return handler.handle(slot, packet);
-        netDispatchSyncMessage(packet, slot);
+        netDispatchSyncMessage(packet);
     }
 };
 

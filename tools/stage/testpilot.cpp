@@ -1,6 +1,7 @@
 #include "tools/stage/testpilot.h"
 
 #include "base/text.h"
+#include "game/bridge/fullscreen.h"
 #include "game/core/gamestate.h"
 #include "game/frontend/menu.h"
 #include "game/hud/letterbox.h"
@@ -11,7 +12,6 @@
 #include "game/ship/flight/target.h"
 #include "game/ship/life/player.h"
 #include "game/ship/ship.h"
-#include "game/station/station.h"
 
 #include <cmath>
 #include "platform/clock.h" // TRACE
@@ -52,8 +52,8 @@ std::string TestPilot::look() {
         if (now != last || s > at + 10) { at = s; last = now; std::printf("%6.1f [%s] %s speed %.0f hull %.2f | %s d %.0f z %.0f hull %.2f\n", s, now.c_str(), hudReadTimedTexts(3).first.c_str(), p ? double(p->speed) : 0., p && p->hull ? double(p->hull->efficiency) : 0., t ? t->name.c_str() : "-", t ? double(vectorLength(shipGetRelativePosition(p, t))) : 0., t ? double(shipGetRelativePosition(p, t).z) : 0., t && t->hull ? double(t->hull->efficiency) : 0.); } // TRACE
     } // TRACE
     if (feMainMenuActive()) return inMenu();
-    if (dialogIsRunning()) return "1 click 450 300\n2 move 0 0\n";  // the first answer
-    if (stationGetCurrent() != Station::none) return "1 key Esc\n2 move 0 0\n";
+    if (dialogIsRunning()) return "1 click 450 310\n2 move 0 0\n";  // the first answer
+    if (stationIsActive()) return "1 key Esc\n2 move 0 0\n";
     if (!mainIsMissionLoaded() || hudMessagesActive() || !shipIsValid(shipGetPlayer())) return {};
     const auto [what, keys] = hudReadTimedTexts(hintLine);
     return what.empty() ? fight() : followHint(what, keys);
@@ -62,6 +62,7 @@ std::string TestPilot::look() {
 std::string TestPilot::inMenu() {
     constexpr int won = 1;
     constexpr const char* goOn = "1 click 520 227\n2.5 click 520 227\n3 move 0 0\n";
+    if (mainIsMissionLoaded()) return "0.5 key Esc\n1 move 0 0\n";  // he never means to pause
     if (feShownScreen() == FeScreen::title) {
         constexpr const char* visits[] = {
             "1.5 click 520 111\n2 move 0 0\n",                          // NEW GAME
@@ -127,5 +128,5 @@ std::string TestPilot::fight() {
     if (!isFoe(target)) return looks_ % 20 == 0 ? "0 key T\n" : "";
     const Vector way = shipGetRelativePosition(ship, target);
     const bool isAhead = way.z > 0.97 * vectorLength(way) && way.z < 9000;
-    return approach(3500) + (isAhead ? hold("Space") + hold("F") : "");
+    return approach(5000) + (isAhead ? hold("Space") + hold("F") : "");
 }

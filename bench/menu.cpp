@@ -1,6 +1,6 @@
 // What the title menu costs while the player does nothing, with its music and its animation.
-#include "bench/limits.h"
 #include "game/frontend/menu.h"
+#include "bench/limits.h"
 #include "game/frontend/menu/skin.h"
 #include "game/sound/music.h"
 #include "tools/stage/stage.h"

@@ -52,7 +52,8 @@ std::string actOut(const char* line) {
 
 std::string runStatements(const char* statements) {
     make::AssembledScript script = make::assembleScript(
-        textFormat("critical proc body {\n%s\n}\ncritical proc asked { return \"\" + body() }", statements),
+        textFormat("critical proc body {\n%s\n}\ncritical proc asked { return \"\" + body() }",
+                   statements),
         "asked.script");
     if (!script.error.empty()) return script.error;
     ScriptProgram* const program = interpretMakeProgram("asked.int", std::move(script.code));
@@ -64,7 +65,9 @@ std::string runStatements(const char* statements) {
 }
 
 class WalledSockets final : public Sockets {
-    SocketHandle open(SocketFamily family, SocketKind kind) override { return real().open(family, kind); }
+    SocketHandle open(SocketFamily family, SocketKind kind) override {
+        return real().open(family, kind);
+    }
     void close(SocketHandle socket) override { real().close(socket); }
     bool bind(SocketHandle socket, uint16_t port) override { return real().bind(socket, port); }
     bool listen(SocketHandle, int) override { return false; }
@@ -74,9 +77,15 @@ class WalledSockets final : public Sockets {
         if (host_ == 0) host_ = to.ip;
         return real().connect(socket, {to.ip, to.ip == host_ ? to.port : closedPort}, wait);
     }
-    bool shutdown(SocketHandle socket, SocketDirection way) override { return real().shutdown(socket, way); }
-    int send(SocketHandle socket, std::span<const uint8_t> bytes) override { return real().send(socket, bytes); }
-    int receive(SocketHandle socket, std::span<uint8_t> bytes) override { return real().receive(socket, bytes); }
+    bool shutdown(SocketHandle socket, SocketDirection way) override {
+        return real().shutdown(socket, way);
+    }
+    int send(SocketHandle socket, std::span<const uint8_t> bytes) override {
+        return real().send(socket, bytes);
+    }
+    int receive(SocketHandle socket, std::span<uint8_t> bytes) override {
+        return real().receive(socket, bytes);
+    }
     int sendTo(SocketHandle socket, std::span<const uint8_t> bytes, const NetAddress& to) override {
         return real().sendTo(socket, bytes, to);
     }
@@ -216,13 +225,16 @@ void LivePlayer::type(std::string_view text) {
 
 void LivePlayer::shoot(const std::string& pngFile) {
     static bool taken;
-    call([](const char* file) {
-        taken = false;
-        ownStage->shoot(ownStage->seconds() + 0.3, [name = std::string(file)](const Picture32& picture) {
-            taken = savePng(name, picture.width, picture.height, picture.pixels);
-        });
-        return std::string();
-    }, pngFile);
+    call(
+        [](const char* file) {
+            taken = false;
+            ownStage->shoot(
+                ownStage->seconds() + 0.3, [name = std::string(file)](const Picture32& picture) {
+                    taken = savePng(name, picture.width, picture.height, picture.pixels);
+                });
+            return std::string();
+        },
+        pngFile);
     (void)waitFor([] { return taken; });
 }
 
@@ -272,7 +284,8 @@ bool LivePlayer::pickGame(const LivePlayer& host) {
         return std::string("found");
     };
     if (!openGameList()) return false;
-    if (!eventually([&] { return !call(select, gameNameAt(host.address())).empty(); })) return false;
+    if (!eventually([&] { return !call(select, gameNameAt(host.address())).empty(); }))
+        return false;
     click(lobbyLayout::gameList::join);
     return true;
 }

@@ -52,7 +52,7 @@ public:
 
     SceneVerdict run();
     SceneVerdict runLive();  // the same on the clock and the sockets that are installed
-    SceneVerdict play();  // in a window; the person has the keys unless the scene has cues
+    SceneVerdict play();     // in a window; the person has the keys unless the scene has cues
 
 private:
     struct Set;

@@ -194,7 +194,7 @@ TEST_F(LobbyScreens, AGuestGivesThePasswordLocksAndLosesHisHost) {
     });
     stage->at(4.3, [] { EXPECT_TRUE(screenContainer().IsMessageBoxShown()); });
     runUntil(5);
-    EXPECT_EQ(way, (Way{playerName, gameList, connecting, password, connecting, room, gameList}));
+    EXPECT_EQ(way, (Way{playerName, gameList, connecting, password, connecting, room, gameList, none}));
 }
 
 TEST_F(LobbyScreens, TheThirdWrongPasswordEndsTheJoinAndEscTheLobbyUnderItsBox) {
@@ -204,6 +204,7 @@ TEST_F(LobbyScreens, TheThirdWrongPasswordEndsTheJoinAndEscTheLobbyUnderItsBox) 
         EXPECT_TRUE(screenContainer().IsMessageBoxShown());
         EXPECT_FALSE(netHasHostConnection());
     });
+    stage->at(3.5, [] { EXPECT_EQ(feShownScreen(), FeScreen::title); });
     runUntil(3.6);
     EXPECT_EQ(way, (Way{playerName, gameList, connecting, password, connecting, password, connecting, none}));
 }

@@ -9,9 +9,9 @@
 
 namespace {
 
-constexpr NetMessage codes[] = {NetMessage::lobbyChat, NetMessage::slotRecord,
+constexpr NetMessage codes[] = {NetMessage::lobbyChat,      NetMessage::slotRecord,
                                 NetMessage::playerSettings, NetMessage::gameSettings,
-                                NetMessage::slotString, NetMessage::unlockAll};
+                                NetMessage::slotString,     NetMessage::unlockAll};
 
 }  // namespace
 

@@ -25,10 +25,10 @@ protected:
     ~LobbyScenarios() override { netScenarioClear(); }
 
     void add(const std::string& name, const std::string& type, const std::string& more = "") {
-        const auto script = make::assembleScript(
-            "proc mscenarioGetType { return " + type + " }\n" + "proc mscenarioGetName { return \"" +
-                name + "\" }\n" + more,
-            name);
+        const auto script =
+            make::assembleScript("proc mscenarioGetType { return " + type + " }\n" +
+                                     "proc mscenarioGetName { return \"" + name + "\" }\n" + more,
+                                 name);
         ASSERT_EQ(script.error, "");
         folder.put(name + "/" + name + "info.int", script.code);
     }
@@ -42,9 +42,14 @@ protected:
 };
 
 TEST_F(LobbyScenarios, TheFirstLineNamesThemAndEachTellsItsKind) {
-    for (const auto& [name, type] :
-         {std::pair("duel", "1"), {"ctf", "1"}, {"saga", "0"}, {"other", "1"}, {"not", "2"},
-          {"low", "-1"}, {"high", "99999999"}, {"text", "\"1\""}})
+    for (const auto& [name, type] : {std::pair("duel", "1"),
+                                     {"ctf", "1"},
+                                     {"saga", "0"},
+                                     {"other", "1"},
+                                     {"not", "2"},
+                                     {"low", "-1"},
+                                     {"high", "99999999"},
+                                     {"text", "\"1\""}})
         add(name, type);
     folder.put("bad/badinfo.int", "no script");
     folder.put("netscen.lst", "duel  gone bad\tsaga not low high text ctf\r\nother\n");
@@ -67,10 +72,15 @@ TEST_F(LobbyScenarios, WithoutAnAnswerOfTheRightTypeTheLobbyHasItsOwn) {
 
     const auto time = &ScenarioData::ModifyTimeLimit, kills = &ScenarioData::ModifyKills,
                points = &ScenarioData::ModifyMaxShipPointValue;
-    for (const auto& [modify, from, up, to] :
-         {std::tuple(time, 90, true, 10), {time, 10, false, 90}, {time, 45, true, 50},
-          {kills, 50, true, 1}, {kills, 1, false, 50}, {points, -1, true, 5},
-          {points, -1, false, 50}, {points, 50, true, -1}, {points, 5, false, -1}})
+    for (const auto& [modify, from, up, to] : {std::tuple(time, 90, true, 10),
+                                               {time, 10, false, 90},
+                                               {time, 45, true, 50},
+                                               {kills, 50, true, 1},
+                                               {kills, 1, false, 50},
+                                               {points, -1, true, 5},
+                                               {points, -1, false, 50},
+                                               {points, 50, true, -1},
+                                               {points, 5, false, -1}})
         EXPECT_EQ((duel.*modify)(from, up), to) << from;
 }
 
@@ -108,9 +118,9 @@ TEST(LobbySettings, OnTheWire) {
     settings.teamsSharePoints = false;
     settings.quickMatchIndex = 2;
     settings.maxShipPointValue = 300;
-    const std::vector<uint8_t> payload{0, 1, 0,   0,   0,   1,   0,    90,   1, 0, 3, 0, 10, 0,
-                                       255, 255, 255, 255, 0, 0, 0, 2, 0, 0, 0, 0, 1,  44,
-                                       0, 0, 0,   0,   0,   0,   0xF0, 0x3F, 0, 0, 8, 0};
+    const std::vector<uint8_t> payload{0,   1,   0,   0,   0, 1, 0,    90,   1, 0, 3, 0, 10, 0,
+                                       255, 255, 255, 255, 0, 0, 0,    2,    0, 0, 0, 0, 1,  44,
+                                       0,   0,   0,   0,   0, 0, 0xF0, 0x3F, 0, 0, 8, 0};
     const Packet packet = packetOf(settings);
     const auto sent = packet.GetFrame().subspan(Packet::headerSize);
     EXPECT_EQ(std::vector(sent.begin(), sent.end()), payload);
@@ -160,7 +170,8 @@ protected:
                    "Name: Cutter\r\n#Crew: 1: 1\r\ncrew: 350: 300: 7\r\nMarines: 40: 9\r\n");
         folder.put("ships/barge/barge.shp", "Name: Barge\nCrew: 20: 15\nMarines: 5\n");
         shipsScanClassFiles();
-        gameSettings().shipLists = {{{{"Cutter", 40}, {"Barge", 10}}, {{"Cutter", 90}}, {}, {{"Barge", 20}}}};
+        gameSettings().shipLists = {
+            {{{"Cutter", 40}, {"Barge", 10}}, {{"Cutter", 90}}, {}, {{"Barge", 20}}}};
         gameSettingsEdit() = gameSettings();
         slotsResetAll();
     }
@@ -193,11 +204,12 @@ TEST_F(LobbySlots, WhatAnOutfitCosts) {
 }
 
 TEST_F(LobbySlots, CountsAndExperienceStopAtTheirEnds) {
-    for (const auto& [from, kind, step, to] : {std::tuple(Pair{1, 0}, selectionCrew, -1, Pair{1, 0}),
-                                               {{1, 0}, selectionMarines, -1, {1, 0}},
-                                               {{1, 9}, selectionMarines, 1, {1, 9}},
-                                               {{2, 8}, selectionMarines, 1, {1, 9}},
-                                               {{10, 0}, selectionCrew, 1, {10, 0}}}) {
+    for (const auto& [from, kind, step, to] :
+         {std::tuple(Pair{1, 0}, selectionCrew, -1, Pair{1, 0}),
+          {{1, 0}, selectionMarines, -1, {1, 0}},
+          {{1, 9}, selectionMarines, 1, {1, 9}},
+          {{2, 8}, selectionMarines, 1, {1, 9}},
+          {{10, 0}, selectionCrew, 1, {10, 0}}}) {
         ShipSelection selection{.counts = from};
         selectionChangeCount(selection, kind, step, 10);
         EXPECT_EQ(selection.counts, to);
@@ -274,7 +286,8 @@ TEST(LobbyGameList, TheSelectionStaysWithItsGame) {
     FakeClock clock;
     const Installed<Clock> installed(clock);
     const auto announce = [](const char* name, uint32_t ip, bool open = true) {
-        gameListUpdate(name, {.type = NetProtocol::ip, .ipAddress = ip, .ipPort = 6003}, false, open);
+        gameListUpdate(name, {.type = NetProtocol::ip, .ipAddress = ip, .ipPort = 6003}, false,
+                       open);
     };
     announce("", 1);
     announce("Duel", 2);

@@ -39,7 +39,8 @@ protected:
             critical proc play(file) { note(file) }
             createwindow("fullscreen", 0, 0, 640, 480)
             mainmenubutton(0, 0, 0, 0, play, 0, 6)
-            finish())", limit + cues}));
+            finish())",
+                                                      limit + cues}));
     }
     void runUntil(double second) {
         stage->at(second, [this] { other.reset(); });
@@ -66,7 +67,8 @@ protected:
         stage->at(second, [this] {
             addMachine();
             other->run([] {
-                if (netConnectToHost({.type = NetProtocol::ip, .ipAddress = ourIp, .ipPort = netStreamPort}))
+                if (netConnectToHost(
+                        {.type = NetProtocol::ip, .ipAddress = ourIp, .ipPort = netStreamPort}))
                     netSendJoinRequest("Ann", "");
             });
         });
@@ -86,7 +88,8 @@ protected:
 };
 
 const std::string toGameList = "0.5 click 284 233\n";
-const std::string toOwnRoom = toGameList + "0.8 click 240 209\n1.1 click 280 197\n1.4 click 268 392\n";
+const std::string toOwnRoom =
+    toGameList + "0.8 click 240 209\n1.1 click 280 197\n1.4 click 268 392\n";
 const std::string joinFirstGame = toGameList + "1.1 click 200 103\n1.4 click 320 209\n";
 
 void say(std::string_view text) {
@@ -113,8 +116,9 @@ TEST_F(LobbyScreens, TheWalkOfAHost) {
         EXPECT_FALSE(mainIsMissionLoaded());
     });
     EXPECT_EQ(stage->run().failure, "");
-    EXPECT_EQ(way, (Way{playerName, gameList, hostAddress, connecting, playerName, gameList, newGame,
-                        quickMatch, campaign, quickMatch, room, ship, room, gameList, none}));
+    EXPECT_EQ(way,
+              (Way{playerName, gameList, hostAddress, connecting, playerName, gameList, newGame,
+                   quickMatch, campaign, quickMatch, room, ship, room, gameList, none}));
     const std::string options = make::readText(stage->userFolder() / "options.cfg");
     EXPECT_NE(options.find("defaultPlayerName = aDefault"), options.npos);
     EXPECT_EQ(options.find("defaultGameName"), options.npos);
@@ -174,7 +178,8 @@ TEST_F(LobbyScreens, ChatWaitsBehindTheRoomAndWhispersReachOnlyTheirRecipients) 
     open(toOwnRoom + "2 click 217 66\n3 click 372 434\n");
     guestAt(1.7);
     otherAt(2.5, [] {
-        for (const char* text : {"all", "2,bob:no", "7,1:slot", "DEF:name", "a:team", "b:no", ":any"})
+        for (const char* text :
+             {"all", "2,bob:no", "7,1:slot", "DEF:name", "a:team", "b:no", ":any"})
             say(text);
     });
     stage->at(2.9, [] { EXPECT_EQ(chat(), Texts{}); });
@@ -185,7 +190,8 @@ TEST_F(LobbyScreens, ChatWaitsBehindTheRoomAndWhispersReachOnlyTheirRecipients) 
 }
 
 TEST_F(LobbyScreens, AGuestGivesThePasswordLocksAndLosesHisHost) {
-    open(joinFirstGame + "2 key X\n2.3 click 280 185\n3 click 555 349\n3.3 click 319 85\n4.5 click 9 9\n");
+    open(joinFirstGame +
+         "2 key X\n2.3 click 280 185\n3 click 555 349\n3.3 click 319 85\n4.5 click 9 9\n");
     hostAt(0.8, "x");
     stage->at(3.7, [this] {
         EXPECT_TRUE(other->session.slots[1].locked);
@@ -194,7 +200,8 @@ TEST_F(LobbyScreens, AGuestGivesThePasswordLocksAndLosesHisHost) {
     });
     stage->at(4.3, [] { EXPECT_TRUE(screenContainer().IsMessageBoxShown()); });
     runUntil(5);
-    EXPECT_EQ(way, (Way{playerName, gameList, connecting, password, connecting, room, gameList, none}));
+    EXPECT_EQ(way,
+              (Way{playerName, gameList, connecting, password, connecting, room, gameList, none}));
 }
 
 TEST_F(LobbyScreens, TheThirdWrongPasswordEndsTheJoinAndEscTheLobbyUnderItsBox) {
@@ -206,7 +213,8 @@ TEST_F(LobbyScreens, TheThirdWrongPasswordEndsTheJoinAndEscTheLobbyUnderItsBox) 
     });
     stage->at(3.5, [] { EXPECT_EQ(feShownScreen(), FeScreen::title); });
     runUntil(3.6);
-    EXPECT_EQ(way, (Way{playerName, gameList, connecting, password, connecting, password, connecting, none}));
+    EXPECT_EQ(way, (Way{playerName, gameList, connecting, password, connecting, password,
+                        connecting, none}));
 }
 
 TEST_F(LobbyScreens, BackFromThePasswordHangsUp) {

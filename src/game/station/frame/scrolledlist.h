@@ -12,12 +12,16 @@ public:
 
     // Shows them from the top, with none selected. The colors are palette indices.
     void setItems(std::vector<std::string> items, int color, int selectedColor);
+    // The same, but it stays where it was scrolled to.
+    void updateItems(std::vector<std::string> items, int color, int selectedColor);
     const std::string& item(int index) const { return items_[size_t(index)]; }
 
     ListDevice* list() const { return list_.get(); }  // for its callbacks, mouse and keys
     ScrollDevice* bar() const { return bar_.get(); }
 
 private:
+    void show(std::vector<std::string> items, int color, int selectedColor, int top);
+
     int font_, spacing_;
     std::vector<std::string> items_;
     ListDevicePtr list_;

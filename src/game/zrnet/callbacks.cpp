@@ -11,3 +11,7 @@ void netCallbackClearAll() { NOT_YET(); }
 void netCallShipDisconnect(int, int) { NOT_YET(); }
 
 void netCallLateJoin(int) { NOT_YET(); }
+
+void netCallSwitchShip(int, int, int, int) { NOT_YET(); }
+
+void netCallTakeOverShip(int, int) { NOT_YET(); }

@@ -9,3 +9,5 @@ void netCallbackClearAll();
 
 void netCallShipDisconnect(int slot, int other);
 void netCallLateJoin(int slot);
+void netCallSwitchShip(int oldSlot, int oldShipId, int newSlot, int newShipId);
+void netCallTakeOverShip(int takerId, int takenId);

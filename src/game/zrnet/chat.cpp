@@ -52,3 +52,8 @@ void netTogglePingDisplay() { NOT_YET(); }
 void chatOnMessage(int, Packet&) { NOT_YET(); }
 void chatLogNotice(std::string_view) { NOT_YET(); }
 void chatLogFree() { NOT_YET(); }
+
+int chatSendAll(std::string_view) {
+    NOT_YET();
+    return {};
+}

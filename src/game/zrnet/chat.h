@@ -14,6 +14,7 @@ bool chatIsEntryMode();
 void chatSetEntryMode(int on);
 int chatHandleKey(int code);  // 0: the entry ends, -1: not for the chat, 1: taken
 void chatSetMacro(int macro, std::string_view value);
+int chatSendAll(std::string_view text);
 void chatSendMacro(int macro);
 void chatProgramMacro(int macro);
 void chatCycleMode();

@@ -45,6 +45,7 @@ void sendStatus(uint32_t now) {
 }  // namespace
 
 void netStartup() {
+    peersInstall(&netPeers());
     netSession().above = &netGameListener();
     netSession().Start();
     (void)SetupPorts();  // the list of games tries again

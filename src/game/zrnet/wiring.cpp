@@ -100,7 +100,7 @@ class GameListener : public SessionListener {
     void message(int slot, Packet& packet) override {
         for (const Handler& handler : handlers)
             if (handler.code == packet.GetCode()) return handler.handle(slot, packet);
-        netDispatchSyncMessage(packet, slot);
+        netDispatchSyncMessage(packet);
     }
 };
 

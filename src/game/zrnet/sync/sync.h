@@ -1,17 +1,20 @@
-// Keeping ships in step: what the session and the network's tick ask of it.
+// Ships in step: the door between the session and the messages that keep one world on all machines.
+//
+// Every ship exists on every machine, but only its owner simulates it. The owner tells all what
+// changes; whoever does something to another machine's ship tells its owner alone.
 #pragma once
 
+#include "game/core/peers.h"
 #include "game/zrnet/link/packet.h"
+#include "game/zrnet/sync/contacts.h"
+#include "game/zrnet/sync/motion.h"
+#include "game/zrnet/sync/ownership.h"
+#include "game/zrnet/sync/status.h"
+#include "game/zrnet/sync/tractors.h"
 
-// Runs the handler of a game message; false when the code has none. The sender has been checked.
-bool netDispatchSyncMessage(Packet& packet, int fromSlot);
+// What the simulation calls. It sends only while a network game runs.
+Peers& netPeers();
 
-// For a latecomer: every own ship with an id goes to him, and all their systems count as unsent.
-void netSendOwnShipsTo(int slot);
-
-void netOnShipCountChanged();
-void netPeriodicStatusStep();
-void netTargetLinksRefresh();
-void netTargetLinksClear();
-void netTractorRefreshAll();
-void netPairEventClearAll();
+// Runs the handler of a game message, which may run scripts; false when the code has none. The
+// session has checked its sender.
+bool netDispatchSyncMessage(Packet& packet);

@@ -139,7 +139,7 @@ void drawOwn(Ship& ship, int x, int y, int width) {
     hudDrawSpeedGauge(ship);
     hudDrawPicture(hudTransporterIcon, x + 154, y + 113, hudTransporterRow(ship));
     hudDrawPicture(hudTractorIcon, x + 166, y + 96, hudTractorRow(ship));
-    if (const auto crew = healthyShare(ship); crew && *crew < 0.75f)
+    if (const auto crew = hudHealthyShare(ship); crew && *crew < 0.75f)
         hudDrawPicture(hudCrewIcon, x + 86, y + 41,
                        *crew >= 0.5f    ? hudCaution
                        : *crew >= 0.25f ? hudWarning

@@ -28,15 +28,6 @@ std::string wholeText(float value) {
     return std::to_string(std::isnan(value) ? 0 : static_cast<int>(std::clamp(value, 0.f, 2e9f)));
 }
 
-std::optional<float> healthyShare(const Ship& ship) {
-    const auto count = [&ship](PeopleKind kind) {
-        return static_cast<float>(PeopleGetQuantity(ship.crew.get(), kind) +
-                                  PeopleGetQuantity(ship.militia.get(), kind));
-    };
-    if (count(PeopleKind::all) <= 0) return {};
-    return count(PeopleKind::healthy) / count(PeopleKind::all);
-}
-
 }  // namespace
 
 bool hudSensorsDown(const Ship* ship) {
@@ -79,6 +70,15 @@ float hudSurfaceDistance(const Ship* a, const Ship* b, float quality) {
     return std::max(gap, 0.f) * (1 + hudRoughError(quality));
 }
 
+std::optional<float> hudHealthyShare(const Ship& ship) {
+    const auto count = [&ship](PeopleKind kind) {
+        return static_cast<float>(PeopleGetQuantity(ship.crew.get(), kind) +
+                                  PeopleGetQuantity(ship.militia.get(), kind));
+    };
+    if (count(PeopleKind::all) <= 0) return {};
+    return count(PeopleKind::healthy) / count(PeopleKind::all);
+}
+
 std::vector<HudReading> hudReadings(const Ship& ship, float quality) {
     std::vector<HudReading> readings;
     const auto system = [&](const char* label, const Resource* resource, bool useChildren) {
@@ -87,7 +87,7 @@ std::vector<HudReading> hudReadings(const Ship& ship, float quality) {
                             resource->has(ResourceFlag::destroyed)});
     };
     system("Hull", ship.hull, false);
-    if (const auto crew = healthyShare(ship); crew && ship.crewComplement >= 1)
+    if (const auto crew = hudHealthyShare(ship); crew && ship.crewComplement >= 1)
         readings.push_back({"Crew", *crew});
     system("Warp", ship.warp, false);
     system("Impulse", ship.impulse, false);

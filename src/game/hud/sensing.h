@@ -6,6 +6,7 @@
 
 #include "game/names.h"
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -28,6 +29,8 @@ float hudNoisyValue(float share, float quality);  // 0 to 1
 float hudNoisyResourceReading(const Resource* resource, bool useChildren, float quality);
 float hudRoughError(float quality);  // the share by which a distance or a speed is off
 float hudSurfaceDistance(const Ship* a, const Ship* b, float quality);
+
+std::optional<float> hudHealthyShare(const Ship& ship);  // of its crew; none when it has nobody
 
 struct HudReading {
     const char* label;  // to be translated

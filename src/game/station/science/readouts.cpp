@@ -242,9 +242,11 @@ void readCivilization(Lines& lines, const WorldObject& object) {
             lines.push_back({fact(label, text(unknownText))});
         return;
     }
-    if (!object.userData)
-        return debugPrint("scan.c:  warning...no user data available for %s.\n",
+    if (!object.userData) {
+        debugPrint("scan.c:  warning...no user data available for %s.\n",
                           object.type == ObjectType::planet ? "O_PLANET" : "O_MOON");
+        return;
+    }
     const auto [allegiance, technology, lifeforms] =
         planetAttrUnpack(bodyClassUnpack(object.userData->classCode).color);
     if (technology) lines.push_back({fact(technologyLabel, planetTechnologyName(technology))});

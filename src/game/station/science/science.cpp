@@ -19,17 +19,23 @@ namespace {
 namespace layout = stationLayout::science;
 
 void scanTarget(Ship* ship) {
-    if (!ship->scanners) return debugPrint("No sensors available on this ship.\n");
-    if (!ship->target) return debugPrint("Please select a target before attempting a scan.\n");
-    shipStartScan(ship);
+    if (!ship->scanners)
+        debugPrint("No sensors available on this ship.\n");
+    else if (!ship->target)
+        debugPrint("Please select a target before attempting a scan.\n");
+    else
+        shipStartScan(ship);
 }
 
 void launchProbe(Ship* ship) {
-    if (!ship->probe || ship->ProbeCount <= 0)
-        return debugPrint("No probes available on this ship.");
-    if (!ship->target) return debugPrint("Please select a target before launching a probe.");
-    debugPrint("Launching probe at current target.");
-    shipRequestProbeLaunch(ship);
+    if (!ship->probe || ship->ProbeCount <= 0) {
+        debugPrint("No probes available on this ship.");
+    } else if (!ship->target) {
+        debugPrint("Please select a target before launching a probe.");
+    } else {
+        debugPrint("Launching probe at current target.");
+        shipRequestProbeLaunch(ship);
+    }
 }
 
 void closeViewer() {

@@ -12,6 +12,7 @@ void netCallShipDisconnect(int, int) { NOT_YET(); }
 
 void netCallLateJoin(int) { NOT_YET(); }
 
+void netCallbackReset() { NOT_YET(); }
 void netCallSwitchShip(int, int, int, int) { NOT_YET(); }
 
 void netCallTakeOverShip(int, int) { NOT_YET(); }

@@ -6,6 +6,7 @@
 void netCallbackReceive(int fromSlot, Packet& packet);  // whatever slot the packet names
 void netCallbackRunDue();
 void netCallbackClearAll();
+void netCallbackReset();  // for a new game: the events' handlers go too
 
 void netCallShipDisconnect(int slot, int other);
 void netCallLateJoin(int slot);

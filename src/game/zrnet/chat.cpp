@@ -1,6 +1,7 @@
 #include "game/zrnet/chat.h"
 
 #include "base/notyet.h"
+#include "game/zrnet/lobby/roomchat.h"
 
 bool chatIsPrintable(int code) {
     constexpr std::string_view marks = " _()-.,!?;:\"'";
@@ -50,7 +51,10 @@ void chatProgramMacro(int) { NOT_YET(); }
 void chatCycleMode() { NOT_YET(); }
 void netTogglePingDisplay() { NOT_YET(); }
 void chatOnMessage(int, Packet&) { NOT_YET(); }
-void chatLogNotice(std::string_view) { NOT_YET(); }
+void chatLogNotice(std::string_view line) {
+    NOT_YET();
+    lobbyAddChatLine(line);
+}
 void chatLogFree() { NOT_YET(); }
 
 int chatSendAll(std::string_view) {

@@ -19,10 +19,12 @@ Canvas paintScope(const StationPainter& painter, bool fore) {
     };
     draw(painter.panelInk(1), [](float, float, float away) { return std::abs(away - 47) - 4; });
     draw(painter.panelInk(2), [](float dx, float dy, float away) {
-        const float hairs = std::max({std::min(std::abs(dx), std::abs(dy)), 7 - away, away - abeam});
+        const float hairs =
+            std::max({std::min(std::abs(dx), std::abs(dy)), 7 - away, away - abeam});
         return std::min({hairs, std::abs(away - 20.5f), std::abs(away - 35.5f)}) - 0.5f;
     });
-    draw(painter.panelInk(4), [](float, float, float away) { return std::abs(away - abeam) - 0.5f; });
+    draw(painter.panelInk(4),
+         [](float, float, float away) { return std::abs(away - abeam) - 0.5f; });
     draw(painter.panelInk(8), [](float dx, float dy, float away) {
         const float beside = std::abs(std::remainder(std::atan2(dy, dx), 0.2618f)) * away;
         return std::max(beside - 0.5f, std::abs(away - 48.5f) - 2);

@@ -39,9 +39,9 @@ inline std::string plausibleArgument(std::string_view word) {
         {R"("Orrowen")", "star system"},
         {R"("Dask Cruiser")", "class"},
         {R"("off")", "word,order"},
-        {R"("fullscreen")", "name,name or 0"},
+        {R"("own")", "name,name or 0"},
         {R"("test")", "movie"},
-        {R"("title.gfx")", "picture,full picture,empty picture,up,down,hover,pressed,hovered,"
+        {R"("dlg3x3.gfx")", "picture,full picture,empty picture,up,down,hover,pressed,hovered,"
                            "disabled,frame or 0"},
         {R"("something")", "text,text or 0,text or number,unused text,title,caption,speaker,voice,"
                            "media,file,strings file,pattern,prefix,prompt,question,library,topic,"
@@ -58,12 +58,15 @@ inline std::vector<std::string> plausibleArguments(const BuiltinRow& row) {
     static const std::map<std::string_view, std::vector<std::string>> own = {
         {"addregion", {R"("corner")", "0", "0", "99", "0", "0", "99"}},
         {"getShipRate", {"ship", R"("MaxVelocity")"}},
+        {"getTeamByIndex", {R"("own")"}},
         {"loadobject", {R"("Ice Moon")"}},
         {"moveInFrontOf", {"ship", "other", R"("Hull")", "1"}},
         {"moveto", {"other", R"("Orrowen")", "1"}},
         {"SetDefaultWarpLocation", {R"("Orrowen")", R"("Tally")", "1", "1", "1"}},
         {"setShipRate", {"ship", R"("MaxVelocity")", "900"}},
         {"shipphotoncolor", {R"("red")", "ship"}},
+        {"shipSetIndex", {"ship", R"("own")"}},
+        {"tallyDamage", {R"("own")", R"("all")", "-1"}},
         {"warp", {"other", R"("Kelmarr")", "1", R"("")"}},
         {"warpto", {"other", R"("Kelmarr")", "1"}},
     };
@@ -76,12 +79,20 @@ inline std::vector<std::string> plausibleArguments(const BuiltinRow& row) {
     return values;
 }
 
+// What has to be there for it: a conversation that is being built, or a window with things in it.
+inline const char* builtinPrelude(const BuiltinRow& row) {
+    constexpr unsigned firstOfTheGame = 0x80A1;
+    if (row.name.starts_with("say") || row.name.starts_with("mmsay"))
+        return R"(sayQuit() sayStart() sayReply("something", "words") )";
+    if (row.opcode >= firstOfTheGame) return "";
+    return R"(createwindow("own", 9, 9, 200, 200) select("own") addbutton("own", 0, 0, 9, 9) )"
+           R"(addregion("own", 0, 0, 99, 0, 0, 99) )";
+}
+
 // With plausible arguments, but for those at the given places.
 inline std::string builtinCall(const BuiltinRow& row,
                                const std::map<size_t, std::string>& others = {}) {
-    // These need a conversation that is being built.
-    const bool talks = row.name.starts_with("say") || row.name.starts_with("mmsay");
-    std::string call = talks ? R"(sayQuit() sayStart() sayReply("something", "words") )" : "";
+    std::string call = builtinPrelude(row);
     call += std::string(row.name) + '(';
     for (size_t i = 0; const std::string& value : plausibleArguments(row)) {
         call += (i > 0 ? ", " : "") + (others.contains(i) ? others.at(i) : value);

@@ -22,9 +22,26 @@ TEST_P(HostileArguments, EndNothingButTheirScript) {
     }
     const CallOutcomes outcomes = callBuiltins(calls);
     EXPECT_EQ(outcomes.failure, "");
-    if (std::getenv("SHOW"))
-        for (size_t i = 0; i < outcomes.errors.size(); ++i)
-            std::printf("CALL %s => %s\n", calls[i].c_str(), outcomes.errors[i].c_str());
+}
+
+TEST(WrongArguments, AreToldInTheBuiltinsOwnWords) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"getPos(ship, -1)", "getPos: Arg -1 out of range"},
+        {R"(shipaddobjective(planet, "a", "b", 1))", "Invalid ship passed to shipaddobjective"},
+        {R"(getshippower(dead, "Warp"))", "getShipPower:  invalid ship."},
+        {R"(getshipstat(0xC0FFFFFF, "Warp"))", "getShipStat:  too few objs."},
+        {R"(loadship("%s%n"))", "Couldn't load ship %s%n"},
+        {"shipSetCargo(ship, 5)", "Invalid string argument 2 to shipSetCargo."},
+        {"shipSetCargo(dead, upward)", ""},
+        {R"(addEventHandlerToShip(ship, "TerrainEnteredCallback", handler))", ""},
+        {"iogetfilelistship()", ""},
+    };
+    std::vector<std::string> calls;
+    for (const auto& [call, message] : cases) calls.emplace_back(call);
+    const CallOutcomes outcomes = callBuiltins(calls);
+    ASSERT_EQ(outcomes.failure, "");
+    for (size_t i = 0; i < calls.size(); ++i)
+        EXPECT_EQ(textTrim(outcomes.errors[i]), cases[i].second) << calls[i];
 }
 
 INSTANTIATE_TEST_SUITE_P(Builtins, HostileArguments, testing::ValuesIn(builtinFamilies()),

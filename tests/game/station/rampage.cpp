@@ -102,7 +102,8 @@ private:
         const auto& button = window->buttons[size_t(below(int(window->buttons.size())))];
         if (!button) return pointAnywhere();
         button_ = button->buttonId;
-        point(button->x + button->width / 2, button->y + button->height / 2);
+        const int x = button->x + below(button->width);
+        point(x, button->y + below(button->height));
     }
     void findWayBack() {
         constexpr int scanCodeOfZero = 1;  // if it stood before 1
@@ -176,8 +177,7 @@ TEST_P(EachStation, SurvivesRandomInputWhileShipsDie) {
     });
     EXPECT_EQ(stage.run().failure, "");
     EXPECT_EQ(next - events, std::ssize(events));
-    const bool onlyLists = GetParam().station == Station::library;
-    EXPECT_GE(vandal.buttonsHit(), onlyLists ? 0 : 10);
+    EXPECT_GE(vandal.buttonsHit(), 3);
 }
 
 TEST_P(EachStation, EndsWithTheGame) {

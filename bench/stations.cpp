@@ -54,12 +54,11 @@ int main() {
     bench::Limits limits;
     const double yardstick = bench::yardstick();
     // By the digits of their orders.
-    std::vector<Visited> all{
-        {"engineering", Station::engineering}, {"helm", Station::helm},
-        {"communications", Station::comm},     {"security", Station::security},
-        {"medical", Station::medical},         {"science", Station::science},
-        {"weapons", Station::weapons},         {"library", Station::library},
-        {"damage control", Station::damage}};
+    std::vector<Visited> all{{"engineering", Station::engineering}, {"helm", Station::helm},
+                             {"communications", Station::comm},     {"security", Station::security},
+                             {"medical", Station::medical},         {"science", Station::science},
+                             {"weapons", Station::weapons},         {"library", Station::library},
+                             {"damage control", Station::damage}};
     Stage stage(Stage::Source{script, cues(int(all.size()))});
     stage.fillAlways();
 

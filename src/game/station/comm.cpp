@@ -1,7 +1,6 @@
 // The communications station: hails, orders to escorts, the briefing and the log of what was said.
 #include "game/station/layout/comm.h"
 #include "base/text.h"
-#include "engine3d/light.h"
 #include "game/ai/order/creworders.h"
 #include "game/bridge/viewer.h"
 #include "game/hud/spoken.h"
@@ -12,6 +11,7 @@
 #include "game/ship/ship.h"
 #include "game/ship/systems/activation.h"
 #include "game/station/frame/scrolledlist.h"
+#include "game/station/frame/targetcontrols.h"
 #include "game/station/stations.h"
 #include "game/text/langstring.h"
 #include "game/text/stringsfile.h"
@@ -28,7 +28,7 @@ using stationLayout::Box;
 constexpr int fleetCommandText = 61, unknownContactText = 62;
 constexpr int lineSpacing = 2;
 constexpr int hailRole = 1, chosenHailRole = 4, doneRole = 15, failedRole = 16, plainRole = 17;
-constexpr float viewerLight = 0.6f, viewerZoom = 0.2f;
+constexpr float viewerZoom = 0.2f;
 constexpr StationText heading{stationFont12, 5, justifyCenter};
 
 struct EscortOrder {
@@ -105,12 +105,7 @@ void CommStation::openViewer(Ship* target) {
     viewed_ = target;
     viewerOpen_ = true;
     screen_.clear(box);
-    viewerSetPolygonColours(-1, -1);
-    viewerSetOwnLighting(false);
-    viewerSetMouseEnabled(false);
-    viewerSetActive(true);
-    viewerCreate(target, {}, rectOf(box.x, box.y, box.width, box.height), 0);
-    lightSetAmbient(viewerLight);
+    stationOpenViewer(target, box);
     viewerZoomBy(viewerZoom);
     screen_.refresh(box);
 }

@@ -1,16 +1,14 @@
 // The weapons station: gunners and target here; banks, tractor beam and read-outs in energy/.
 #include "game/hud/verbal/weapons.h"
-#include "engine3d/light.h"
 #include "game/ai/order/creworders.h"
 #include "game/bridge/viewer.h"
 #include "game/ship/flight/target.h"
-#include "game/ship/flight/targetchoice.h"
-#include "game/ship/systems/sensors.h"
 #include "game/station/energy/ownshields.h"
 #include "game/station/energy/subtargets.h"
 #include "game/station/energy/tractorpanel.h"
 #include "game/station/energy/weaponbanks.h"
 #include "game/station/frame/sounds.h"
+#include "game/station/frame/targetcontrols.h"
 #include "game/station/frame/targetpanel.h"
 #include "game/station/layout/weapons.h"
 #include "game/station/stations.h"
@@ -21,15 +19,11 @@ namespace {
 namespace layout = stationLayout::weapons;
 
 constexpr int lockSound = 51, lockSlot = 34;
-constexpr float viewerLight = 0.6f, viewerZoom = 0.2f;
+constexpr float viewerZoom = 0.2f;
 
 // By GunnerMode.
 constexpr bool (*gunnerOrders[])(Ship*) = {
     shipOrderGunnerFireAtAnyEnemy, shipOrderGunnerFireOnTargetOnly, shipOrderGunnerCeaseFire};
-// By their buttons; the last one stands for any other mode too.
-constexpr TargetingMode filters[] = {TargetingMode::enemies, TargetingMode::friends,
-                                     TargetingMode::neutrals, TargetingMode::celestial,
-                                     TargetingMode::all};
 
 class WeaponsStation {
 public:
@@ -79,37 +73,18 @@ void WeaponsStation::addGunnerButtons() {
 }
 
 void WeaponsStation::addTargetButtons() {
-    const auto onRelease = [this](const stationLayout::Button& button, auto act) {
-        screen_.addButton(button, [this, act](bool down) {
-            if (!down) act(ship());
-        });
-    };
-    onRelease(layout::previous, shipTargetPrev);
-    onRelease(layout::next, shipTargetNext);
-    onRelease(layout::dismiss, shipDismissTarget);
-    onRelease(layout::shorterRange, shipScanModeDown);
-    onRelease(layout::longerRange, shipScanModeUp);
-
+    stationAddTargetControls(screen_, layout::targeting);
     screen_.addButton(layout::lock, [this](bool down) {
         if (!shipTargetShip(ship())) return;
         if (!down) return shipUnlockTarget(ship());
         shipLockTarget(ship());
         stationPlayEffect(lockSound, lockSlot);
     });
-    const auto filter = std::find(filters, std::end(filters) - 1, ship()->targetingMode);
-    screen_.addRadioGroup(layout::filters, int(filter - filters),
-                          [this](int index) { ship()->targetingMode = filters[index]; });
 }
 
 void WeaponsStation::openViewer(Ship* shown) {
-    constexpr auto box = layout::viewer;
     viewed_ = shown;
-    viewerSetPolygonColours(-1, -1);
-    viewerSetActive(true);
-    viewerCreate(shown, {}, rectOf(box.x, box.y, box.width, box.height), 0);
-    viewerSetOwnLighting(false);
-    viewerSetMouseEnabled(false);
-    lightSetAmbient(viewerLight);
+    stationOpenViewer(shown, layout::viewer);
     viewerZoomBy(viewerZoom);
 }
 

@@ -73,6 +73,12 @@ struct MacroControls {
     Box titles, message;
 };
 
+// The buttons that choose the target.
+struct TargetControls {
+    Button previous, dismiss, next, shorterRange, longerRange;
+    const Button (&filters)[5];  // enemies, friends, neutrals, celestial bodies, all
+};
+
 // What the sensors tell of the target.
 struct TargetReadout {
     Box area, noTarget;

@@ -11,7 +11,7 @@
 #include "game/station/space/editbodies.h"
 #include "game/station/space/editproperties.h"
 #include "game/station/space/editsystem.h"
-#include "game/station/space/science.h"
+#include "game/station/science/display.h"
 #include "game/world/galaxy/locations.h"
 #include "game/world/objects.h"
 #include "Wbx/dialogs.h"

@@ -216,12 +216,12 @@ void StationPainter::wall(Box box) {
     back.paint(areaOf(box), [&](float x, float y) { return panelInk(1 + pattern(x, y)); });
 }
 
-void StationPainter::emblem(Box box) {
+void StationPainter::emblem(Canvas& canvas, Box box) const {
     const float half = float(std::min(box.width, box.height)) / 2;
     const float middleX = float(box.x) + float(box.width) / 2;
     const float middleY = float(box.y) + float(box.height) / 2;
     const auto distance = themeOf(people).emblem;
-    back.paint(areaOf(box), [&](float x, float y) {
+    canvas.paint(areaOf(box), [&](float x, float y) {
         return faded(accentInk(10),
                      cover(distance((x - middleX) / half, (y - middleY) / half) * half));
     });
@@ -376,6 +376,23 @@ void StationPainter::powerControls(const stationLayout::PowerControls& place) {
 void StationPainter::macroControls(const stationLayout::MacroControls& place) {
     button(place.first);
     button(place.save);
+}
+
+void StationPainter::targetControls(const stationLayout::TargetControls& place) {
+    button(place.previous, Sign::left);
+    button(place.dismiss, Sign::cross);
+    button(place.next, Sign::right);
+    button(place.shorterRange, Sign::minus);
+    button(place.longerRange, Sign::plus);
+    for (int i = 0; const char* const text : {"ENEMIES", "FRIENDS", "NEUTRALS", "PLANETS", "ALL"})
+        button(place.filters[i++], text);
+}
+
+void StationPainter::missionClock(const stationLayout::MissionClock& place) {
+    for (int field = 0; const char* const unit : {"WK", "DAY", "HR", "MIN", "SEC"}) {
+        const Box number = place.number(field++);
+        label({number.x, place.box.bottom(), number.width, 10}, unit);
+    }
 }
 
 // --- Files

@@ -19,10 +19,12 @@ Canvas paintScope(const StationPainter& painter, bool fore) {
     };
     draw(painter.panelInk(1), [](float, float, float away) { return std::abs(away - 47) - 4; });
     draw(painter.panelInk(2), [](float dx, float dy, float away) {
-        const float hairs = std::max({std::min(std::abs(dx), std::abs(dy)), 7 - away, away - abeam});
+        const float hairs =
+            std::max({std::min(std::abs(dx), std::abs(dy)), 7 - away, away - abeam});
         return std::min({hairs, std::abs(away - 20.5f), std::abs(away - 35.5f)}) - 0.5f;
     });
-    draw(painter.panelInk(4), [](float, float, float away) { return std::abs(away - abeam) - 0.5f; });
+    draw(painter.panelInk(4),
+         [](float, float, float away) { return std::abs(away - abeam) - 0.5f; });
     draw(painter.panelInk(8), [](float dx, float dy, float away) {
         const float beside = std::abs(std::remainder(std::atan2(dy, dx), 0.2618f)) * away;
         return std::max(beside - 0.5f, std::abs(away - 48.5f) - 2);
@@ -38,8 +40,6 @@ void paintScopes(StationPainter& painter) {
     painter.heading({layout::foreScope.x, 57, layout::foreScope.width, 20}, "FORE", Align::centre);
     painter.addPicture("scir1", paintScope(painter, true));
     painter.addPicture("scir2", paintScope(painter, false));
-    painter.button(layout::targeting.shorterRange, Sign::minus);
-    painter.button(layout::targeting.longerRange, Sign::plus);
 
     constexpr std::pair<uint32_t, const char*> keys[] = {
         {0x3050FF, "FRIEND"}, {0xFF2010, "OTHER"}, {0xFFFFFF, "BODY"}, {0xA0A0A0, "FAINT"}};
@@ -67,13 +67,9 @@ void paintViewer(StationPainter& painter) {
 
 void paintTarget(StationPainter& painter) {
     painter.panel({4, 211, 320, 131}, "AMONG");
-    constexpr const char* filters[] = {"ENEMIES", "FRIENDS", "NEUTRALS", "PLANETS", "ALL"};
-    for (size_t i = 0; const char* const text : filters) painter.button(layout::filters[i++], text);
 
     painter.heading({120, 211, 110, 20}, "TARGET");
-    painter.button(layout::targeting.previous, Sign::left);
-    painter.button(layout::targeting.dismiss, Sign::cross);
-    painter.button(layout::targeting.next, Sign::right);
+    painter.targetControls(layout::targeting);
     painter.button(layout::scan, "SCAN");
     painter.label({118, 307, 116, 10}, "WHAT A SCAN FINDS");
     painter.label({118, 318, 116, 10}, "IS LISTED BELOW");

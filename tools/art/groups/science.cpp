@@ -55,7 +55,7 @@ void paintScopes(StationPainter& painter) {
 void paintViewer(StationPainter& painter) {
     constexpr Box box = layout::viewer.inset(-1);
     painter.panel({328, 10, 308, 332}, "CONTACT");
-    painter.label({box.x, 33, box.width, 10}, "THE TARGET, OR WITHOUT ONE THE OWN SHIP");
+    painter.label({box.x, 33, box.width, 10}, "THE TARGET, OR ELSE YOUR OWN SHIP");
     painter.field(layout::viewer);
     for (int i = 0; i <= 20; i++) {
         const int x = box.x + i * (box.width - 1) / 20, length = i % 5 ? 2 : 5;

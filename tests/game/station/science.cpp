@@ -57,9 +57,9 @@ TEST(ScienceStation, ListsAScriptsLinesBehindItsOwnUntilTheContactChanges) {
         for (const int line : {10, 5, 0, 21}) scienceSetScanLine(line, std::string(70, 'x'));
         const Texts lines = scienceDetailLines();
         ASSERT_EQ(lines.size(), 14u);
-        EXPECT_THAT(Texts(lines.begin(), lines.begin() + 5),
-                    ElementsAre("Prism", StartsWith("Range: "), StartsWith("Lifeforms: "),
-                                "ECM: OFF", ""));
+        EXPECT_THAT(
+            Texts(lines.begin(), lines.begin() + 5),
+            ElementsAre("Prism", StartsWith("Range: "), StartsWith("Lifeforms: "), "ECM: OFF", ""));
         EXPECT_EQ(lines[8], std::string(63, 'x'));
         shipSetSubtarget(shipGetPlayer(), shipTargetShip(shipGetPlayer())->warp);
     });
@@ -180,14 +180,14 @@ TEST(ScanReadout, OfABodyTellsItsClassAndFromNearItsPeople) {
         EXPECT_THAT(linesAs(sun, 0, 3),
                     ElementsAre(StartsWith("Mass: 654498"), "Size: 500000000k", "Class: Supergiant",
                                 "Spectrum: K", "Heat: 4500K"));
-        EXPECT_THAT(linesAs(sun, 6, 7), ElementsAre("Mass: 65449Ku", "Size: 5000k",
-                                                    "Class: White dwarf", "Spectrum: None",
-                                                    "Heat: 30000K"));
+        EXPECT_THAT(linesAs(sun, 6, 7),
+                    ElementsAre("Mass: 65449Ku", "Size: 5000k", "Class: White dwarf",
+                                "Spectrum: None", "Heat: 30000K"));
         EXPECT_THAT(linesAs(planet, 7, 8),
                     ElementsAre("Mass: 8377u", "Size: 2000k", "Class: ", "Surface: ", "Air: "));
-        EXPECT_THAT(linesAs(planet, 14, 17), ElementsAre("Mass: 8181Mu", "Size: 250000k",
-                                                         "Class: Huge giant", "Surface: Storms",
-                                                         "Air: Ammonia"));
+        EXPECT_THAT(linesAs(planet, 14, 17),
+                    ElementsAre("Mass: 8181Mu", "Size: 250000k", "Class: Huge giant",
+                                "Surface: Storms", "Air: Ammonia"));
         EXPECT_THAT(linesAs(planet, 10, 13, planetAttrPack(4, 0, 3)),
                     ElementsAre("Mass: 5751Ku", "Size: 13000k", "Class: Rocky", "Surface: Water",
                                 "Air: Oxygen"));

@@ -101,7 +101,8 @@ void stationDrawTarget(const StationScreen& screen, const TargetReadout& place,
         screen.print(place.noTarget, langTranslate("<No Target>"),
                      {stationFont14, 7, justifyCenter});
     } else {
-        const Lines lines = stationDescribeTarget(screen, *target, place.picture, place.showsTeamSize);
+        const Lines lines =
+            stationDescribeTarget(screen, *target, place.picture, place.showsTeamSize);
         for (Box box = place.firstLine; const std::string& line : lines) {
             screen.print(box, line, {tinyFont, 7, justifyCenter});
             box.y += box.height;
@@ -110,12 +111,13 @@ void stationDrawTarget(const StationScreen& screen, const TargetReadout& place,
     stationPrintScanRange(screen, place.rangeMode);
 }
 
-Lines stationDescribeTarget(const StationScreen& screen, const Ship& target, Spot picture, bool withTeamSize) {
-    return shipHasCelestialFlag(&target) ? showBody(screen, target, picture) : showShip(screen, target, picture, withTeamSize);
+Lines stationDescribeTarget(const StationScreen& screen, const Ship& target, Spot picture,
+                            bool withTeamSize) {
+    return shipHasCelestialFlag(&target) ? showBody(screen, target, picture)
+                                         : showShip(screen, target, picture, withTeamSize);
 }
 
 void stationPrintScanRange(const StationScreen& screen, Box box) {
     if (const int mode = screen.ship()->scanMode; mode >= 0 && mode < std::ssize(rangeModes))
-        screen.print(box, langTranslate(rangeModes[mode]),
-                     {readoutFont, 8, justifyCenter});
+        screen.print(box, langTranslate(rangeModes[mode]), {readoutFont, 8, justifyCenter});
 }

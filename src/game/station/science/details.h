@@ -1,5 +1,5 @@
-// What the science station knows of its contact: a picture with the state of its systems, and a list
-// of four facts. A script may add lines to these, as its answer to a scan.
+// What the science station knows of its contact: a picture with the state of its systems, and a
+// list of four facts. A script may add lines to these, as its answer to a scan.
 #pragma once
 
 #include "game/station/frame/scrolledlist.h"

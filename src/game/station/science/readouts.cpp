@@ -244,7 +244,7 @@ void readCivilization(Lines& lines, const WorldObject& object) {
     }
     if (!object.userData) {
         debugPrint("scan.c:  warning...no user data available for %s.\n",
-                          object.type == ObjectType::planet ? "O_PLANET" : "O_MOON");
+                   object.type == ObjectType::planet ? "O_PLANET" : "O_MOON");
         return;
     }
     const auto [allegiance, technology, lifeforms] =

@@ -24,7 +24,8 @@ struct ScanReadout {
 // `system` is the one of the other's that is selected, or null. A ship may scan itself.
 ScanReadout scanReadShip(const Ship& viewer, const Ship& other, const Resource* system);
 ScanReadout scanReadObject(const Ship& viewer, const WorldObject& object);
-// Mass, diameter and three lines of its class; nothing unless it is a sun, planet, moon or asteroid.
+// Mass, diameter and three lines of its class; nothing unless it is a sun, planet, moon or
+// asteroid.
 std::vector<std::string> scanBodyLines(const WorldObject& object);
 
 // Into the readout box of the current window, unless either is missing. Index -1 selects no system.

@@ -22,6 +22,7 @@
 #include "game/zrnet/callbacks.h"
 #include "game/zrnet/chat.h"
 #include "game/zrnet/link/session.h"
+#include "game/zrnet/lobby/slots.h"
 #include "game/zrnet/sync/motion.h"
 #include "game/zrnet/sync/shipstate.h"
 #include "game/zrnet/sync/status.h"
@@ -34,12 +35,6 @@ constexpr uint32_t childBits = 0x00FF0000;
 constexpr size_t mostChildren = 255;
 
 bool isAPeers(int shipId) { return shipId != 0 && netIdOwnerSlot(shipId) != netGetOwnSlot(); }
-
-int slotNaming(int shipId) {
-    for (int slot = 0; shipId != 0 && slot < slotCount; ++slot)
-        if (playerSlot(slot).shipNetId == shipId) return slot;
-    return noSlot;
-}
 
 // --- A new ship
 
@@ -144,7 +139,7 @@ void beginToDrive(Ship* ship) {
 }
 
 int setSlotShip(const Ship* ship, bool held) {
-    const int slot = slotNaming(netIdOf(ship));
+    const int slot = slotOfShip(ship);
     if (slot == noSlot) return noSlot;
     if (!held) playerSlot(slot).shipNetId = 0;
     playerSlot(slot).shipHeld = held;

@@ -148,8 +148,8 @@ void moveShip(const Ref<Ship>& ship, const Location& location, int planet) {
     shipSetLocationAndSend(ship.get(), location);
     // The systems' scripts have run, and may have deleted the ship or sent it elsewhere.
     if (planet == -1 || !ship || ship->location != locationMasked(location)) return;
-    const auto point = spaceGetPlanetPosition(ship->location, planet);
-    if (point) shipPlaceOwnShip(ship.get(), *point);
+    if (const auto point = spaceGetPlanetPosition(ship->location, planet))
+        shipPlaceOwnShip(ship.get(), *point);
 }
 
 void moveAtOnce(uint32_t handle, const Location& location, int planet) {

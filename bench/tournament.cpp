@@ -1,9 +1,10 @@
-// Whether the fleet fights well: all pairings of the six cruisers at each difficulty, and then each
-// captain against a copy of himself that has learned nothing.
+// Whether the fleet fights well: all pairings of the six cruisers at each difficulty, each
+// captain against a copy of himself that has learned nothing, and a plain player against them all.
 //
 //     bench_tournament                          all of it
-//     bench_tournament pairings|memories [N]    one half; N gives other seeds
-//     bench_tournament vcru dcru 1 77 planet    narrates one duel: difficulty, seed, planet or space
+//     bench_tournament PART [N]                 pairings, memories or players; N gives other seeds
+//     bench_tournament vcru dcru 1 77 planet    narrates a duel: difficulty, seed, and planet,
+//                                               space or player
 #include <numeric>
 
 #include "base/text.h"
@@ -12,7 +13,7 @@
 
 namespace {
 
-constexpr int rounds = 6, memoryDuels = 300;
+constexpr int rounds = 6, memoryDuels = 300, playerDuels = 30;
 constexpr int seedsPerSeries = 1000;
 constexpr double idleSeconds = 60;
 
@@ -129,11 +130,32 @@ void memories(bench::Limits& limits, int firstSeed) {
     judgeSoundness(limits, setups, results);
 }
 
+// He neither dodges nor turns a fresh shield to the enemy: that should do only for the easy game.
+void players(bench::Limits& limits, int firstSeed) {
+    Setups setups;
+    for (const int difficulty : {0, 1, 2})
+        for (size_t i = 0; i < playerDuels; ++i)
+            setups.push_back({.cruiser = {0, i % cruiserCount},
+                              .mind = {Mind::player, Mind::usual},
+                              .difficulty = difficulty,
+                              .seed = firstSeed + int(setups.size())});
+    const Results results = fightDuels(setups);
+    std::array<double, 3> share{};
+    for (size_t i = 0; i < results.size(); ++i)
+        share[i / playerDuels] += double(results[i].winner == 0) / playerDuels;
+    limits.atLeast("a plain player's share of wins at difficulty 0", share[0], 0.5);
+    limits.atLeast("a plain player's share of wins at difficulty 1", share[1], 0.1);
+    limits.atMost("a plain player's share of wins at difficulty 2", share[2], 0.5);
+    std::printf("His median duel: %.0f s\n", medianOf(results, &DuelResult::seconds));
+    judgeSoundness(limits, setups, results);
+}
+
 int narrate(std::span<char*> words) {
     DuelSetup setup{.difficulty = std::atoi(words[2]),
                     .seed = std::atoi(words[3]),
                     .nearPlanet = words[4] == std::string_view("planet"),
                     .narrated = true};
+    if (words[4] == std::string_view("player")) setup.mind[0] = Mind::player;
     for (const size_t i : {0, 1}) {
         const auto found = std::ranges::find(cruisers, std::string_view(words[i]), &Cruiser::file);
         if (found == std::end(cruisers)) return std::printf("%s is no cruiser\n", words[i]), 2;
@@ -149,10 +171,17 @@ int narrate(std::span<char*> words) {
 
 int main(int wordCount, char** words) {
     if (wordCount == 6) return narrate({words + 1, 5});
-    const std::string_view half = wordCount > 1 ? words[1] : "";
+    const std::string_view wanted = wordCount > 1 ? words[1] : "";
     const int firstSeed = 1 + (wordCount > 2 ? std::atoi(words[2]) : 0) * seedsPerSeries;
     bench::Limits limits;
-    if (half != "memories") pairings(limits, firstSeed);
-    if (half != "pairings") memories(limits, firstSeed + seedsPerSeries / 2);
+    const std::pair<std::string_view, decltype(&pairings)> parts[] = {
+        {"pairings", pairings}, {"memories", memories}, {"players", players}};
+    bool known = false;
+    for (const auto& [name, run] : parts) {
+        if (!wanted.empty() && wanted != name) continue;
+        run(limits, firstSeed);
+        known = true;
+    }
+    limits.require("a part that exists", known);
     return limits.exitCode();
 }

@@ -18,11 +18,14 @@
 #include "game/ai/core/random.h"
 #include "game/ai/fight/repertoire.h"
 #include "game/ai/gunnery/ranges.h"
+#include "game/ai/gunnery/trigger.h"
 #include "game/ai/motion/nearestplanet.h"
 #include "game/ai/motion/shipgeometry.h"
 #include "game/ai/order/combatorders.h"
 #include "game/ai/power/usable.h"
 #include "game/core/clock.h"
+#include "game/ship/flight/commands.h"
+#include "game/ship/flight/target.h"
 #include "game/ship/ship.h"
 #include "math/rotation.h"
 #include "tools/stage/choicelog.h"
@@ -31,22 +34,24 @@
 namespace {
 
 constexpr int frameRate = 30;
-constexpr double startingGap = 18000, startingAltitude = 28000, openSpace = 500000;
+constexpr double startingGap = 18000, openSpace = 500000;
+constexpr double lowestStart = 8000, highestStart = 30000;  // above a planet
 constexpr double wildDistance = 2e7, wildSpeed = 1e4;
 constexpr double shortestFlight = 1000;  // a ship that stays within this hasn't flown
 constexpr double creditSeconds = 20;     // damage so long after a choice counts 1/e
-constexpr double narrationSeconds = 5;
+constexpr double narrationSeconds = 5, reactionSeconds = 0.3;
 
-// The player is far off and has no view.
+// The player has no view. Unless he takes part, he is far off.
 constexpr const char* script = R"(
     include "shared/home.script"
     openSpace()
     setTeamRelationship(1, 2, enemies)
     setTeamRelationship(2, 1, enemies)
     critical proc enter {
-        shipsetplayer(place("Varkesh Fighter", "Watcher", 3, 0, -900000, 0))
-        place("%s Cruiser", "0", 1, 0, 0, 0)
+        var first = place("%s Cruiser", "0", 1, 0, 0, 0)
         place("%s Cruiser", "1", 2, 0, 9000, 0)
+        if not %d { first = place("Varkesh Fighter", "Watcher", 3, 0, -900000, 0) }
+        shipsetplayer(first)
     }
     enter()
     while 1 { wait 60000 })";
@@ -92,6 +97,23 @@ bool isWild(const Ship* ship) {
     return !sane;
 }
 
+// A key turns the ship at its full rate or not at all.
+void pressKeys(Ship* ship, Ship* enemy) {
+    constexpr double onTarget = 0.15, inSights = 0.9, close = 4000, inRange = 9000;
+    if (enemy->flags.has(ShipState::cloaked)) return shipSetAngularVelocity(ship, {});
+    if (shipTargetShip(ship) != enemy) shipSetTargetObject(ship, enemy);
+    const DVector to = mat3dTransMulVec(shipOrientation(ship), shipVectorTo(ship, enemy));
+    const auto key = [&](double off) {
+        return std::abs(off) > onTarget || to.z < 0 ? std::copysign(1.f, float(off)) : 0;
+    };
+    shipSetAngularVelocity(ship, {-key(to.y) * ship->MaxAngularVelocity.x,
+                                  key(to.x) * ship->MaxAngularVelocity.y, 0});
+    const double gap = shipGapDistance(ship, enemy);
+    ship->velocity.z = shipGetMaxImpulseSpeed(ship) * float(std::clamp(gap / close - 0.5, 0.0, 1.0));
+    if (to.z > inSights && gap < inRange)
+        shipFireWeaponsAtTarget(ship, shootTorpedoes | ShootFlags{Shoot::primary, Shoot::special, Shoot::fore});
+}
+
 struct Side {
     bool isLost() const {
         return !shipIsValid(ship.get()) || ship->team != team ||
@@ -115,7 +137,8 @@ public:
     explicit Duel(const DuelSetup& setup)
         : setup_(setup),
           stage_(Stage::Source{textFormat(script, cruisers[setup.cruiser[0]].people,
-                                          cruisers[setup.cruiser[1]].people),
+                                          cruisers[setup.cruiser[1]].people,
+ setup.mind[0] == Mind::player),
                                textFormat("limit %g\noption SoundEnabled = 0\noption MusicEnabled = 0\n", longestDuel + 10)}) {}
 
     DuelResult run() {
@@ -143,7 +166,7 @@ private:
         for (const size_t i : {0, 1}) {
             RShipAI* captain = GetShipAI(sides_[i].ship.get());
             if (setup_.mind[i] == Mind::exploring) captain->SetLearningWeights(1, 1, 1);
-            orderAttack(captain, sides_[1 - i].ship.get());
+            if (setup_.mind[i] != Mind::player) orderAttack(captain, sides_[1 - i].ship.get());
         }
         for (const Plan& child : fightManeuvers(nullptr)) result_.choices[child->name()] = 0;
         start_ = clockGetMissionTime();
@@ -154,9 +177,10 @@ private:
     void place() {
         planet_ = shipFindClosestNearbyPlanet(sides_[0].ship.get(), openSpace).body;
         const DVector up = randomDirection();
+        const double altitude = std::lerp(lowestStart, highestStart, RandomUniform());
         const DVector middle =
             shipPosition(planet_.get()) +
-            (setup_.nearPlanet ? up * (planet_->radius + startingAltitude) : DVector(0, openSpace, 0));
+            (setup_.nearPlanet ? up * (planet_->radius + altitude) : DVector(0, openSpace, 0));
         DVector across = vec3Normalized(vec3Cross(up, randomDirection()));
         for (Side& side : sides_) {
             DMatrix orientation;
@@ -182,6 +206,10 @@ private:
             watchActivity(sides_[i], sides_[1 - i].ship.get());
             // A fight selects the class's file whenever it starts over.
             if (setup_.mind[i] == Mind::untaught) sides_[i].ship->ai->memoryFile = &blankMemory_;
+        }
+        if (setup_.mind[0] == Mind::player && result_.seconds >= nextKeys_) {
+            nextKeys_ = result_.seconds + reactionSeconds;
+            pressKeys(sides_[0].ship.get(), sides_[1].ship.get());
         }
         noteChoices();
         if (setup_.narrated && result_.seconds >= nextNarration_) narrate();
@@ -269,7 +297,7 @@ private:
     Ref<Ship> planet_;
     ChoiceLog log_;
     bool running_ = false;
-    double start_ = 0, lastShot_ = 0, nextNarration_ = 0;
+    double start_ = 0, lastShot_ = 0, nextKeys_ = 0, nextNarration_ = 0;
 };
 
 // --- A result's way from its process to the caller's
@@ -346,7 +374,7 @@ size_t workerCount() {
 
 std::string DuelSetup::describe() const {
     return textFormat("%s %s %d %d %s", cruisers[cruiser[0]].file, cruisers[cruiser[1]].file,
-                      difficulty, seed, nearPlanet ? "planet" : "space");
+                      difficulty, seed, mind[0] == Mind::player ? "player" : nearPlanet ? "planet" : "space");
 }
 
 std::vector<DuelResult> fightDuels(std::span<const DuelSetup> setups) {

@@ -24,6 +24,7 @@ enum class Mind {
     usual,
     untaught,   // fresh random weights in place of his memory file
     exploring,  // takes any manoeuvre that isn't vetoed, and tells what came of it
+    player,     // a plain one: nose on the enemy, and fire. Only the first ship
 };
 
 struct DuelSetup {

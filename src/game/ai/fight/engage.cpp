@@ -7,15 +7,16 @@
 #include "game/ai/gunnery/bearing.h"
 #include "game/ai/gunnery/ranges.h"
 #include "game/ai/gunnery/targetvalue.h"
+#include "game/ai/motion/limits.h"
 #include "game/ai/motion/shipgeometry.h"
 #include "game/ai/power/usable.h"
 #include "game/ai/process/dodge.h"
 #include "game/ai/process/flyto.h"
 #include "game/ai/process/inplace.h"
 #include "game/ai/process/monitors.h"
+#include "game/ai/process/orbit.h"
 #include "game/ai/process/pursuit.h"
 #include "game/ship/ship.h"
-#include "math/rotation.h"
 
 namespace {
 
@@ -71,19 +72,20 @@ Steering circleBehind(const Encounter& now, const Ship* second, double factor) {
         return {shipPursuitSolution(now.agent, now.target, shipPassingPoint(now.ship, now.target),
                                     standoff, now.speed)};
 
-    const DVector flank = second ? now.seen.position - shipPosition(second) : -now.toTarget;
-    const double wide = standoff + now.radii;
-    const bool beforeIt = vec3Dot(ahead, now.toTarget) < 0;
-    const DVector point = now.seen.position - ahead * (beforeIt ? 0.5 * wide : 1.5 * wide) +
-                          vec3dPerpendicularToward(ahead, flank) * (beforeIt ? wide : 0.5 * wide);
-    const Course course = now.flyOrDodge(vec3Normalized(point - now.pilot.position));
+    // Head-on, it goes round on the side that it is heading for.
+    DVector hint = now.pilot.forward * 0.5 - ahead;
+    if (second) hint += vec3Normalized(now.seen.position - shipPosition(second));
+    const double wide = std::max(standoff + now.radii, 1.3 * shipTimeToTurn(now.ship, now.speed));
+    const OrbitWish orbit{now.seen.position, wide, now.speed, hint};
+    const Course course = now.flyOrDodge(shipOrbitSolution(now.pilot, now.speed, orbit).heading);
     return {course, upForBroadside(now, course.heading)};
 }
 
 Steering runDown(const Encounter& now) {
     constexpr double standoff = 2500;
     uncloakWithinReach(now);
-    return {shipPursuitSolution(now.agent, now.target, now.seen.position, standoff, now.speed),
+    return {shipPursuitSolution(now.agent, now.target, shipPassingPoint(now.ship, now.target),
+                                standoff, now.speed),
             {},
             succeedWhen(vec3Dot(now.seen.velocity, now.toTarget) < 0)};
 }
@@ -133,10 +135,12 @@ Plan CircleBehindEnemyPlan(Ship* second, double factor, Ship* target) {
 
 Plan AttackFleeingEnemyPlan(Ship* target) {
     const auto rule = [](RShipAI& agent, Ship* other) {
-        constexpr double fleeing = 200;
+        constexpr double fleeing = 200, leastGap = 3000;
         const Sighting seen = perceive(agent, other);
         const DVector line = vec3Normalized(seen.position - shipPosition(agent.ship));
-        return vec3Dot(seen.velocity, line) > fleeing ? spaceRule(agent) : Verdict::veto;
+        const bool flees =
+            vec3Dot(seen.velocity, line) > fleeing && shipGapDistance(agent.ship, other) > leastGap;
+        return flees ? spaceRule(agent) : Verdict::veto;
     };
     return maneuverPlan("AttackFleeingEnemyPlan", target, rule, [](const PlanKit& kit) {
         return kit.combatTree(maneuverProcess("AttackFleeingEnemyProcess", kit, runDown),

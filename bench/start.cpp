@@ -56,6 +56,7 @@ double startToTitle() {
 int main() {
     char user[] = "/tmp/dromeryXXXXXX";
     setenv("VARKESH_USER", mkdtemp(user), 1);
+    setenv("VARKESH_ADDRESS", "127.0.0.1", 1);
     setenv("SDL_AUDIODRIVER", "dummy", 1);
     bench::Limits limits;
     limits.atMost("until the title is seen, ms",

@@ -3,10 +3,13 @@
 
 #include "base/state.h"
 
+#include <cstdlib>
+
 namespace {
 
 class FreshState : public testing::EmptyTestEventListener {
     void OnTestStart(const testing::TestInfo&) override {
+        setenv("VARKESH_ADDRESS", "127.0.0.1", 1);  // nothing leaves this machine
         stateReset(StateLife::mission);
         stateReset(StateLife::program);
     }

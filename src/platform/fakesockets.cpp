@@ -2,6 +2,13 @@
 
 #include <algorithm>
 
+namespace {
+
+// The loopback's addresses lead to the machine that uses them.
+uint32_t machineAt(uint32_t ip, uint32_t from) { return ip >> 24 == 127 ? from : ip; }
+
+}  // namespace
+
 FakeSockets::Socket* FakeSockets::find(SocketHandle handle) {
     const auto found = sockets_.find(handle);
     return found == sockets_.end() ? nullptr : &found->second;
@@ -23,6 +30,8 @@ SocketHandle FakeSockets::open(SocketFamily family, SocketKind kind) {
 
 void FakeSockets::close(SocketHandle handle) {
     shutdown(handle, SocketDirection::both);
+    if (const Socket* socket = find(handle))
+        for (const SocketHandle unaccepted : socket->waiting) close(unaccepted);
     sockets_.erase(handle);
 }
 
@@ -31,7 +40,7 @@ bool FakeSockets::bind(SocketHandle handle, uint16_t port) {
     if (!socket) return false;
     const bool taken = std::ranges::any_of(sockets_, [&](const auto& entry) {
         return entry.second.listening && socket->kind == SocketKind::stream &&
-               entry.second.address.port == port;
+               entry.second.address == NetAddress{socket->address.ip, port};
     });
     if (!taken) socket->address.port = port;
     return !taken;
@@ -54,11 +63,15 @@ SocketHandle FakeSockets::accept(SocketHandle handle, NetAddress& peer) {
 ConnectState FakeSockets::connect(SocketHandle handle, const NetAddress& to, bool wait) {
     Socket* socket = find(handle);
     if (!socket) return ConnectState::failed;
+    const NetAddress target{machineAt(to.ip, socket->address.ip), to.port};
+    const std::pair way{socket->address.ip, target.ip};
     const auto host = std::ranges::find_if(sockets_, [&](const auto& entry) {
-        return entry.second.listening && entry.second.address.port == to.port;
+        return entry.second.listening && entry.second.address == target;
     });
     socket->connecting = !wait;
-    socket->connectFailed = refuseConnects || host == sockets_.end();
+    socket->stuck = unanswered.contains(way);
+    socket->connectFailed =
+        refuseConnects || socket->stuck || refused.contains(way) || host == sockets_.end();
     if (!socket->connectFailed) {
         if (socket->address.port == 0) socket->address.port = ++lastPort_;
         const SocketHandle accepted = open(SocketFamily::ip, SocketKind::stream);
@@ -105,8 +118,11 @@ int FakeSockets::receive(SocketHandle handle, std::span<uint8_t> bytes) {
 int FakeSockets::sendTo(SocketHandle handle, std::span<const uint8_t> bytes, const NetAddress& to) {
     const Socket* socket = find(handle);
     if (!socket || (to.ip == broadcastIp && !socket->broadcast)) return socketError;
+    const uint32_t machine = machineAt(to.ip, socket->address.ip);
     for (auto& [other, target] : sockets_)
-        if (!loseDatagrams && target.kind == SocketKind::datagram && target.address.port == to.port)
+        if (!loseDatagrams && target.kind == SocketKind::datagram &&
+            target.address.port == to.port &&
+            (to.ip == broadcastIp || target.address.ip == machine))
             target.datagrams.push_back({{bytes.begin(), bytes.end()}, socket->address});
     return static_cast<int>(bytes.size());
 }
@@ -148,7 +164,8 @@ void FakeSockets::tell(SocketHandle handle, SocketEvent event, bool failed) {
 
 void FakeSockets::pump() {
     std::vector<SocketHandle> handles;
-    for (const auto& [handle, socket] : sockets_) handles.push_back(handle);
+    for (const auto& [handle, socket] : sockets_)
+        if (socket.address.ip == interfaces.at(0) && !socket.stuck) handles.push_back(handle);
     for (const SocketHandle handle : handles) {
         const Socket* socket = find(handle);
         if (!socket) continue;

@@ -1,5 +1,8 @@
 // A network in memory: everything sent has arrived at once, in order, and events come with the next
-// pump. One process can be a host and its clients. Faults come when a test asks for them.
+// pump. Faults come when a test asks for them.
+//
+// One process can be a host and its clients: the first of `interfaces` tells which machine is
+// calling. A socket belongs to the machine that opened it, and a pump serves that machine only.
 #pragma once
 
 #include "platform/sockets.h"
@@ -7,6 +10,7 @@
 #include <cstdint>
 #include <deque>
 #include <map>
+#include <set>
 #include <vector>
 
 class FakeSockets : public Sockets {
@@ -17,6 +21,8 @@ public:
     size_t capacity = 65536;  // bytes on their way before a stream would block
     bool loseDatagrams = false;
     bool refuseConnects = false;
+    std::set<std::pair<uint32_t, uint32_t>> refused;     // connects from one machine to another
+    std::set<std::pair<uint32_t, uint32_t>> unanswered;  // those that never end
     std::map<std::string, uint32_t, std::less<>> hosts;
     std::vector<uint32_t> interfaces{0xC0A80001};
 
@@ -48,7 +54,7 @@ private:
         SocketKind kind;
         NetAddress address;
         bool listening = false, broadcast = false, cut = false;
-        bool connecting = false, connectFailed = false;
+        bool connecting = false, connectFailed = false, stuck = false;
         bool peerClosed = false;  // it sends no more
         SocketHandle peer = noSocket;
         std::deque<uint8_t> stream;

@@ -14,6 +14,7 @@
 #include <unistd.h>
 
 #include <cerrno>
+#include <chrono>
 #include <cstdlib>
 #include <map>
 #include <string>
@@ -24,6 +25,9 @@ SocketListener::~SocketListener() { Sockets::get().forget(*this); }
 namespace {
 
 constexpr int connectMilliseconds = 5000;
+constexpr int unansweredMilliseconds = 60000;  // until a pulled cable is noticed
+constexpr std::chrono::seconds lingerTime{5};
+constexpr size_t mostLingering = 64;
 
 sockaddr_in toSystem(const NetAddress& address) {
     sockaddr_in result{};
@@ -53,6 +57,23 @@ uint32_t ownAddress() {
     return inet_pton(AF_INET, text.c_str(), &address) == 1 ? ntohl(address.s_addr) : 0;
 }
 
+// Of the interfaces that are up, without the loopback: their own addresses, or those for
+// broadcasts.
+std::vector<uint32_t> interfaceAddresses(bool broadcast) {
+    std::vector<uint32_t> result;
+    ifaddrs* first = nullptr;
+    if (getifaddrs(&first) != 0) return result;
+    for (const ifaddrs* one = first; one; one = one->ifa_next) {
+        if (!one->ifa_addr || one->ifa_addr->sa_family != AF_INET) continue;
+        if (!(one->ifa_flags & IFF_UP) || (one->ifa_flags & IFF_LOOPBACK)) continue;
+        if (broadcast && !((one->ifa_flags & IFF_BROADCAST) && one->ifa_broadaddr)) continue;
+        const sockaddr* address = broadcast ? one->ifa_broadaddr : one->ifa_addr;
+        result.push_back(fromSystem(*reinterpret_cast<const sockaddr_in*>(address)).ip);
+    }
+    freeifaddrs(first);
+    return result;
+}
+
 class SystemSockets : public Sockets {
 public:
     SocketHandle open(SocketFamily family, SocketKind kind) override {
@@ -63,7 +84,7 @@ public:
     void close(SocketHandle handle) override {
         const auto found = sockets_.find(handle);
         if (found == sockets_.end()) return;
-        ::close(found->second.file);
+        closeGently(found->second);
         if (found->second.broadcasts >= 0) ::close(found->second.broadcasts);
         sockets_.erase(found);
     }
@@ -140,10 +161,13 @@ public:
     int sendTo(SocketHandle handle, std::span<const uint8_t> bytes, const NetAddress& to) override {
         const Socket* socket = find(handle);
         if (!socket) return socketError;
-        const uint32_t ip = to.ip == broadcastIp ? broadcastFrom(ownAddress()) : to.ip;
-        const sockaddr_in address = toSystem({ip, to.port});
-        return result(sendto(socket->file, bytes.data(), bytes.size(), MSG_NOSIGNAL, plain(address),
-                             sizeof address));
+        int best = socketError;
+        for (const uint32_t ip : to.ip == broadcastIp ? broadcastTargets() : std::vector{to.ip}) {
+            const sockaddr_in address = toSystem({ip, to.port});
+            best = std::max(best, result(sendto(socket->file, bytes.data(), bytes.size(),
+                                                MSG_NOSIGNAL, plain(address), sizeof address)));
+        }
+        return best;
     }
     int receiveFrom(SocketHandle handle, std::span<uint8_t> bytes, NetAddress& from) override {
         const Socket* socket = find(handle);
@@ -175,6 +199,7 @@ public:
     }
 
     void pump() override {
+        std::erase_if(lingering_, hasEnded);
         std::vector<pollfd> files;
         std::vector<SocketHandle> handles;
         for (const auto& [handle, socket] : sockets_) {
@@ -196,6 +221,8 @@ public:
     }
 
     std::optional<uint32_t> findHost(std::string_view name) override {
+        if (isLoopback(ownAddress()))
+            return name == "localhost" ? std::optional<uint32_t>(INADDR_LOOPBACK) : std::nullopt;
         addrinfo wanted{}, *found = nullptr;
         wanted.ai_family = AF_INET;
         if (getaddrinfo(std::string(name).c_str(), nullptr, &wanted, &found) != 0) return {};
@@ -204,18 +231,7 @@ public:
         return ip;
     }
 
-    std::vector<uint32_t> localAddresses() override {
-        std::vector<uint32_t> result;
-        ifaddrs* first = nullptr;
-        if (getifaddrs(&first) != 0) return result;
-        for (const ifaddrs* one = first; one; one = one->ifa_next) {
-            if (!one->ifa_addr || one->ifa_addr->sa_family != AF_INET) continue;
-            if (!(one->ifa_flags & IFF_UP) || (one->ifa_flags & IFF_LOOPBACK)) continue;
-            result.push_back(fromSystem(*reinterpret_cast<const sockaddr_in*>(one->ifa_addr)).ip);
-        }
-        freeifaddrs(first);
-        return result;
-    }
+    std::vector<uint32_t> localAddresses() override { return interfaceAddresses(false); }
 
 private:
     struct Socket {
@@ -227,6 +243,30 @@ private:
         SocketEvents wanted;
     };
 
+    // Closing with unread bytes would reset the connection, and the peer could lose what was sent
+    // last. So a closed stream is read to its end first.
+    struct Lingering {
+        int file;
+        std::chrono::steady_clock::time_point until;
+    };
+    void closeGently(const Socket& socket) {
+        const Lingering closed{socket.file, std::chrono::steady_clock::now() + lingerTime};
+        if (socket.kind != SocketKind::stream || lingering_.size() >= mostLingering ||
+            ::shutdown(socket.file, SHUT_WR) != 0)
+            ::close(socket.file);
+        else if (!hasEnded(closed))
+            lingering_.push_back(closed);
+    }
+    // Closes the file when it has.
+    static bool hasEnded(const Lingering& stream) {
+        uint8_t unread[65536];
+        const int count = result(recv(stream.file, unread, sizeof unread, 0));
+        const bool open = count > 0 || count == socketWouldBlock;
+        if (open && std::chrono::steady_clock::now() < stream.until) return false;
+        ::close(stream.file);
+        return true;
+    }
+
     static int newFile(SocketKind kind) {
         const int type = kind == SocketKind::stream ? SOCK_STREAM : SOCK_DGRAM;
         return socket(AF_INET, type | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
@@ -234,6 +274,13 @@ private:
     // Games with addresses in the loopback's net are alone among themselves.
     static uint32_t broadcastFrom(uint32_t own) {
         return isLoopback(own) ? 0x7FFFFFFF : broadcastIp;
+    }
+    // broadcastIp itself leaves by the default route only.
+    static std::vector<uint32_t> broadcastTargets() {
+        const uint32_t own = ownAddress();
+        auto targets = own == 0 ? interfaceAddresses(true) : std::vector<uint32_t>();
+        if (targets.empty()) targets.push_back(broadcastFrom(own));
+        return targets;
     }
     static int result(ssize_t count) {
         if (count >= 0) return static_cast<int>(count);
@@ -255,6 +302,8 @@ private:
 
     SocketHandle add(int file, SocketKind kind) {
         if (file < 0) return noSocket;
+        if (kind == SocketKind::stream)
+            setOption(file, IPPROTO_TCP, TCP_USER_TIMEOUT, unansweredMilliseconds);
         sockets_[++lastHandle_] = {file, -1, kind, false, nullptr, {}};
         return lastHandle_;
     }
@@ -296,6 +345,7 @@ private:
     }
 
     std::map<SocketHandle, Socket> sockets_;
+    std::vector<Lingering> lingering_;
     SocketHandle lastHandle_ = 0;
 };
 

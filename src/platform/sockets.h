@@ -6,7 +6,8 @@
 // network protocol that the game also knows does not exist here: opening a socket for it fails.
 //
 // The setting "address" gives this game an IP address of its own, so that several can run on one
-// machine: 127.0.0.2, 127.0.0.3 and so on reach each other like machines in one house.
+// machine: 127.0.0.2, 127.0.0.3 and so on reach each other like machines in one house. From
+// such an address nothing leaves the machine, not even the look-up of a name.
 #pragma once
 
 #include "base/flags.h"
@@ -62,6 +63,7 @@ public:
     virtual ~Sockets() = default;
 
     virtual SocketHandle open(SocketFamily family, SocketKind kind) = 0;
+    // What a stream has sent still arrives.
     virtual void close(SocketHandle socket) = 0;
 
     virtual bool bind(SocketHandle socket, uint16_t port) = 0;
@@ -75,6 +77,7 @@ public:
     // How many bytes went or came (0: the peer sends no more), or one of the codes above.
     virtual int send(SocketHandle socket, std::span<const uint8_t> bytes) = 0;
     virtual int receive(SocketHandle socket, std::span<uint8_t> bytes) = 0;
+    // To broadcastIp: on every interface that is up, unless the game has an address of its own.
     virtual int sendTo(SocketHandle socket, std::span<const uint8_t> bytes,
                        const NetAddress& to) = 0;
     virtual int receiveFrom(SocketHandle socket, std::span<uint8_t> bytes, NetAddress& from) = 0;

@@ -7,6 +7,7 @@
 #include "game/ai/core/memory.h"
 #include "game/bridge/screenfile.h"
 #include "game/core/effectsfile.h"
+#include "game/frontend/menu/savegames.h"
 #include "game/frontend/pointer.h"
 #include "game/hud/keys/bindings.h"
 #include "game/hud/keys/controllers.h"
@@ -290,6 +291,11 @@ inline void readBeamTypes(std::span<const uint8_t> bytes) {
 
 inline void readTractorSounds(std::span<const uint8_t> bytes) { tractorParseSounds(textOf(bytes)); }
 
+inline void readSaveIndex(std::span<const uint8_t> bytes) {
+    const OneFile file(bytes);
+    feReadSaveIndex();
+}
+
 inline void readAttackPoints(std::span<const uint8_t> bytes) {
     const auto points = attackFileDecode(bytes);
     if (!points) return;
@@ -359,6 +365,7 @@ inline constexpr FileReader fileReaders[] = {
     {"lzss", readLzss},
     {"beamtypes", readBeamTypes},
     {"tractorsounds", readTractorSounds},
+    {"saveindex", readSaveIndex},
     {"attackpoints", readAttackPoints},
     {"macros", readMacros},
     {"sound", readSound},

@@ -36,7 +36,6 @@ protected:
     }
     ~SocketsTest() override {
         for (const SocketHandle socket : opened) Sockets::get().close(socket);
-        unsetenv("VARKESH_ADDRESS");
     }
     SocketHandle open(SocketKind kind) {
         opened.push_back(Sockets::get().open(SocketFamily::ip, kind));
@@ -99,6 +98,27 @@ TEST_P(SocketsTest, AStreamConnectsCarriesBytesAndCloses) {
     EXPECT_EQ(receive(accepted), "");
 }
 
+TEST_P(SocketsTest, AStreamThatIsClosedWithUnreadBytesEndsInOrder) {
+    Sockets& net = Sockets::get();
+    const SocketHandle listening = host(), client = open(SocketKind::stream);
+    ASSERT_EQ(net.connect(client, {0x7F000007, port}, true), ConnectState::connected);
+    NetAddress peer;
+    SocketHandle accepted = noSocket;
+    ASSERT_TRUE(waitFor([&] {
+        if (accepted == noSocket) accepted = net.accept(listening, peer);
+        return accepted != noSocket;
+    }));
+    net.send(client, bytesOf("unread"));
+    net.send(accepted, bytesOf("bye"));
+    net.close(accepted);
+    net.select(client, heard, {SocketEvent::read, SocketEvent::close});
+    ASSERT_TRUE(waitFor([&] { return !heard.events.empty(); }));
+    EXPECT_EQ(receive(client), "bye");
+    heard.events.clear();
+    ASSERT_TRUE(waitFor([&] { return !heard.events.empty(); }));
+    EXPECT_EQ(heard.events[0], (Heard::Event{client, SocketEvent::close, false}));
+}
+
 TEST_P(SocketsTest, ARefusedConnectIsTold) {
     const SocketHandle listening = host();
     Sockets::get().close(listening);
@@ -157,7 +177,7 @@ TEST(FakeSockets, ADeadLineTellsNobody) {
     net.bind(host, 6003);
     net.listen(host, 8);
     const SocketHandle client = net.open(SocketFamily::ip, SocketKind::stream);
-    EXPECT_EQ(net.connect(client, {1, 6003}, true), ConnectState::connected);
+    EXPECT_EQ(net.connect(client, {net.interfaces[0], 6003}, true), ConnectState::connected);
     NetAddress peer;
     const SocketHandle accepted = net.accept(host, peer);
     net.capacity = 3;

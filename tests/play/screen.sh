@@ -43,6 +43,7 @@ use_build() {
     folder=$(mktemp -d)
     trap clean_up EXIT
     export VARKESH_USER=$folder/user VARKESH_DATA=${VARKESH_DATA:-$build/data}
+    export VARKESH_ADDRESS=127.0.0.1 # nothing leaves this machine
 }
 
 # Starts a program of the build folder beside the script: run PROGRAM ARGUMENTS...

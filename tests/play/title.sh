@@ -20,17 +20,20 @@ sees() {
 
 sees "the title's buttons" 470 116 197 141 57
 sees "the pointer" 322 247 255 190 90
-click 560 140 # The six peoples
-sees "the Varkesh, in amber" 50 53 255 181 71
-click 560 111 # Next
-sees "the Allumbrine, in cyan" 50 53 120 220 250
-xdotool key space # Next
-sees "the Nolvari, in green" 50 53 90 214 106
-xdotool key Escape # Back
-sees "the title again" 60 52 224 160 60
-click 560 111 # Practice
-sees "the Nolvari's display" 470 116 0 0 0
+click 520 169 # Simulator
+sees "the list of missions" 80 96 224 160 60
+click 150 129 # Gunnery practice
+click 190 380 # Load
+sees "the view ahead" 470 116 0 0 0
 xdotool key Escape
-sees "the title after the flight" 60 52 224 160 60
-click 560 198 # Quit
+sees "the mission's menu" 470 116 197 141 57
+click 520 198 # Exit
+sees "the question" 150 404 197 141 57
+click 200 410 # Confirm
+sees "the debriefing's last button" 470 279 197 141 57
+click 520 227 # Continue
+sees "the title's last button" 470 308 197 141 57
+click 520 314 # Quit
+sees "the question again" 150 404 197 141 57
+click 200 410 # Confirm
 ended 0 "The title"

@@ -134,7 +134,7 @@ void paintCheckbox(Canvas& canvas, int x, int y, Press press) {
 }
 
 // All buttons, sliders and boxes of the menus in one picture. The menus know the places.
-Canvas paintButtonSheet() {
+Canvas paintButtonSheet(const Lettering& letters) {
     Canvas canvas(180, 424);
     struct Button {
         Area area;
@@ -150,6 +150,9 @@ Canvas paintButtonSheet() {
         {{0, 92, 12, 22}, Press::up},    {{0, 152, 14, 9}, Press::up},
     };
     for (const auto& [area, press] : buttons) paintButton(canvas, area, press, accent);
+    for (const auto& [y, word] : {std::pair{306, "YES"}, {330, "YES"}, {354, "NO"}, {378, "NO"}})
+        canvas.write(letters.label, 48 - widthOf(letters.label, word) / 2, y + 1, word,
+                     ink(Ramp::grey, 0));
     paintTrack(canvas, {0, 66, 180, 24}, true);
     paintTrack(canvas, {0, 400, 180, 24}, false);
     paintCheckbox(canvas, 14, 92, Press::down);
@@ -171,16 +174,68 @@ Picture paintOneButton(Press press) {
     return toPicture(canvas);
 }
 
+void paintWell(Canvas& canvas, Area area) {
+    canvas.fill(area, panelInk(0));
+    canvas.bevel(area, panelInk(1), panelInk(4));
+}
+
+// Behind the texts of the debriefing and the crew, where the title's ship would be.
+Canvas paintPage(const Lettering& letters, std::string_view heading) {
+    Canvas canvas(444, 480, {0, 0, 0, 1});
+    paintPanel(canvas, {4, 12, 436, 464});
+    paintWell(canvas, {16, 80, 412, 384});
+    canvas.fill({182, 70, 76, 2}, ink(accent, 10));
+    const int gap = 5, width = widthOf(letters.label, heading) + gap * (int(heading.size()) - 1);
+    writeSpaced(canvas, letters.label, 220 - width / 2, 44, heading, gap, ink(accent, 11));
+    return canvas;
+}
+
+// Its corner lies at 0, 80 of the screen.
+Canvas paintCreationPanel(const Lettering& letters) {
+    Canvas canvas(444, 360);
+    paintPanel(canvas, {40, 4, 384, 352});
+    for (const Area& well :
+         {Area{54, 36, 179, 90}, {54, 157, 179, 90}, {241, 36, 166, 211}, {57, 285, 216, 59}})
+        paintWell(canvas, well);
+    canvas.write(letters.label, 243, 17, "Ships", ink(accent, 11));
+    return canvas;
+}
+
+Canvas paintQuickBattle(const Lettering& letters) {
+    Canvas canvas(640, 480, {0, 0, 0, 1});
+    paintSpace(canvas, 9);
+    paintGlobe(canvas, World::amberGas, 7, 585, 50, 84, {-0.8f, 0.35f, -0.3f});
+    paintPanel(canvas, {192, 24, 268, 104});
+    paintPanel(canvas, {28, 132, 584, 292});
+    for (const Area& well : {Area{200, 55, 226, 50},
+                             {430, 34, 17, 89},
+                             {38, 152, 172, 256},
+                             {213, 152, 16, 256},
+                             {372, 154, 214, 114},
+                             {372, 300, 214, 114}})
+        paintWell(canvas, well);
+    writeSpaced(canvas, letters.label, 28, 44, "QUICK", 5, ink(Ramp::grey, 15));
+    writeSpaced(canvas, letters.label, 28, 64, "BATTLE", 5, ink(Ramp::grey, 15));
+    canvas.fill({28, 88, 84, 1}, ink(accent, 10));
+    struct Caption {
+        int x, y;
+        const char* text;
+    };
+    for (const auto& [x, y, text] : {Caption{202, 35, "Place"},
+                                     {40, 135, "Ships"},
+                                     {374, 136, "Your team: you fly the first"},
+                                     {374, 282, "Enemy team"}})
+        canvas.write(letters.label, x, y, text, ink(accent, 11));
+    return canvas;
+}
+
 // The list of saved games and missions lies in this one; the title shows around it.
 Canvas paintListPanel() {
     Canvas canvas(364, 316);
     const Area panel{52, 36, 304, 272};
     paintPanel(canvas, panel);
     const Area list{66, 51, 252, 242}, scrollbar{324, 51, 16, 221};
-    for (const Area& well : {list, scrollbar}) {
-        canvas.fill(well, panelInk(0));
-        canvas.bevel(well, panelInk(1), panelInk(4));
-    }
+    for (const Area& well : {list, scrollbar}) paintWell(canvas, well);
     canvas.fill({panel.x + 14, panel.y + 6, 34, 2}, ink(accent, 10));
     return canvas;
 }
@@ -240,7 +295,11 @@ Pictures paintMenu(const Hull& flagship, const Lettering& letters) {
             {"gfx/main2", toPicture(paintChart())},
             {"gfx/main3", toPicture(paintSidePanel())},
             {"gfx/mains", toPicture(paintListPanel())},
-            {"gfx/mainb", toPicture(paintButtonSheet())},
+            {"gfx/mainb", toPicture(paintButtonSheet(letters))},
+            {"gfx/report", toPicture(paintPage(letters, ""))},
+            {"gfx/crew", toPicture(paintPage(letters, "OFFICERS"))},
+            {"gfx/create", toPicture(paintCreationPanel(letters))},
+            {"gfx/quickb", toPicture(paintQuickBattle(letters))},
             {"gfx/btn_up", paintOneButton(Press::up)},
             {"gfx/btn_in", paintOneButton(Press::down)},
             {"gfx/btn_lit", paintOneButton(Press::under)}};

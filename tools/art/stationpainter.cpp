@@ -87,7 +87,7 @@ const Theme& themeOf(const People& people) {
          9,
          plates,
          wedge,
-         {{228, 72, 32}, {204, 44, 32}, {112, 16, 12}}},
+         {{228, 72, 32}, {204, 44, 32}, {112, 16, 12}, {192, 24, 16}}},
         {'a',
          {round, round, round, round},
          10,
@@ -237,6 +237,7 @@ void StationPainter::title(Box box, std::string_view text) {
     Box words{box.x + side + 24, box.y, box.width - side - 36, box.height};
     if (!tall) return write(back, letters.label, words, text, accentInk(13), Align::left, 2);
     words.height -= 14;
+    words.y += std::max(60 - box.height, 0) / 4;
     write(back, letters.title, words, text, accentInk(13), Align::left, 3);
     write(back, letters.small, {words.x + 1, words.bottom() - 7, words.width, 12},
           textUpper(people.name) + " FLEET", panelInk(10), Align::left, 2);
@@ -302,7 +303,7 @@ Canvas StationPainter::buttonPicture(int width, int height, bool down,
         face.sign == Sign::power || face.sign == Sign::priority || face.sign == Sign::lock;
     const bool dark = isSwitch && !down;
     const Ramp ramp = face.danger ? Ramp::red : down ? people.accent : people.panel;
-    const int step = dark ? 3 : down ? (ramp == Ramp::red ? 9 : 12) : face.danger ? 6 : 9;
+    const int step = dark ? 3 : down ? (face.danger ? 9 : 12) : face.danger ? 6 : 9;
     const int corner = std::min(themeOf(people).cornerSize, height) / 3;
 
     Canvas canvas(width, height, black);
@@ -370,6 +371,11 @@ void StationPainter::powerControls(const stationLayout::PowerControls& place) {
     button(place.onOff, Sign::power);
     slider(place.slider);
     button(place.priority, Sign::priority);
+}
+
+void StationPainter::macroControls(const stationLayout::MacroControls& place) {
+    button(place.first);
+    button(place.save);
 }
 
 // --- Files

@@ -55,6 +55,7 @@ public:
     void slider(const stationLayout::Slider& place);
     void scrollBar(const stationLayout::ScrollBar& place);
     void powerControls(const stationLayout::PowerControls& place);
+    void macroControls(const stationLayout::MacroControls& place);
     void putOnSheet(stationLayout::Spot spot, const Canvas& picture);
     Canvas buttonPicture(int width, int height, bool down, const ButtonFace& face) const;
 
@@ -78,7 +79,7 @@ private:
     void shape(Canvas& canvas, Box box, int corner, Ink colour) const;
 
     std::string name_;
-    Canvas sheet_{640, 480};
+    Canvas sheet_{640, 640};
     int sheetWidth_ = 0, sheetHeight_ = 0;
     Files files_;
     bool faulty_ = false;

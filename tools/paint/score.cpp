@@ -249,6 +249,9 @@ std::vector<Song> composeSongs() {
             {"defeat", defeat(), 1, diesAway}};
 }
 
+Score composeFight() { return fight(); }
+Score composeVictory() { return victory(); }
+
 Score composeCallToArms() {
     Score score(132, 4);
     holdChord(score, 0, 3, A, 1.3f);

@@ -37,6 +37,8 @@ struct Song {
     Score::Ending ending;
 };
 std::vector<Song> composeSongs();
+Score composeFight();
+Score composeVictory();
 Score composeCallToArms();  // before a fight
 Score composeOverture();    // for the opening movie
 

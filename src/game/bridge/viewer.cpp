@@ -5,9 +5,9 @@
 #include "engine3d/light.h"
 #include "engine3d/objecthit.h"
 #include "engine3d/poly.h"
+#include "engine3d/polyrender.h"
 #include "engine3d/renderer.h"
 #include "engine3d/scene.h"
-#include "engine3d/polyrender.h"
 #include "engine3d/viewspace.h"
 #include "game/bridge/windowview.h"
 #include "game/core/clock.h"
@@ -509,6 +509,7 @@ int viewerSetActive(bool on) {
 }
 
 bool viewerIsActive() { return viewer->active; }
+void viewerCutHole() { cutHole(viewer->active); }
 
 void viewerSetPolygonColours(int flags, int kind) {
     viewer->polygonFlags = flags;

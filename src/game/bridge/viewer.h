@@ -48,6 +48,7 @@ ViewerState viewerDraw();  // without sets
 // While it is active the viewer owns the screen's 3D frames; otherwise it shows no model.
 int viewerSetActive(bool on);
 bool viewerIsActive();
+void viewerCutHole();  // again, after the window was painted over
 
 // The flag word and the PolygonKind of the next model's polygons. -1 and -1 keep the model's own.
 void viewerSetPolygonColours(int flags, int kind);

@@ -35,7 +35,7 @@ public:
     virtual void netSendShipName(Ship*) {}
     virtual void netResetMotionSync(Ship*) {}
     virtual void netSetLoadingShipState(bool) {}  // meanwhile changes of its flags are not sent
-    virtual void netSendShipDeath(Ship*, bool /*dying*/) {}
+    virtual void netSendShipDeath(Ship*, bool /*final*/) {}
     virtual void netSendShipRemoval(Ship*) {}
     virtual void netSendShipFlags41(Ship*, bool /*set*/, uint32_t /*flags*/, uint32_t /*flags2*/) {}
     virtual void netTrackShipTarget(Ship*, Ship* /*target*/) {}
@@ -49,8 +49,7 @@ public:
     virtual void netSendShipVectors(Ship*, const Location&) {}
     virtual void netSendShipCode24(Ship*, int /*0: the drive idles, 1: it brakes*/) {}
     virtual void netSendWarpTo(Ship*, Ship* /*target*/) {}
-    virtual void netSendShipCode43(int /*slot*/, const Location&) {}
-    virtual void netSendShipCode43Owned(int /*slot*/, const DVector& /*inGalaxy*/) {}
+    virtual void netSendShipCode43(Ship* /*pursuer*/, const Location& /*destination*/) {}
 
     // --- Their systems
     virtual void netSyncResource(Resource*) {}
@@ -58,6 +57,7 @@ public:
     virtual void netSendAlertLevel(Ship*, int /*level*/) {}
     virtual void netSendCloakState(Ship*, bool /*on*/) {}
     virtual void netSendResourceDestroyed(Resource*, bool /*explode*/) {}
+    virtual void netSendResourceRepaired(Resource*) {}
 
     // --- Weapons and hits
     virtual void netSendEffect(Ship*, const EffectStart&) {}
@@ -77,6 +77,7 @@ public:
     virtual void netSendBoardingCode51(Ship*, BoardingParty*, int) {}
     // The group: 0 attackers, 1 militia, 2 defenders.
     virtual void netSendBoardingDamage(Ship*, BoardingParty*, int /*group*/, float /*damage*/) {}
+    virtual void netSendBoardingList(Ship*, BoardingParty*) {}  // its sabotage targets
     virtual void netSendBoardingRemoved(Ship*, BoardingParty*) {}
     virtual void netSendShipCaptured(Ship*, BoardingParty*) {}
     // Both return how many people they have moved.
@@ -86,8 +87,10 @@ public:
     // --- Contacts: each machine sees its own copies touch, but the contact counts once
     virtual bool netPairEventQuery(const Ship*, const Ship*) { return false; }
     virtual bool netPairEventAllowed(const Ship*, const Ship*) { return true; }
+    // What it does to the first ship, which is another machine's.
     virtual void netPairEventSet(Ship*, Ship*, float /*damage*/) {}
-    virtual void netSetPendingContactPush(Ship*, Ship*, const DVector&, const DVector&) {}
+    virtual void netSetPendingContactPush(Ship*, Ship*, const DVector& /*velocityChange*/,
+                                          const DVector& /*spin*/) {}
     virtual void netResetPendingEvents() {}
     virtual void netFlushPendingContact(Ship*, Ship*) {}
     virtual void netSendShipSound(Ship*, Ship* /*other*/, int /*sound*/) {}

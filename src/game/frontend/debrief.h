@@ -3,6 +3,7 @@
 
 #include <array>
 #include <string>
+#include <string_view>
 #include <vector>
 
 struct DebriefBlock {
@@ -17,11 +18,17 @@ struct ObjectiveBlock {
 struct Debrief {
     Debrief() { names.fill("<Undefined>"); }
 
+    std::string title = "Mission 0 - Mission name";
     std::vector<DebriefBlock> blocks;
     std::array<std::string, 7> names;  // the figures of the statistics, as texts
     std::vector<ObjectiveBlock> objectives;
 };
 Debrief& debrief();
+
+void debriefSetTitle(std::string_view title);
+void debriefAddBlock(std::string_view text, std::string_view voice);  // the voice may be empty
+void debriefSetName(int slot, std::string_view text);
+void objectivesAddBlock(std::string_view text, int state);
 
 void debriefClearBlocks();
 void debriefClearNames();

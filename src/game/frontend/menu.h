@@ -60,6 +60,7 @@ void feMainMenuSetProcs(ScriptProgram* program, std::span<const int, 5> procedur
 // --- For its screens. The loop switches after the present poll.
 
 FeScreen feShownScreen();
+bool feScreenEnabled(FeScreen screen);
 void feSetNextScreen(FeScreen screen);
 inline void feResetNextScreen() { feSetNextScreen(FeScreen::title); }
 void feMenuButtonPressed(
@@ -68,6 +69,7 @@ void feLightColumnButton(int position);  // from 0; nobody is told
 void feGoToControls();
 void feGoToAudio();
 
+FeExit feMenuExit();
 void feEndMenu(FeExit exit);
 void feEndWithLoad(int slot);
 void feEndWithMission(std::string_view fileName);

@@ -11,3 +11,8 @@ void optionsSetDifficulty(uint32_t bit) {
 void optionsSetEfxVolume(int) { NOT_YET(); }
 
 void optionsPressDefaultButton(int) { NOT_YET(); }
+
+void optionsWriteValues(std::string_view) { NOT_YET(); }
+void optionsBuildScreen(std::string_view) { NOT_YET(); }
+void optionsStepScreen() { NOT_YET(); }
+void optionsCloseScreen() { NOT_YET(); }

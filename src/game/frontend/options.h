@@ -10,3 +10,8 @@ void optionsSetDifficulty(uint32_t bit);
 void optionsSetEfxVolume(int volume);
 void optionsReadValues(std::string_view fileName);
 void optionsPressDefaultButton(int unused);
+void optionsWriteValues(std::string_view fileName);
+
+void optionsBuildScreen(std::string_view fileName);
+void optionsStepScreen();
+void optionsCloseScreen();

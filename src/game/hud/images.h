@@ -44,6 +44,8 @@ enum HudImage : int {
     hudGlobe = 60,       // ten
     hudReinforced = 80,  // eight: the four sides, top and bottom of the own and the target's panel
     hudCrewIcon = 88,
+    hudStationShield = 89,  // fore, aft, port, starboard
+    hudStationPlanet = 93,
 };
 
 void hudLoadImages();

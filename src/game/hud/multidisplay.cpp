@@ -154,8 +154,7 @@ void writeAwayTeam(Ship& player) {
         if (system && !captures) page.share("Damage", resourceGetEfficiency(system));
         page.gap();
     }
-    page.fact("Defenders",
-              healthy(shipGetMarines(enemy)) + int(0.27 * healthy(enemy->militia.get())));
+    page.fact("Defenders", securityCountDefenders(enemy));
     page.fact("Security", securityPowerText(enemy));
 }
 

@@ -184,7 +184,7 @@ BoardingParty* AddBoardingParty(Ship* home, Ship* ship) {
 
 void RemoveBoardingParty(Ship* ship, BoardingParty* party) {
     if (!party) return;
-    if (isRemote(*party)) peers().netSendBoardingRemoved(ship, party);
+    if (isRemote(*party) || netIsRemoteObject(ship)) peers().netSendBoardingRemoved(ship, party);
     auto& parties = ship->boardingParties;
     const auto found = std::ranges::find(parties, party, &std::shared_ptr<BoardingParty>::get);
     if (found == parties.end()) return;

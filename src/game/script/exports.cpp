@@ -61,6 +61,7 @@ struct Procedure {
 struct Exports {
     ExportTable<Variable> variables;
     ExportTable<Procedure> procedures;
+    int saveFailures = 0;
 };
 
 ProgramState<Exports> exports;
@@ -190,6 +191,8 @@ bool readVariable(DbFile* file, Variable& variable) {
 }
 
 }  // namespace
+
+int& exportSaveFailures() { return exports->saveFailures; }
 
 bool exportSave(DbFile* file) {
     ByteWriter block;

@@ -26,6 +26,7 @@ std::vector<std::string> exportGetVariableList();
 bool exportSave(DbFile* file);
 bool exportLoad(DbFile* file);
 void exportClear();
+int& exportSaveFailures();  // how often a script's savegame could not be written
 
 // Procedures.
 bool exportAddProcedure(ScriptProgram* program, std::string_view name, int bodyAddress,

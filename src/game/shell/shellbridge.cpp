@@ -21,7 +21,7 @@
 #include "game/screen/widget.h"
 #include "game/shell/mainview.h"
 #include "game/sound/music.h"
-#include "game/station/engineering.h"
+#include "game/station/energy/repairtimes.h"
 #include "game/station/station.h"
 
 namespace {
@@ -53,8 +53,8 @@ class ShellBridge final : public Bridge {
     void stationRequestExit() override { ::stationRequestExit(); }
     void viewerFreeModels() override { ::viewerFreeModels(); }
     void engineerRestoreDCValues(Ship* ship) override { ::engineerRestoreDCValues(ship); }
-    void engineeringClearSelection() override { ::engineeringClearSelection(); }
-    void engineeringSetDirty() override { ::engineeringSetDirty(); }
+    void engineeringClearSelection() override { engineeringResetRepairAllocation(); }
+    void engineeringSetDirty() override { engineeringHoldRepairTimes(); }
 
     void widgetStatusBarProgress(double fraction) override { ::widgetStatusBarProgress(fraction); }
     void historyAddText(std::string_view text) override { ::historyAddText(text); }

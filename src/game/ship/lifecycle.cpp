@@ -154,7 +154,7 @@ void freeModel(Ship* ship) {
 void freeSystems(Ship* ship) {
     if (ship->probe)
         for (Ship* probe : ship->probe->probes)
-            if (shipIsValid(probe)) shipRetire(probe);
+            if (shipIsValid(probe)) shipRetireEverywhere(probe);
     BoardingPartyFreeList(ship);
     for (WeaponGroup& group : ship->weaponGroups)
         objectFreeTree(std::exchange(group.tractorBeam, nullptr));
@@ -228,6 +228,11 @@ void shipSetName(Ship* ship, std::string_view name) {
 void shipRetire(Ship* ship) {
     ship->flags.set(ShipState::retired);
     shipDeleteAI(ship);
+}
+
+void shipRetireEverywhere(Ship* ship) {
+    shipSetFlags(ship, true, ShipState::retired);
+    shipRetire(ship);
 }
 
 void shipDelete(Ship* ship) {

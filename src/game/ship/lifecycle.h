@@ -15,6 +15,7 @@ void shipsFreeAll();
 Ship* shipCreate();
 void shipSetName(Ship* ship, std::string_view name);  // and paints it on the hull
 void shipRetire(Ship* ship);
+void shipRetireEverywhere(Ship* ship);  // the peers delete their copies of an own ship too
 void shipDelete(Ship* ship);
 // From the first step of shipDelete on: such a ship must not become anybody's target.
 bool shipIsBeingDeleted(const Ship* ship);

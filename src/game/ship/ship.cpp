@@ -79,7 +79,13 @@ void shipSetFlags(Ship* ship, bool set, Flags<ShipState> flags, Flags<ShipState2
     peers().netSendShipFlags41(ship, set, flags.word(), flags2.word());
 }
 
-int shipNewId() { return static_cast<int>((++list->idCounter & idCounterMask) + ownIdBase()); }
+int shipNewId() {
+    for (uint32_t tried = 0; tried <= idCounterMask; ++tried) {
+        const auto id = static_cast<int>((++list->idCounter & idCounterMask) + ownIdBase());
+        if (id != 0 && !shipFindById(id)) return id;
+    }
+    return 0;
+}
 
 Ship* shipFindById(int id) {
     if (id == 0) return nullptr;

@@ -2,12 +2,17 @@
 
 #include "base/state.h"
 #include "base/text.h"
+#include "game/core/netstate.h"
+#include "game/core/peers.h"
+#include "game/resource/crew.h"
 #include "game/resource/marines.h"
 #include "game/resource/transporter.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/life/services.h"
 #include "game/ship/ship.h"
+#include "game/ship/shipsounds.h"
 #include "game/ship/systems/curves.h"
+#include "game/sound/voices.h"
 #include "game/text/langstring.h"
 
 #include <algorithm>
@@ -44,6 +49,7 @@ struct Roster {
     SecurityTeams teams = {};
 };
 MissionState<std::deque<Roster>> rosters;
+MissionState<TimedEvent> objectiveChange;
 
 std::span<SecurityTeam> teamsOf(const Ship* ship) {
     for (Roster& roster : *rosters)
@@ -159,6 +165,27 @@ void securityCancelRetrieval(Ship* ship) {
 void securitySetSabotageTarget(Ship* ship, std::string_view system) {
     const std::string name(textEqualNoCase(system, capture.system) ? capture.system : system);
     SetShipSabotageTargets(ship, {&name, 1});
+}
+
+void securityChangeObjective(Ship* ship, SecurityTeam& team, int objective) {
+    constexpr int delayMs = 1000;
+    team.objective = objective;
+    const auto tell = [home = Ref(ship), boarded = team.ship, objective] {
+        if (!shipIsValid(home.get()) || !shipIsValid(boarded.get())) return;
+        BoardingParty* const party = FindBoardingParty(home.get(), boarded.get());
+        if (!party) return;
+        const std::string system = securitySystemName(objective);
+        SetSabotageTargets(party, {&system, 1});
+        if (netGameActive()) peers().netSendBoardingList(boarded.get(), party);
+        crewReport(crewSecurity, "secu16");
+    };
+    eventDelete(std::exchange(*objectiveChange, eventAdd(tell, delayMs)));
+}
+
+int securityCountDefenders(const Ship* ship) {
+    constexpr double militiaWorth = 0.27;
+    return PeopleGetQuantity(shipGetMarines(ship), PeopleKind::healthy) +
+           int(militiaWorth * PeopleGetQuantity(ship->militia.get(), PeopleKind::healthy));
 }
 
 int securitySystemIndex(std::string_view system) {

@@ -41,7 +41,10 @@ SecurityTeam* securityRetrieveTeam(Ship* ship);  // null when no team was sent t
 void securityCancelTransport(Ship* ship);
 void securityCancelRetrieval(Ship* ship);
 void securitySetSabotageTarget(Ship* ship, std::string_view system);  // of the next to beam over
+// Of a team that is aboard. Its party hears of it a second later, unless another change follows.
+void securityChangeObjective(Ship* ship, SecurityTeam& team, int objective);
 
+int securityCountDefenders(const Ship* ship);      // its marines, and what its militia is worth
 int securitySystemIndex(std::string_view system);  // securityCapture when it is none of the ten
 std::string securitySystemName(int objective);
 std::string securityGetLabel(int objective);

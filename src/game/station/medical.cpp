@@ -3,7 +3,6 @@
 #include "base/text.h"
 #include "game/core/clock.h"
 #include "game/resource/crew.h"
-#include "game/screen/racecolors.h"
 #include "game/ship/load/radarimage.h"
 #include "game/ship/record.h"
 #include "game/ship/systems/display.h"
@@ -22,7 +21,7 @@ namespace layout = stationLayout::medical;
 using stationLayout::Box;
 
 constexpr double updateInterval = 0.1;
-constexpr int noOfficersText = 144, shipPictureRole = 14;
+constexpr int noOfficersText = 144;
 
 // By the bits of Officer.
 constexpr const char* officerNames[] = {"Captain",
@@ -86,12 +85,7 @@ void MedicalStation::drawOfficers() {
 void MedicalStation::drawShip() {
     screen_.print(layout::classHeading, langTranslate("Starship Class:"), {stationFont14, 5});
     screen_.print(layout::className, ship().className, {stationFont10, 6});
-    if (!ship().radar) return;
-    const RleImage& picture = ship().radar->base;
-    const auto [x, y] = layout::shipPicture;
-    if (picture && x + picture.width <= nwinGetWidth() && y + picture.height <= nwinGetHeight())
-        blitRleShaded8(picture, nwinGetBuffer() + y * nwinGetWidth() + x, nwinGetWidth(),
-                       stationRaceColorIndex(shipPictureRole, screen_.race()));
+    if (ship().radar) screen_.drawShaded(ship().radar->base, layout::shipPicture);
 }
 
 void MedicalStation::drawComplements() {

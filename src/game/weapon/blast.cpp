@@ -48,7 +48,8 @@ void applyBlastToShips(const Blast& blast) {
 }
 
 void blastDamageShip(Ship* ship, const Blast& blast) {
-    if (ship->scenes.empty()) return;
+    // A copy's blast is only shown: the damage comes from the machine that owns the source.
+    if (ship->scenes.empty() || netIsRemoteObject(blast.source)) return;
     Blast relative = blast;
     relative.centre -= ship->object->position;
     if (netIsRemoteObject(ship) && blast.radius + ship->radius > vectorLength(relative.centre))

@@ -2,6 +2,13 @@
 
 #include "base/notyet.h"
 
+bool chatIsPrintable(int code) {
+    constexpr std::string_view marks = " _()-.,!?;:\"'";
+    if (code <= 0 || code > 127) return false;
+    return (code >= 'a' && code <= 'z') || (code >= 'A' && code <= 'Z') ||
+           (code >= '0' && code <= '9') || marks.find(char(code)) != marks.npos;
+}
+
 bool chatIsEntryMode() {
     NOT_YET();
     return false;
@@ -42,3 +49,11 @@ void chatSendMacro(int) { NOT_YET(); }
 void chatProgramMacro(int) { NOT_YET(); }
 void chatCycleMode() { NOT_YET(); }
 void netTogglePingDisplay() { NOT_YET(); }
+void chatOnMessage(int, Packet&) { NOT_YET(); }
+void chatLogNotice(std::string_view) { NOT_YET(); }
+void chatLogFree() { NOT_YET(); }
+
+int chatSendAll(std::string_view) {
+    NOT_YET();
+    return {};
+}

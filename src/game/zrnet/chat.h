@@ -3,10 +3,18 @@
 
 #include <string_view>
 
+class Packet;
+
+void chatOnMessage(int fromSlot, Packet& packet);  // whatever slot the packet names
+void chatLogNotice(std::string_view line);         // into the log, and into the lobby's list
+void chatLogFree();
+
+bool chatIsPrintable(int code);  // what can be typed, here and in the lobby
 bool chatIsEntryMode();
 void chatSetEntryMode(int on);
 int chatHandleKey(int code);  // 0: the entry ends, -1: not for the chat, 1: taken
 void chatSetMacro(int macro, std::string_view value);
+int chatSendAll(std::string_view text);
 void chatSendMacro(int macro);
 void chatProgramMacro(int macro);
 void chatCycleMode();

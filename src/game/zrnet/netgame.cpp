@@ -1,26 +1,87 @@
 #include "game/zrnet/netgame.h"
 
-#include "base/notyet.h"
+#include "base/state.h"
+#include "game/core/clock.h"
+#include "game/screen/controls/container.h"
+#include "game/zrnet/callbacks.h"
+#include "game/zrnet/link/announce.h"
+#include "game/zrnet/link/dispatch.h"
+#include "game/zrnet/link/links.h"
+#include "game/zrnet/link/sending.h"
+#include "game/zrnet/link/session.h"
+#include "game/zrnet/lobby/findgame.h"
+#include "game/zrnet/lobby/settings.h"
+#include "game/zrnet/ping.h"
+#include "game/zrnet/sync/sync.h"
+#include "game/zrnet/wiring.h"
 
-void netStartup() { NOT_YET(); }
+namespace {
 
-void netShutdown() { NOT_YET(); }
+constexpr uint32_t cleanUpMs = 2000;
+constexpr uint32_t shortestStatusGapMs = 50, longestStatusGapMs = 500;
 
-void netTick() { NOT_YET(); }
+struct Timers {
+    uint32_t lastCleanUp = 0, lastStatusStep = 0;
+};
+ProgramState<Timers> timers;
 
-void netProcessQueuedPackets() { NOT_YET(); }
-
-void netCmdLineConnect(std::string_view) { NOT_YET(); }
-
-void netCmdLineServe() { NOT_YET(); }
-
-void netCmdLineName(std::string_view) { NOT_YET(); }
-
-bool netPlayerNameFixed() {
-    NOT_YET();
-    return false;
+void cleanUp(uint32_t now) {
+    if (now - timers->lastCleanUp < cleanUpMs) return;
+    timers->lastCleanUp = now;
+    gameListExpire();
+    netTargetLinksRefresh();
+    netTractorRefreshAll();
 }
 
-void lobbySetPlayerName(std::string_view) { NOT_YET(); }
+// Among many players their motion alone uses up the bandwidth, and the status still has to go.
+void sendStatus(uint32_t now) {
+    const uint32_t gap = now - timers->lastStatusStep;
+    if (!netGameActive() || gap < shortestStatusGapMs) return;
+    if (gap < longestStatusGapMs && !netUnderBandwidthLimit()) return;
+    timers->lastStatusStep = now;
+    netPeriodicStatusStep();
+}
 
-void lobbySetGameName(std::string_view) { NOT_YET(); }
+}  // namespace
+
+void netStartup() {
+    peersInstall(&netPeers());
+    netSession().above = &netGameListener();
+    netSession().Start();
+    (void)SetupPorts();  // the list of games tries again
+}
+
+void netShutdown() {
+    screenContainer().RemoveAllFinal();
+    netSession().Stop();
+}
+
+void netTick() {
+    netSessionTick();
+    pingService();
+    cleanUp(netSession().now());
+    netTrimSendLog();
+    sendStatus(netSession().now());
+    netAnnounceTick();
+    netCallbackRunDue();
+    netCheckLinkDeadlines();
+}
+
+void netStartGame() {
+    const GameSettings& settings = gameSettings();
+    netSetGameInProgress(true);
+    netState().basesRepair = settings.basesRepair;
+    clockSetTimeScale(settings.gameSpeed);
+    netClearSendLog();
+    netSession().bandwidthBudget = static_cast<uint32_t>(settings.bandwidth);
+    netOnShipCountChanged();
+    if (netIsHost()) netSetGameOpen(settings.gameType == GameType::open);
+}
+
+void netEndGame() {
+    netSetGameInProgress(false);
+    netState().basesRepair = false;
+    clockSetTimeScale(1.0);
+    netClearQueuedPackets();
+    if (netCmdLineStart()) netCmdLineExit();
+}

@@ -1,22 +1,14 @@
-// The network game as the rest of the game sees it.
+// The network game as the rest of the game sees it. docs/network.md tells how its parts meet.
 #pragma once
 
 #include "game/core/netstate.h"
-#include "game/names.h"
-
-#include <cstdint>
-#include <string_view>
+#include "game/zrnet/lobby/cmdline.h"
+#include "game/zrnet/lobby/lobby.h"
 
 void netStartup();
 void netShutdown();
-void netTick();  // several times a frame
-void netProcessQueuedPackets();
+void netTick();  // several times a frame, in the menus too
 
-// From the command line.
-void netCmdLineConnect(std::string_view hostAddress);
-void netCmdLineServe();
-void netCmdLineName(std::string_view playerName);
-bool netPlayerNameFixed();
-
-void lobbySetPlayerName(std::string_view name);
-void lobbySetGameName(std::string_view name);
+void netStartGame();             // when the menu ends for it
+void netProcessQueuedPackets();  // when its world is loaded
+void netEndGame();

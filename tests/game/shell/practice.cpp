@@ -1,3 +1,4 @@
+#include "game/frontend/debrief.h"
 #include "tools/stage/stage.h"
 
 #include <gtest/gtest.h>
@@ -7,19 +8,25 @@ namespace {
 TEST(Practice, ATargetThatIsShotScoresAndComesBack) {
     constexpr const char* script = R"(
         include "shared/verdict.script"
-        include "../scripts/shared/practice.script"
-        var first = 0
-        critical proc practiceOver(points) {
-            expect(points == 100, "the freighter's points, not " + points)
-            expect(freighter != first, "another freighter")
-            finish()
-        }
+        export var outcome = 0
         createwindow("fullscreen", 0, 0, 640, 480)
-        startPractice("Varkesh Cruiser", "Fair Interest")
-        first = freighter
-        damageShipSys(freighter, "Hull", 95)
+        setTeamRelationship(1, 14, 2)
+        launch "practice.int"
+        wait 1000
+        var first = findobj("Winter's Light")
+        damageShipSys(first, "Hull", 95)
+        wait 16000
+        expect(validShipHandle(findobj("Winter's Light")), "another freighter")
+        expect(not validShipHandle(first), "the freighter to be shot")
+        outcome = 3
+        wait 1500
+        finish()
     )";
-    Stage stage(Stage::Source{script, "2 key F 3\n2 key Space 5\n17 key Esc\n"});
+    Stage stage(Stage::Source{script, "2 key F 3\n2 key Space 5\n"});
+    stage.at(18.4, [] {
+        ASSERT_EQ(debrief().blocks.size(), 1u);
+        EXPECT_EQ(debrief().blocks[0].text, "Points: 100. Targets destroyed: 1.");
+    });
     EXPECT_EQ(stage.run().failure, "");
 }
 

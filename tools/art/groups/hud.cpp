@@ -205,9 +205,13 @@ void drawShields(Pictures& all) {
     constexpr std::pair<const char*, float> sides[] = {
         {"sh_fore", 0}, {"sh_aft", pi}, {"sh_port", -pi / 2}, {"sh_star", pi / 2}};
     for (const auto& [name, angle] : sides)
-        for (const auto& [ending, width] : {std::pair{"", 1.6f}, {"R", 3.5f}, {"I", 1.f}})
+        for (const auto& [ending, width] : {std::pair{"", 1.6f}, {"R", 3.5f}})
             all[name + std::string(ending)] =
                 Sketch(90, 90).arc({45, 45}, {24, 33}, angle - 0.66f, angle + 0.66f, 1, width);
+    // The stations' reach their leader lines, and leave a corner for the view from the side.
+    for (const auto& [name, angle] : sides)
+        all[name + std::string("I")] =
+            Sketch(90, 90).arc({45, 45}, {36, 42}, angle - 0.48f, angle + 0.48f, 1, 1.6f);
 
     // Seen from the side: the own ship's looks right, the target's left.
     for (const auto& [side, x] : {std::pair{'l', 19.f}, {'r', 9.f}})

@@ -66,7 +66,8 @@ struct Flyer {
 // From far to near.
 void fly(Canvas& front, std::initializer_list<Flyer> flyers, float alpha = 1) {
     constexpr int finer = 2;
-    Canvas fine(width * finer, height * finer);
+    thread_local Canvas fine(width * finer, height * finer);
+    std::ranges::fill(fine.pixels, Ink{0, 0, 0, 0});
     for (const Flyer& flyer : flyers)
         render(fine, flyer.hull.model, flyer.hull.images,
                {.heading = flyer.heading,
@@ -165,7 +166,7 @@ Made theft() {
     const Hull vault = hullOf('v'), thief = hullOf('m');
     const Vector lying{-120, -20, 560};
     Film film;
-    film.stereo = composeSongs()[2].score.perform(Score::Ending::loops);
+    film.stereo = composeFight().perform(Score::Ending::loops);
     for (int16_t& sample : film.stereo) sample /= 2;
     Shot(31, globe(World::ice, 90, 40, 110))
         .film(
@@ -211,7 +212,7 @@ Made credits() {
     addMovie(files, "credits0", opening, {});
     addMovie(files, "credits", loop, {});
     loop.framesPerSecond = rate;
-    loop.stereo = composeSongs()[3].score.perform(Score::Ending::diesAway);
+    loop.stereo = composeVictory().perform(Score::Ending::diesAway);
     addMovie(files, "test", loop, {});
     return files;
 }

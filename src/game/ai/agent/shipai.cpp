@@ -293,7 +293,7 @@ void RShipAI::UpdateNetPrediction() {
 
 void RShipAI::ResetNetPrediction() { motionSync = shipMotionSyncCreate(ship); }
 
-void RShipAI::ApplyNetUpdate(const ReceivedMotion& received) {
+void RShipAI::ApplyNetUpdate(const MotionSample& received) {
     if (!motionSync) ResetNetPrediction();
     if (motionSync) shipMotionSyncSetReceived(*motionSync, received);
 }

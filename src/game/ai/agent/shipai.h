@@ -14,7 +14,7 @@
 
 enum class AiFlag : uint32_t;
 struct AttackInfo;
-struct ReceivedMotion;
+struct MotionSample;
 
 // Not the numbers of the ship's own GunnerMode.
 enum class AgentGunnery { targetOnly, anyEnemy, ceaseFire };
@@ -83,7 +83,7 @@ public:
     void UpdateNetPrediction();  // once a frame: moves the ship, whoever owns it
     void ResetNetPrediction();
     void ClearNetPrediction() { motionSync.reset(); }
-    void ApplyNetUpdate(const ReceivedMotion& received);
+    void ApplyNetUpdate(const MotionSample& received);
 
     void SelectMemoryFile(const Ship* opponent);
 

@@ -124,12 +124,14 @@ std::array<double, 2> shipCollideWithShip(Ship* first, Ship* second, bool record
     }
     if (netGameActive() && peers().netPairEventQuery(first, second)) return magnitudes;
     if (recordForNetwork)
-        peers().netSetPendingContactPush(first, second, impulses[0].velocityChange,
-                                         impulses[1].velocityChange);
+        peers().netSetPendingContactPush(second, first, impulses[1].velocityChange,
+                                         impulses[1].spin);
     kick(first, impulses[0]);
     kick(second, impulses[1]);
     return magnitudes;
 }
+
+void shipApplyContactPush(Ship* ship, const Impulse& impulse) { kick(ship, impulse); }
 
 double shipCollideWithObstacle(Ship* ship, const DVector& position, const DVector& velocity,
                                double radius) {

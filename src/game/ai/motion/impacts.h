@@ -20,6 +20,7 @@ struct Impulse {
 std::array<Impulse, 2> shipCollisionImpulses(const ImpactBody& first, const ImpactBody& second);
 
 std::array<double, 2> shipCollideWithShip(Ship* first, Ship* second, bool recordForNetwork);
+void shipApplyContactPush(Ship* ship, const Impulse& impulse);  // of a peer's collision with it
 double shipCollideWithObstacle(Ship* ship, const DVector& position, const DVector& velocity,
                                double radius);
 double shipCollisionWithObject(Ship* ship, const WorldObject* object);

@@ -103,7 +103,7 @@ constexpr BuiltinRow rows[] = {
     {0x812A, "getversion", 0, result, getVersion, "() the game's version, as a text"},
     {0x812B, "getsuninfo", 0, result, getSunInfo,
      "() how many planets the present system's sun has"},
-    {0x8131, "mainmenu", 6, none, mainMenu<false>, "(five procedures, flags) runs the main menu"},
+    {0x8131, "mainmenu", 6, none, mainMenu<false>, "(five procedures, layout) runs the main menu"},
     {0x8132, "pausegame", 1, none, pauseGame, "(on) stops the game, or lets it go on"},
     {0x817B, "queryengine", 2, result, queryEngine,
      "(question, n) \"createHandles\": the first or second team of a battle of the player's "
@@ -114,7 +114,7 @@ constexpr BuiltinRow rows[] = {
     {0x8183, "scriptkeyend", 0, none, scriptKeyEnd, "() ends the menu"},
     {0x8185, "waitforkey", 0, none, waitForKey, "() waits for a key"},
     {0x8187, "mainmenubutton", 7, none, mainMenu<true>,
-     "(five procedures, flags, screen) runs the main menu from this screen"},
+     "(five procedures, layout, screen) runs the main menu from this screen"},
     {0x818E, "exitstation", 0, none, exitStation, "() closes the station that is up"},
     {0x821E, "qbGetShip", 2, result, qbGetShip, "(slot, side) a class chosen for the quick battle"},
     {0x821F, "qbGetSystem", 0, result, qbGetSystem, "() the system chosen for the quick battle"},

@@ -151,7 +151,7 @@ void deleteObject(const Arguments& arguments) {
     if (WorldObject* const object = interpretFindObj(handle)) return objmgrDelete(object);
     Ship* const ship = interpretGetShip(handle);
     if (!ship) interpretError("Error deleting object");
-    shipRetire(ship);
+    shipRetireEverywhere(ship);
 }
 
 // The box around the first decides, and only on its surface the true distance.

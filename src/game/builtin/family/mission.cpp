@@ -5,6 +5,8 @@
 #include "game/core/clock.h"
 #include "game/core/deadline.h"
 #include "game/core/gamestate.h"
+#include "game/frontend/debrief.h"
+#include "game/frontend/menu/simulator.h"
 #include "game/script/scripthandlers.h"
 #include "game/shell/missiondata.h"
 #include "game/ship/handles.h"
@@ -130,6 +132,25 @@ void deathState(const Arguments& arguments) {
     arguments.give(static_cast<int>(shipsGetPlayerDeathState()));
 }
 
+// --- The debriefing -----------------------------------------------------------------------------
+
+void setTitle(const Arguments& arguments) { debriefSetTitle(arguments.numberedText(1)); }
+
+void addTextBlock(const Arguments& arguments) {
+    const std::string voice = arguments.numberedText(2);
+    debriefAddBlock(arguments.numberedText(1), voice);
+}
+
+void setFigure(const Arguments& arguments) {
+    const std::string text = arguments.numberedText(2);
+    debriefSetName(arguments.numberedInt(1), text);
+}
+
+void addObjectiveBlock(const Arguments& arguments) {
+    const int status = arguments.numberedInt(2);
+    objectivesAddBlock(arguments.numberedText(1), status);
+}
+
 // --- Begin and end ------------------------------------------------------------------------------
 
 void beginMission(const Arguments&) { mainBeginMission(); }
@@ -143,6 +164,12 @@ void setMissionNumber(const Arguments& arguments) {
     const int number = arguments.integer(1, "Invalid arg1 passed to setspacemissionnum");
     const OutsideScripts outside;  // it may ask for a disc
     arguments.give(missionSetCurrent(number));
+}
+
+void setAvailable(const Arguments& arguments) {
+    const int available = arguments.integer(2, "Invalid arg2 passed to setmissionavalible.");
+    feSetMissionAvailable(arguments.text(1, "Invalid arg1 passed to setmissionavalible."),
+                          available != 0);
 }
 
 void setExitHandler(const Arguments& arguments) {
@@ -177,7 +204,8 @@ constexpr BuiltinRow rows[] = {
      "(procedure) the same for leaving them"},
     {0x816C, "setspacemissionnum", 1, result, setMissionNumber,
      "(number) selects a mission's sounds and movies; 0 when they can't be reached"},
-    {0x817C, "setmissionavalible", 2, none},
+    {0x817C, "setmissionavalible", 2, none, setAvailable,
+     "(file, on) whether the simulator lists it; the first call lists all others"},
     {0x817E, "getplayerdeathstate", 0, result, deathState,
      "() 0, or 1 when the player's ship has died, 2 when its crew has"},
     {0x81A8, "AddSystemObjective", 3, none, addPlace<NavObjectiveKind::system>,
@@ -195,10 +223,13 @@ constexpr BuiltinRow rows[] = {
      "(index, index, kinds) what the first ship has done to the second"},
     {0x81B8, "GetMissionDeadlineDelta", 0, result, sinceDeadline,
      "() seconds since the deadline, negative before it"},
-    {0x8226, "setDebriefTitle", 1, none},
-    {0x8228, "addDebriefBlock", 2, none},
-    {0x822A, "setStatString", 2, none},
-    {0x822C, "addObjectiveBlock", 2, none},
+    {0x8226, "setDebriefTitle", 1, none, setTitle,
+     "(title) of the debriefing, and of a new savegame"},
+    {0x8228, "addDebriefBlock", 2, none, addTextBlock,
+     "(text, voice) a paragraph of the debriefing"},
+    {0x822A, "setStatString", 2, none, setFigure, "(0 to 6, text) a figure of its statistics"},
+    {0x822C, "addObjectiveBlock", 2, none, addObjectiveBlock,
+     "(text, state) one of its objectives: 0 open, 1 to 3 passed, 4 to 6 failed"},
     {0x8232, "clearmissiondeadlinehandlers", 0, none, clearTimeHandlers, "() forgets both"},
     {0x8233, "clearmissiondeadlinehandlers2", 0, none, clearTimeHandlers, "() the same"},
     {0x8234, "setmissiondeadlinehandler", 1, none, setTimeHandler<clockSetDeadlineHandler>,

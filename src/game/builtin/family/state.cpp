@@ -338,7 +338,7 @@ void blowUp(const Arguments& arguments) {
                  "Invalid ship handle passed to blowShipUp. (%d)");
     if (ship->flags.has(ShipState::retired)) interpretError("blowShipUp:  age of ship invalid.");
     if (shipIsExternalCamera(ship) || ship->flags.has(ShipState::exploding)) return;
-    shipAnnounceDeath(ship);
+    shipAnnounceDeath(ship, false);
     shipStartExplosionLocal(ship);
 }
 

@@ -203,8 +203,9 @@ void saveExports(const Arguments& arguments) {
     const GamePath path = savegame(arguments);
     const OutsideScripts outside;
     DbFilePtr file = fileOpen(path, "wb");
-    if (!file || !exportSave(file) || dbfClose(file.release()) != 0)
-        tellPlayer(path.text() + " could not be saved.");
+    if (file && exportSave(file) && dbfClose(file.release()) == 0) return;
+    ++exportSaveFailures();
+    tellPlayer(path.text() + " could not be saved.");
 }
 
 void loadExports(const Arguments& arguments) {

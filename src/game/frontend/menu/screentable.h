@@ -14,4 +14,6 @@ struct FrontEndScreen {
 };
 
 constexpr int feScreenCount = 29;
-extern const FrontEndScreen feScreenTable[feScreenCount];
+const FrontEndScreen& feRow(FeScreen screen);
+
+void feKeepOptions();  // when the options' column goes

@@ -5,10 +5,14 @@
 #include "game/screen/sheet.h"
 
 #include <functional>
+#include <string>
 #include <string_view>
 
 constexpr int feButtonWidth = 131, feButtonHeight = 21;
 constexpr int feListFont = 101, feButtonFont = 105;
+constexpr int feTitleSong = 26;
+
+std::string feText(int entry);  // of the numbered texts; empty when there is none
 
 void feShowBackground();  // "main.gfx" and the side panel
 void feShowTitle();       // with the version
@@ -18,6 +22,11 @@ void feClockPause();
 void feClockResume();
 
 const ImageRec& feGetButtonPicture();
+// Text flags for the items of lists.
+int feNormalColor();
+int feSelectedColor();
+// A part of a picture whose corner lies at 0, `top` of the window.
+void feRestoreFrom(const Image& picture, int top, int x, int y, int width, int height);
 
 // Pictures at the sheet's left edge, by their rows; -1: none.
 struct FeButtonLook {
@@ -47,6 +56,7 @@ void feDeleteMovieTestButton();
 
 // --- For the menu's loop
 
+void feFreeMainButtons();
 void fePanelLoad();
 void fePanelFree();
 void fePanelStart();

@@ -62,6 +62,8 @@ void loadShip(const ShipClass& kind) {
     mainSetEditShip(ship);
     if (!netGameActive()) return;
     shipSetId(ship, id);
+    peers().netResetMotionSync(ship);
+    peers().netInitChildShips(ship);
     peers().netSendShipState(ship);
 }
 

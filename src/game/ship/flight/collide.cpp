@@ -124,7 +124,7 @@ void hurtSecond(Ship* a, Ship* b, double speedChange) {
     damage *= cushionOf(a);
     if (!remote) return hurt(b, a, damage * cushionOf(b));
     damageStatsSetSource(a, true);
-    peers().netPairEventSet(a, b, static_cast<float>(damage));
+    peers().netPairEventSet(b, a, static_cast<float>(damage));
 }
 
 void hurtFirst(Ship* a, Ship* b, double speedChange) {

@@ -89,18 +89,18 @@ void markKilled(const Ship* ship) {
 }
 
 // False when it is up to another machine to say that the ship explodes.
-bool mayExplodeHere(Ship* ship) {
+bool mayExplodeHere(Ship* ship, bool final) {
     ship->explosionSeed = 0;
     if (!netGameActive()) return true;
     for (const Ref<Ship>& fighter : std::vector(ship->fighters))
         if (fighter) shipStartExplosion(fighter.get());
     if (netIsRemoteObject(ship)) return false;
-    shipAnnounceDeath(ship);
+    shipAnnounceDeath(ship, final);
     return true;
 }
 
 void explodeNow(Ship* ship) {
-    if (mayExplodeHere(ship)) shipDoFinalExplosion(ship);
+    if (mayExplodeHere(ship, true)) shipDoFinalExplosion(ship);
 }
 
 // --- Blasts -------------------------------------------------------------------------------------
@@ -269,6 +269,7 @@ void loseThoseItCarried(Ship* ship) {
 }
 
 void creditKill(Ship* ship) {
+    ship->killer = ship->lastAttacker;
     if (ship->hull && ship->hull->efficiency == 0) {
         if (!ship->killer && !ship->boardingParties.empty())
             ship->killer = ship->boardingParties.front()->home;
@@ -297,7 +298,7 @@ bool shipIsInPlay(const Ship* ship) {
 }
 
 void shipStartExplosion(Ship* ship) {
-    if (mayStartExplosion(ship) && mayExplodeHere(ship)) shipStartExplosionLocal(ship);
+    if (mayStartExplosion(ship) && mayExplodeHere(ship, false)) shipStartExplosionLocal(ship);
 }
 
 void shipStartExplosionLocal(Ship* ship) {
@@ -309,11 +310,11 @@ void shipStartExplosionLocal(Ship* ship) {
     eventDelete(std::exchange(ship->coreBreachEvent, {}));
 }
 
-void shipAnnounceDeath(Ship* ship) {
+void shipAnnounceDeath(Ship* ship, bool final) {
     ship->explosionSeed = 0;
     if (!netGameActive() || netIsRemoteObject(ship)) return;
     ship->explosionSeed = static_cast<int>(randGetSeed());
-    peers().netSendShipDeath(ship, true);
+    peers().netSendShipDeath(ship, final);
 }
 
 bool shipUpdateExplosion(Ship* ship) {

@@ -15,7 +15,8 @@ bool shipIsInPlay(const Ship* ship);
 // Starts the 1.5 seconds of blasts, after which the ship dies.
 void shipStartExplosion(Ship* ship);
 void shipStartExplosionLocal(Ship* ship);  // the peers are not told
-void shipAnnounceDeath(Ship* ship);        // draws its seed; a network game's peers get it
+// Draws its seed, which a network game's peers get: for the blasts, or for the last explosion.
+void shipAnnounceDeath(Ship* ship, bool final);
 // One frame of them. False when the rest of the ship's update has to be left out.
 bool shipUpdateExplosion(Ship* ship);
 

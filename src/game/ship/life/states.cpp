@@ -137,9 +137,13 @@ void shipSetUnscannable(Ship* ship, bool unscannable) {
 }
 
 void shipSetAlertLevel(Ship* ship, int level, bool send) {
-    constexpr std::string_view animations[] = {"green", "yellow", "red"};
     if (!ship || ship != shipGetPlayer() || level == ship->alertLevel) return;
     if (send && netGameActive()) peers().netSendAlertLevel(ship, level);
+    shipShowAlertLevel(ship, level);
+}
+
+void shipShowAlertLevel(Ship* ship, int level) {
+    constexpr std::string_view animations[] = {"green", "yellow", "red"};
     if (level >= 0 && level < std::ssize(animations)) shipSetAnimation(ship, animations[level]);
     ship->alertLevel = level;
 }

@@ -32,6 +32,7 @@ void shipSetSilent(Ship* ship, bool silent);
 void shipSetUnscannable(Ship* ship, bool unscannable);
 // Only for the player's ship: its model shows 0 green, 1 yellow, 2 red.
 void shipSetAlertLevel(Ship* ship, int level, bool send);
+void shipShowAlertLevel(Ship* ship, int level);  // for any ship
 
 void shipSetScanCallback(Ship* ship, ScriptProgram* program, int procedure);
 void shipStartScan(Ship* ship);

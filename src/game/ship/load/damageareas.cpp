@@ -176,8 +176,9 @@ void shipDamageAreaHit(Ship* ship, int area, const AreaHit& hit, bool notify) {
     if (!shipIsValid(ship) || (ship == shipGetPlayer() && shipPlayerInvulnerable())) return;
     if (ship->flags2.has(ShipState2::hulk)) {
         ship->HitPoints -= hit.amount;
-        if (ship->HitPoints <= 0 && !ship->flags.has(ShipState::destroyed))
-            shipDoFinalExplosion(ship);
+        if (ship->HitPoints > 0 || ship->flags.has(ShipState::destroyed)) return;
+        if (netGameActive()) shipAnnounceDeath(ship, true);
+        shipDoFinalExplosion(ship);
         return;
     }
     if (ship->flags.has(ShipState::hidden)) {

@@ -352,6 +352,7 @@ void resourceOnRepaired(Resource* resource) {
     if (!resource) return;
     const bool worked = resource->has(ResourceFlag::workingBeforeDestroyed);
     resource->flags.clear({ResourceFlag::destroyed, ResourceFlag::workingBeforeDestroyed});
+    peers().netSendResourceRepaired(resource);
     if (worked)
         resourceSetWorking(resource);
     else

@@ -8,8 +8,10 @@
 #include "game/ship/ship.h"
 #include "game/ship/systems/activation.h"
 #include "game/ship/systems/curves.h"
+#include "game/ship/systems/damagecontrol.h"
 #include "game/ship/systems/lookup.h"
 #include "game/ship/systems/power.h"
+#include "platform/files.h"
 
 #include <algorithm>
 #include <cfloat>
@@ -59,19 +61,47 @@ std::optional<MacroFile> readFile(std::string name) {
     return MacroFile{std::move(name), std::string(textOf(*bytes))};
 }
 
-std::optional<MacroFile> readMacro(const MacroKind& kind, const Ship* ship, int number,
-                                   bool tryPlayer = true, bool tryDefault = true) {
+// Of the player's copy; nothing when there can be no such macro.
+std::optional<std::string> macroName(const MacroKind& kind, const Ship* ship, int number) {
     if (!ship) return {};
     if (number < 0 || number >= kind.count) {
         logLine("Error - Macro number out of range! (%d)", number);
         return {};
     }
-    const std::string name =
-        textFormat("macros/%s%02d.%s", ship->fileName.c_str(), number, kind.extension);
+    return textFormat("macros/%s%02d.%s", ship->fileName.c_str(), number, kind.extension);
+}
+
+std::optional<MacroFile> readMacro(const MacroKind& kind, const Ship* ship, int number,
+                                   bool tryPlayer = true, bool tryDefault = true) {
+    const auto name = macroName(kind, ship, number);
+    if (!name) return {};
     std::optional<MacroFile> file;
-    if (tryPlayer) file = readFile(name);
-    if (!file && tryDefault) file = readFile("ships/" + ship->fileName + "/" + name);
+    if (tryPlayer) file = readFile(*name);
+    if (!file && tryDefault) file = readFile("ships/" + ship->fileName + "/" + *name);
     return file;
+}
+
+bool writeMacro(const MacroKind& kind, const Ship* ship, int number, std::string_view title,
+                std::string_view lines) {
+    const auto name = macroName(kind, ship, number);
+    if (!name) return false;
+    const std::string text = std::string(title) + '\n' + std::string(lines);
+    if (Files::get().makeFolder("macros") && fileWriteWhole(*name, bytesOf(text))) return true;
+    logLine("Cannot open file: %s", name->c_str());
+    return false;
+}
+
+bool writeTitles(const MacroKind& kind, const Ship* ship, std::span<const std::string> titles) {
+    bool complete = true;
+    for (int number = 0; const std::string& title : titles) {
+        if (const auto file = readMacro(kind, ship, number)) {
+            const size_t end = file->text.find('\n');
+            const std::string lines = end == std::string::npos ? "" : file->text.substr(end + 1);
+            complete = writeMacro(kind, ship, number, title, lines) && complete;
+        }
+        ++number;
+    }
+    return complete;
 }
 
 std::string titleOf(const std::optional<MacroFile>& file) {
@@ -126,6 +156,26 @@ bool loadDamageMacro(Ship* ship, int number) {
 
 std::string loadDamageMacroName(const Ship* ship, int number) {
     return titleOf(readMacro(damageMacros, ship, number));
+}
+
+bool saveDamageMacro(const Ship* ship, int number, std::string_view title) {
+    std::string lines;
+    for (const Resource* section : damageRepairSections(ship))
+        lines += textFormat("%s:%f:%d\n", section->name.c_str(), double{section->repairPriority},
+                            int(section->has(ResourceFlag::repairLock)));
+    return writeMacro(damageMacros, ship, number, title, lines);
+}
+
+bool writePowerMacro(const Ship* ship, int number, std::string_view title, std::string_view lines) {
+    return writeMacro(powerMacros, ship, number, title, lines);
+}
+
+bool damageMacroTitlesSave(const Ship* ship, std::span<const std::string> titles) {
+    return writeTitles(damageMacros, ship, titles);
+}
+
+bool powerMacroRewriteTitles(const Ship* ship, std::span<const std::string> titles) {
+    return writeTitles(powerMacros, ship, titles);
 }
 
 void applyPowerMacroText(Ship* ship, std::string_view text, std::string_view fileName) {

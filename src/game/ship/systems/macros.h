@@ -6,6 +6,7 @@
 
 #include "game/names.h"
 
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -20,6 +21,14 @@ std::string loadPowerMacroName(const Ship* ship, int number);  // empty without 
 bool loadDamageMacro(Ship* ship, int number);
 std::string loadDamageMacroName(const Ship* ship, int number);
 
-// The same for a text that is at hand. Faulty lines are told under the file's name, and skipped.
+// These write the player's copy. False: it could not be written, and the old one is still there.
+[[nodiscard]] bool saveDamageMacro(const Ship* ship, int number, std::string_view title);
+[[nodiscard]] bool writePowerMacro(const Ship* ship, int number, std::string_view title,
+                                   std::string_view lines);
+// A title for each macro. Those that have a file keep their lines, and become the player's copies.
+[[nodiscard]] bool damageMacroTitlesSave(const Ship* ship, std::span<const std::string> titles);
+[[nodiscard]] bool powerMacroRewriteTitles(const Ship* ship, std::span<const std::string> titles);
+
+// Applying, for a text that is at hand. Faulty lines are told under the file's name, and skipped.
 void applyPowerMacroText(Ship* ship, std::string_view text, std::string_view fileName);
 void applyDamageMacroText(Ship* ship, std::string_view text, std::string_view fileName);

@@ -52,7 +52,8 @@ void count(const DamageReport& report) {
             break;
         case DamageReport::casualties:
             if (row < tally.casualties.size() && column < tally.casualties[row].size())
-                tally.casualties[row][column] += report.count;
+                tally.casualties[row][column] =
+                    std::min(tally.casualties[row][column] + report.count, mostPeople);
             break;
     }
 }

@@ -295,4 +295,18 @@ void StationScreen::drawFromSheet(Spot from, Box to) const {
         nwinBlitTransparent(pixels, sheet().width, to.height, to.x, to.y, to.width, to.height);
 }
 
+void StationScreen::drawPicture(const Image& picture, Box to) const {
+    if (picture)
+        nwinBlitScaled(picture.pixels.data(), picture.width, picture.height, to.x, to.y, to.width,
+                       to.height);
+}
+
+void StationScreen::drawShaded(const RleImage& picture, Spot at) const {
+    constexpr int role = 14;
+    const int width = nwinGetWidth();
+    if (picture && at.x + picture.width <= width && at.y + picture.height <= nwinGetHeight())
+        blitRleShaded8(picture, nwinGetBuffer() + at.y * width + at.x, width,
+                       stationRaceColorIndex(role, race_));
+}
+
 void StationScreen::refresh(Box box) const { deviceRefresh(box.x, box.y, box.width, box.height); }

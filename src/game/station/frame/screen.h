@@ -11,6 +11,7 @@
 #pragma once
 
 #include "base/ref.h"
+#include "engine3d/rleimage.h"
 #include "game/screen/namedwindows.h"
 #include "game/screen/scrolldevice.h"
 #include "game/screen/sheet.h"
@@ -21,7 +22,14 @@
 
 #include <optional>
 
-enum StationFont : int { stationFont10 = 111, stationFont12, stationFont14, stationFont18 };
+enum StationFont : int {
+    readoutFont = 108,
+    tinyFont = 110,
+    stationFont10 = 111,
+    stationFont12,
+    stationFont14,
+    stationFont18
+};
 
 struct StationText {
     int font = stationFont10;
@@ -74,6 +82,9 @@ public:
     void clear(Box box) const;                                                        // black
     void restore(Box box) const;                                 // the background
     void drawFromSheet(stationLayout::Spot from, Box to) const;  // color 0 is left out
+    void drawPicture(const Image& picture, Box to) const;        // scaled
+    void drawShaded(const RleImage& picture,
+                    stationLayout::Spot at) const;  // in the people's color
     void refresh(Box box) const;
 
 private:

@@ -46,6 +46,11 @@ void stationPlayPowerClick(bool on) {
     sfxPlayInSlot(slot, click.id, soundLoadedWhole, sound16Bit, sfxEffect, 0, 0, false);
 }
 
+void stationPlayEffect(int id, int slot) {
+    sfxPlayInSlot(sfxSlot(slot), id, soundLoadedWhole | soundDeleteWhenDone, sound16Bit, sfxEffect,
+                  0, 0, false);
+}
+
 void stationGiveButtonSounds(int buttonId) {
     const auto beep = [](int, int) { ambientSoundStart(0); };
     winsysButtonSetFeedbackProcs(buttonId, beep, beep);

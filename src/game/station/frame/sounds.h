@@ -9,4 +9,5 @@ void stationLoadPowerSounds();
 void stationFreePowerSounds();
 void stationPlayPowerClick(bool on);  // from its beginning
 
+void stationPlayEffect(int id, int slot);  // once
 void stationGiveButtonSounds(int buttonId);

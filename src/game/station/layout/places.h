@@ -63,4 +63,21 @@ struct PowerControls {
     Button priority;
 };
 
+// A numbered button for each macro, with its title beside it.
+struct MacroControls {
+    static constexpr int rowHeight = 16;
+
+    int count, firstKey;  // the buttons are named "F9", "F10", ... from this number on
+    Button first, save;
+    Box titles, message;
+};
+
+// What the sensors tell of the target.
+struct TargetReadout {
+    Box area, noTarget;
+    Spot picture;
+    Box firstLine, rangeMode;
+    bool showsTeamSize = false;
+};
+
 }  // namespace stationLayout

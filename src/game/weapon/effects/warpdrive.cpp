@@ -157,9 +157,14 @@ void warpToShipRequest(Ship* ship, Ship* target) {
         peers().netSendWarpTo(ship, target);
 }
 
-void warpFromNetwork(int slot, Ship* ship) {
+void warpFromNetwork(Ship* pursuer, Ship* ship) {
     if (!shipIsValid(ship)) return;
     if (!isWarping(ship) && spaceIsCurrentLocation(ship->location)) return;
     const std::optional<Location> meeting = isWarping(ship) ? cutFlightShort(ship) : std::nullopt;
-    peers().netSendShipCode43(slot, meeting.value_or(ship->location));
+    peers().netSendShipCode43(pursuer, meeting.value_or(ship->location));
+}
+
+void warpToMeeting(Ship* pursuer, const Location& meeting) {
+    setCourse(pursuer, meeting);
+    shipWarpToStoredDestination(pursuer);
 }

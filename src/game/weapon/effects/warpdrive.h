@@ -31,4 +31,5 @@ bool shipWarpTo(Ship* ship, Ship* target);
 void warpToTarget();  // the player follows the ship that warped last
 void warpToShipNetwork(Ship* ship, Ship* target);
 void warpToShipRequest(Ship* ship, Ship* target);
-void warpFromNetwork(int slot, Ship* ship);  // tells another machine where this ship can be met
+void warpFromNetwork(Ship* pursuer, Ship* ship);  // tells its owner where this ship can be met
+void warpToMeeting(Ship* pursuer, const Location& meeting);  // on that answer

@@ -1,5 +1,6 @@
 #include "game/ship/systems/macros.h"
 
+#include "tests/support/fulldisk.h"
 #include "tests/support/testship.h"
 
 namespace {
@@ -46,6 +47,34 @@ TEST_F(Macros, ThePlayersCopyReplacesTheDefault) {
     EXPECT_TRUE(ship->hull->has(ResourceFlag::repairLock));
     for (const Resource* none : {ship->warp, ship->impulse, ship->sensors})
         EXPECT_EQ(none->repairPriority, 0) << none->name;
+}
+
+TEST_F(Macros, ANewTitleKeepsEveryOtherLine) {
+    std::string lines = "#" + std::string(200, '-') + "\r\n";
+    for (int i = 0; i < 150; ++i) lines += "Nowhere:0.5:1\n";
+    folder.put("ships/vcru/macros/vcru01.dmc", "Default\r\n" + lines);
+    folder.put("ships/vcru/macros/vcru02.dmc", "Only a title");
+    const std::string titles[] = {"A", "B", "C", "D"};
+    EXPECT_TRUE(damageMacroTitlesSave(ship, titles));
+    EXPECT_EQ(folder.written("macros/vcru01.dmc"), "B\n" + lines);
+    EXPECT_EQ(folder.written("macros/vcru02.dmc"), "C\n");
+    EXPECT_FALSE(loadDamageMacro(ship, 0));
+}
+
+TEST_F(Macros, SavedOrdersComeBackAndSurviveAFullDisk) {
+    ship->hull->repairPriority = 0.125;
+    ship->hull->flags.set(ResourceFlag::repairLock);
+    ASSERT_TRUE(saveDamageMacro(ship, 3, "Hull first"));
+    ship->hull->repairPriority = 0;
+    ship->hull->flags.set(ResourceFlag::repairLock, false);
+    {
+        const FullDisk full(20);
+        EXPECT_FALSE(saveDamageMacro(ship, 3, "Hull last"));
+    }
+    EXPECT_TRUE(loadDamageMacro(ship, 3));
+    EXPECT_EQ(loadDamageMacroName(ship, 3), "Hull first");
+    EXPECT_EQ(ship->hull->repairPriority, 0.125);
+    EXPECT_TRUE(ship->hull->has(ResourceFlag::repairLock));
 }
 
 }  // namespace

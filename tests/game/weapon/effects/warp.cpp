@@ -28,7 +28,7 @@ TEST_F(Warp, ADestinationIsMaskedButItsPositionIsNot) {
 
 TEST_F(Warp, APursuitMeetsItsPreyInARealSystem) {
     struct Listener : Peers {
-        void netSendShipCode43(int, const Location& location) override { told = location; }
+        void netSendShipCode43(Ship*, const Location& location) override { told = location; }
         Location told;
     } listener;
     peersInstall(&listener);
@@ -42,7 +42,7 @@ TEST_F(Warp, APursuitMeetsItsPreyInARealSystem) {
                                      {119, prey->location}}) {
         prey->galaxyPosition = {x, 0, 0};
         prey->warpDestination = {120, 0, 0};
-        warpFromNetwork(1, prey);
+        warpFromNetwork(nullptr, prey);
         EXPECT_EQ(listener.told, meeting) << x;
     }
     peersInstall(nullptr);

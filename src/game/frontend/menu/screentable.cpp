@@ -1,0 +1,168 @@
+#include "game/frontend/menu/screentable.h"
+
+#include "game/core/files.h"
+#include "game/frontend/credits.h"
+#include "game/frontend/discs.h"
+#include "game/frontend/menu/battlesetup.h"
+#include "game/frontend/menu/column.h"
+#include "game/frontend/menu/reports.h"
+#include "game/frontend/menu/savegames.h"
+#include "game/frontend/menu/simulator.h"
+#include "game/frontend/menu/skin.h"
+#include "game/frontend/options.h"
+#include "game/frontend/picturescreen.h"
+#include "game/screen/dialog/media.h"
+#include "game/screen/dialog/messages.h"
+#include "game/screen/namedwindows.h"
+#include "game/screen/screeninput.h"
+#include "game/sound/music.h"
+#include "game/text/langstring.h"
+#include "game/zrnet/netgame.h"
+#include "platform/window.h"
+#include "Wbx/color.h"
+
+namespace {
+
+constexpr int musicFadeMs = 500;
+
+template <FeScreen screen>
+bool goTo(int) {
+    feSetNextScreen(screen);
+    return false;
+}
+
+bool titleStep(int) { return feColumnUnfold(); }
+
+bool resumeStep(int) {
+    feEndMenu(FeExit::resume);
+    return false;
+}
+
+// --- Are you sure?
+
+template <FeExit exit>
+void confirmOpen() {
+    feShowTitle();
+    feAddActionButton({"YesButton", langTranslate("CONFIRM"), 136, 400, fePlainLook},
+                      [] { feEndMenu(exit); });
+}
+
+template <FeExit exit>
+bool confirmStep(int code) {
+    if (code != 'c' && code != 'C') return false;
+    feEndMenu(exit);
+    return true;
+}
+
+void confirmClose() { nwinDeleteButton("YesButton"); }
+
+void quitClose() {
+    confirmClose();
+    // Whoever thinks better of it keeps his music.
+    if (feMenuExit() == FeExit::quit) musicFadeOut(musicFadeMs);
+}
+
+// --- The options' column
+
+void optionsOpen() {
+    fePushButtons(FeLayout::options);
+    feSetNextScreen(FeScreen::audio);
+    feShowBackground();
+}
+
+void returnOpen() {
+    feKeepOptions();
+    fePopButtons();
+    feShowTitle();
+}
+
+// --- Other rooms' screens
+
+void multiplayerOpen() {
+    feClockPause();
+    lobbyOpen();
+}
+bool multiplayerStep(int code) { return lobbyInput(code) != 0; }
+void multiplayerClose() {
+    feClockResume();
+    lobbyClose();
+}
+
+void introOpen() {
+    musicFadeOut(musicFadeMs);
+    const GamePath path = mainResolvePath("VID00100.mmf");
+    if (fileExists(path) || cdShowSwapScreen("VID00100")) feWatchMovie(path);
+    musicSelectSong(feTitleSong);
+}
+
+void movieTestOpen() { feWatchMovie("movies\\test.rlv"); }
+
+bool movieTestStep(int) {
+    feGoToAudio();
+    return false;
+}
+
+// In the order of FeScreen.
+const FrontEndScreen feScreenTable[] = {
+    {"MAIN MENU", 228, feShowTitle, titleStep},
+    {"NEW GAME", 231},
+    {"LOAD GAME", 232, feLoadScreenOpen, feLoadScreenStep, feSlotScreenClose},
+    {"SAVE GAME", 233, feSaveScreenOpen, feSaveScreenStep, feSlotScreenClose},
+    {"CREW", 234, crewScreenOpen},
+    {"OPTIONS", -1, optionsOpen},
+    {"MULTIPLAYER", -1, multiplayerOpen, multiplayerStep, multiplayerClose},
+    {"VIEW INTRO", 238, introOpen, goTo<FeScreen::title>},
+    {"QUIT", 239, confirmOpen<FeExit::quit>, confirmStep<FeExit::quit>, quitClose},
+    {"CREDITS", 247, creditsShow, goTo<FeScreen::title>},
+    {"CONTINUE", 245, nullptr, resumeStep},
+    {"SIMULATOR", -1, feSimulatorOpen, feSimulatorStep, feSimulatorClose},
+    {"RESTART", 255, confirmOpen<FeExit::replay>, confirmStep<FeExit::replay>, confirmClose},
+    {"VIDEO", 188},
+    {"AUDIO", 189},
+    {"CONTROLS", 191},
+    {"KEYBOARD", 192},
+    {"RETURN", 193, returnOpen, goTo<FeScreen::title>},
+    {"EXIT", 241, confirmOpen<FeExit::quit>, nullptr, confirmClose},
+    {"", -1, missionCreateOpen, missionCreateStep, missionCreateClose},
+    {"REPLAY", 246, nullptr, resumeStep},
+    {"GAME SETTINGS", -1},
+    {"HUD OPTIONS", -1},
+    {"CONTROLS", -1},
+    {"QUICK BATTLE", -1, quickBattleOpen, quickBattleStep, quickBattleClose},
+    {"DEBRIEF", -1, debriefScreenOpen, debriefScreenStep, debriefScreenClose},
+    {"STATS", -1, statsScreenOpen, reportScreenStep, optionsCloseScreen},
+    {"OBJECTIVES", -1, objectivesScreenOpen, reportScreenStep, optionsCloseScreen},
+    {"", -1, movieTestOpen, movieTestStep},
+};
+static_assert(std::size(feScreenTable) == feScreenCount);
+
+}  // namespace
+
+const FrontEndScreen& feRow(FeScreen screen) { return feScreenTable[size_t(screen)]; }
+
+void feKeepOptions() { optionsWriteValues("options.kmf"); }
+
+void feWatchMovie(std::string_view path) {
+    const CreditsStandstill standstill;
+    const bool queueWasOn = mmQueueEnabled();
+    feClockPause();
+    PictureScreen screen("movie window");
+    nwinShow();
+    nwinRefresh();
+    dialogSetFullscreenName("movie window");
+    mmQueueEnable(true);
+
+    movieSetFlags(movieCentered);
+    moviePlayInWindow(nwinGetWbxId(), path);
+    while (movieIsPlaying() && !dialogIsSkipKey(nwinPollInput()) && !mainQuitRequested())
+        frameWait();
+    movieRequestStop();
+    movieStep();
+    movieSetDrawHook({});
+    dialogDrainInput();
+
+    mmQueueEnable(queueWasOn);
+    dialogSetFullscreenName("");
+    colorRestorePalette();
+    feClockResume();
+}

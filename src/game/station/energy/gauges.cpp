@@ -1,0 +1,72 @@
+#include "game/station/energy/gauges.h"
+
+#include "game/ship/life/services.h"
+#include "game/ship/record.h"
+#include "game/ship/systems/curves.h"
+#include "game/ship/systems/generators.h"
+#include "game/ship/systems/resource.h"
+#include "game/station/energy/banks.h"
+#include "game/station/layout/engineering.h"
+
+#include <utility>
+
+namespace {
+
+namespace layout = stationLayout::engineering;
+using Shares = std::array<double, 3>;
+
+double sumOf(const Shares& shares) { return shares[0] + shares[1] + shares[2]; }
+
+GaugeReading readingOf(double power, double maxPower, const Shares& shares) {
+    constexpr double dots = layout::DotGauge::dotCount;
+    const int lit = maxPower > 0 ? int(std::clamp(power / maxPower * dots, 0.0, dots)) : 0;
+    const double sum = sumOf(shares);
+    if (sum <= 0) return {0, 0, lit};
+    return {int(lit * shares[0] / sum), int(lit * (shares[0] + shares[1]) / sum), lit};
+}
+
+double receivedBy(const EngineeringRow& row) {
+    const auto arcs =
+        stationPartsOf(row.kind == EngineeringRowKind::bank ? row.resource.get() : nullptr);
+    double power = arcs.empty() ? resourceGetReceivedPower(row.resource.get()) : 0;
+    for (const Resource* const arc : arcs) power += double{resourceGetReceivedPower(arc)};
+    return power;
+}
+
+void drawGauge(const StationScreen& screen, const layout::DotGauge& gauge, GaugeReading reading) {
+    for (int dot = 0; dot < reading.lit; ++dot)
+        screen.drawFromSheet(layout::shareDots[(dot >= reading.first) + (dot >= reading.second)],
+                             gauge.dot(dot));
+}
+
+}  // namespace
+
+GaugeReading engineeringReserve(const Ship& ship, double maxPower) {
+    const auto output = [&](size_t index) {
+        return ship.generators[index] ? generatorCurrentOutput(&*ship.generators[index]) : 0;
+    };
+    return readingOf(ship.unallocatedPower, maxPower, {output(2), output(1), output(0)});
+}
+
+GaugeReading engineeringPowerInUse(std::span<const EngineeringRow> rows, double maxPower) {
+    constexpr size_t shareOfKind[] = {1, 2, 2, 1, 0, 0};
+    Shares shares{};
+    for (const EngineeringRow& row : rows) shares[shareOfKind[size_t(row.kind)]] += receivedBy(row);
+    return readingOf(sumOf(shares), maxPower, shares);
+}
+
+PowerGauges::PowerGauges(const StationScreen& screen)
+    : screen_(screen),
+      background_(imageRecLoadRaw(screen.file("engr.gfx"))),
+      maxPower_(shipGetGeneratorMaxPower(screen.ship())) {}
+
+void PowerGauges::update(std::span<const EngineeringRow> rows) {
+    const std::pair now(engineeringReserve(*screen_.ship(), maxPower_),
+                        engineeringPowerInUse(rows, maxPower_));
+    if (std::exchange(shown_, now) == now) return;
+    screen_.clear(layout::gauges);
+    screen_.drawPicture(background_, layout::gauges);
+    drawGauge(screen_, layout::reserve, now.first);
+    drawGauge(screen_, layout::inUse, now.second);
+    screen_.refresh(layout::gauges);
+}

@@ -1,0 +1,25 @@
+// A list of wrapped texts, and the scroll bar that moves it.
+#pragma once
+
+#include "game/screen/listdevice.h"
+#include "game/station/frame/screen.h"
+
+class ScrolledList {
+public:
+    ScrolledList(const StationScreen& screen, stationLayout::Box box,
+                 const stationLayout::ScrollBar& bar, int font, int spacing);
+    ScrolledList(const ScrolledList&) = delete;
+
+    // Shows them from the top, with none selected. The colors are palette indices.
+    void setItems(std::vector<std::string> items, int color, int selectedColor);
+    const std::string& item(int index) const { return items_[size_t(index)]; }
+
+    ListDevice* list() const { return list_.get(); }  // for its callbacks, mouse and keys
+    ScrollDevice* bar() const { return bar_.get(); }
+
+private:
+    int font_, spacing_;
+    std::vector<std::string> items_;
+    ListDevicePtr list_;
+    ScrollDevicePtr bar_;
+};

@@ -1,0 +1,192 @@
+#include "game/zrnet/sync/boarding.h"
+
+#include <algorithm>
+#include <array>
+#include <span>
+#include <vector>
+
+#include "game/resource/crew.h"
+#include "game/resource/marines.h"
+#include "game/resource/people.h"
+#include "game/ship/ship.h"
+#include "game/zrnet/callbacks.h"
+#include "game/zrnet/sync/ownership.h"
+#include "game/zrnet/sync/wire.h"
+
+namespace {
+
+constexpr int peopleKinds = 4, endOfKinds = -1;
+
+using Names = std::span<const std::string>;
+
+// What most of these messages begin with. The party is null when either ship or it is unknown.
+struct Boarding {
+    Ship* boarded;
+    BoardingParty* party;
+};
+
+Outgoing about(NetMessage code, const Ship* boarded, const BoardingParty* party) {
+    Outgoing out(code);
+    out.ship(boarded).ship(party->home.get());
+    return out;
+}
+
+Boarding readBoarding(Incoming& in) {
+    Ship* const boarded = in.ship();
+    return {boarded, FindBoardingParty(in.ship(), boarded)};
+}
+
+Outgoing& writeNames(Outgoing& out, Names names) {
+    out.int32(static_cast<int>(names.size()));
+    for (const std::string& name : names) out.text(name);
+    return out;
+}
+
+// Those that are whole.
+std::vector<std::string> readNames(Incoming& in, int count) {
+    std::vector<std::string> names;
+    while (std::ssize(names) < count) {
+        std::string name = in.text();
+        if (!in.sound()) break;
+        names.push_back(std::move(name));
+    }
+    return names;
+}
+
+void giveTargets(BoardingParty* party, Names names) {
+    SetSabotageTargets(party, names.empty() ? defaultSabotageTargets() : names);
+}
+
+BoardingParty* boardingPartyAddNet(Ship* home, Ship* boarded, int count, Names names) {
+    BoardingParty* party = FindBoardingParty(home, boarded);
+    if (!party) {
+        party = AddBoardingParty(home, boarded);
+        giveTargets(party, names);
+    }
+    PeopleAddQuantity(&party->people, PeopleKind::healthy, count);
+    return party;
+}
+
+void removeQuietly(Ship* boarded, BoardingParty* party) {
+    const Withheld echo(NetMessage::partyRemoved);
+    RemoveBoardingParty(boarded, party);
+}
+
+}  // namespace
+
+int netSendTransport(Ship* home, Ship* boarded, int count) {
+    const int ready = shipGetPeople(home, ShipPeople::marines, PeopleKind::healthy);
+    count = std::min(count, ready);
+    if (count <= 0) return 0;
+    const Names targets = shipGetMarinesParty(home)->targets;
+    Outgoing out(NetMessage::transport);
+    writeNames(out.ship(home).ship(boarded).int32(count), targets).toOwner(boarded);
+    shipSetPeople(home, ready - count, ShipPeople::marines, PeopleKind::healthy);
+    boardingPartyAddNet(home, boarded, count, targets);
+    return count;
+}
+
+void netOnTransport(Incoming& in) {
+    Ship* const home = in.ship();
+    Ship* const boarded = in.ship();
+    const int count = in.int32(), nameCount = in.int32();
+    if (!in.sound() || !home || !boarded || count <= 0) return;
+    MarinesScheduleBattle(boarded,
+                          boardingPartyAddNet(home, boarded, count, readNames(in, nameCount)));
+}
+
+void netSendBoardingList(Ship* boarded, BoardingParty* party) {
+    if (!netIsRemoteObject(boarded)) return;
+    Outgoing out = about(NetMessage::sabotageTargets, boarded, party);
+    writeNames(out, party->targets).toOwner(boarded);
+}
+
+void netOnSabotageTargets(Incoming& in) {
+    BoardingParty* const party = readBoarding(in).party;
+    const int count = in.int32();
+    if (!in.sound() || !party) return;
+    const std::vector<std::string> names = readNames(in, count);
+    if (in.sound() || !names.empty()) giveTargets(party, names);
+}
+
+int netSendPeopleList(BoardingParty* party, int count) {
+    if (count <= 0) return 0;
+    Outgoing out(NetMessage::peopleReturned);
+    out.ship(party->home.get());
+    int taken = 0;
+    for (int kind = 0; kind < peopleKinds; ++kind) {
+        int& left = party->people.count[static_cast<size_t>(kind)];
+        const int leaving = std::min(left, count - taken);
+        out.int32(kind).int32(leaving);
+        taken += leaving;
+        left -= leaving;
+        if (left > 0) break;
+    }
+    if (taken > 0) out.int32(endOfKinds).toOwner(party->home.get());
+    return taken;
+}
+
+void netOnPeopleReturned(Incoming& in) {
+    const Ship* const home = in.ship();
+    if (!home) return;
+    for (int kind = in.int32(); in.sound() && kind != endOfKinds; kind = in.int32())
+        if (const int count = in.int32(); count > 0 && kind >= 0 && kind < peopleKinds)
+            PeopleAddQuantity(shipGetMarines(home), static_cast<PeopleKind>(kind), count);
+}
+
+void netSendBoardingCode51(Ship* boarded, BoardingParty* party, int doneTarget) {
+    about(NetMessage::sabotageTargetDone, boarded, party)
+        .int32(doneTarget)
+        .toOwner(party->home.get());
+}
+
+void netOnSabotageTargetDone(Incoming& in) {
+    BoardingParty* const party = readBoarding(in).party;
+    const int index = in.int32();
+    if (!in.sound() || !party || index < 0 || index >= std::ssize(party->targets)) return;
+    party->targets.erase(party->targets.begin() + index);
+    if (party->targets.empty()) party->flags.set(PartyFlag::noTargets);
+}
+
+void netSendBoardingDamage(Ship* boarded, BoardingParty* party, int group, float damage) {
+    about(NetMessage::boardingDamage, boarded, party)
+        .int32(group)
+        .real(damage)
+        .toOwner(party->home.get());
+}
+
+void netOnBoardingDamage(Incoming& in) {
+    const auto [boarded, party] = readBoarding(in);
+    const auto group = static_cast<size_t>(in.int32());
+    const float damage = in.real();
+    if (!in.sound() || !party) return;
+    const std::array groups{&party->people, boarded->militia.get(), shipGetMarines(boarded)};
+    if (group < groups.size()) PeopleTakeDamage(groups[group], damage);
+}
+
+void netSendShipCaptured(Ship* boarded, BoardingParty* party) {
+    about(NetMessage::shipCaptured, boarded, party).toOwner(party->home.get());
+}
+
+void netOnShipCaptured(Incoming& in) {
+    const auto [boarded, party] = readBoarding(in);
+    if (!party) return;
+    // Each of the steps may run a script that ends the party, or its ship with it.
+    const Ref<BoardingParty> captors = party;
+    netCallTakeOverShip(party->home->netId, boarded->netId);
+    if (captors) netTakeOverShip(boarded);
+    if (captors) BoardingPartyCaptureShip(boarded, party);
+    if (captors) removeQuietly(boarded, party);
+}
+
+void netSendBoardingRemoved(Ship* boarded, BoardingParty* party) {
+    const Ship* const home = party->home.get();
+    if (netKnowsShip(home))
+        about(NetMessage::partyRemoved, boarded, party)
+            .toOwner(netIsRemoteObject(home) ? home : boarded);
+}
+
+void netOnBoardingRemoved(Incoming& in) {
+    const auto [boarded, party] = readBoarding(in);
+    if (party) removeQuietly(boarded, party);
+}

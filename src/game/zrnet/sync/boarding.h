@@ -1,0 +1,30 @@
+// Boarding a ship of another machine.
+//
+// The fight runs on the machine of the boarded ship. The one of the marines' home keeps a mirror of
+// their party on its copy of that ship, and takes the ship over when it falls.
+#pragma once
+
+#include "game/names.h"
+
+class Incoming;
+struct BoardingParty;
+
+// From the marines' home. The first returns how many have left it.
+int netSendTransport(Ship* home, Ship* boarded, int count);
+void netSendBoardingList(Ship* boarded, BoardingParty* party);  // its sabotage targets
+
+// From the boarded ship. The first returns how many have left the party.
+int netSendPeopleList(BoardingParty* party, int count);
+void netSendBoardingCode51(Ship* boarded, BoardingParty* party, int doneTarget);
+void netSendBoardingDamage(Ship* boarded, BoardingParty* party, int group, float damage);
+void netSendShipCaptured(Ship* boarded, BoardingParty* party);
+
+void netSendBoardingRemoved(Ship* boarded, BoardingParty* party);  // from either to the other
+
+void netOnTransport(Incoming& in);
+void netOnSabotageTargets(Incoming& in);
+void netOnPeopleReturned(Incoming& in);
+void netOnSabotageTargetDone(Incoming& in);
+void netOnBoardingDamage(Incoming& in);
+void netOnShipCaptured(Incoming& in);
+void netOnBoardingRemoved(Incoming& in);

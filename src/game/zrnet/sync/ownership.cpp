@@ -1,0 +1,270 @@
+#include "game/zrnet/sync/ownership.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "base/text.h"
+#include "engine3d/object.h"
+#include "game/ai/agent/motionsync.h"
+#include "game/ai/motion/queries.h"
+#include "game/core/netstate.h"
+#include "game/resource/marines.h"
+#include "game/ship/flight/cloak.h"
+#include "game/ship/flight/place.h"
+#include "game/ship/flight/target.h"
+#include "game/ship/life/death.h"
+#include "game/ship/life/player.h"
+#include "game/ship/lifecycle.h"
+#include "game/ship/load/classes.h"
+#include "game/ship/ship.h"
+#include "game/ship/shipload.h"
+#include "game/ship/systems/curves.h"
+#include "game/zrnet/callbacks.h"
+#include "game/zrnet/chat.h"
+#include "game/zrnet/link/session.h"
+#include "game/zrnet/sync/motion.h"
+#include "game/zrnet/sync/shipstate.h"
+#include "game/zrnet/sync/status.h"
+#include "game/zrnet/sync/wire.h"
+
+namespace {
+
+constexpr int mostShipsOfAPeer = 1024;
+constexpr uint32_t childBits = 0x00FF0000;
+constexpr size_t mostChildren = 255;
+
+bool isAPeers(int shipId) { return shipId != 0 && netIdOwnerSlot(shipId) != netGetOwnSlot(); }
+
+int slotNaming(int shipId) {
+    for (int slot = 0; shipId != 0 && slot < slotCount; ++slot)
+        if (playerSlot(slot).shipNetId == shipId) return slot;
+    return noSlot;
+}
+
+// --- A new ship
+
+struct Description {
+    std::string className, name;
+    int id = 0;
+    Vector position;
+    ShipFlagWords words;
+    Location location;
+    int team = 0;
+    float jamming = 0;
+    uint64_t checksum = 0;
+    std::vector<std::string> destroyed;
+};
+
+Outgoing netWriteShipState(const Ship* ship) {
+    Outgoing out(NetMessage::shipCreated);
+    out.text(ship->displayName).text(ship->name).ship(ship).vector(ship->object->position);
+    netWriteShipFlags(out, {ship->flags, ship->flags2});
+    out.location(ship->location).int32(ship->team).real(resourceGetReceivedPower(ship->jamming));
+    out.int64(ship->definitionChecksum);
+    for (const auto& system : ship->resources)
+        if (system->has(ResourceFlag::destroyed)) out.text(system->name);
+    out.text("");
+    return out;
+}
+
+Description readDescription(Incoming& in) {
+    Description told{in.text(),     in.text(),  in.int32(), in.vector(), netReadShipFlags(in),
+                     in.location(), in.int32(), in.real(),  in.int64(),  {}};
+    for (std::string name = in.text(); !name.empty(); name = in.text())
+        told.destroyed.push_back(name);
+    return told;
+}
+
+int countShipsOf(int slot) {
+    int count = 0;
+    for (const Ship& ship : ships()) count += shipGetOwnerSlot(&ship) == slot;
+    return count;
+}
+
+// It goes with the next update of the list, but its id is free at once.
+void discard(Ship* copy) {
+    for (const Ref<Ship>& fighter : copy->fighters)
+        if (fighter) discard(fighter.get());
+    shipSetId(copy, 0);
+    shipRetire(copy);
+}
+
+// A fighter is here already when its carrier came first, and so may be a ship of the slot's last
+// player.
+Ship* copyFor(const Description& told) {
+    const std::string file = shipClassGetFileName(told.className);
+    if (file.empty()) return nullptr;
+    if (Ship* const known = shipFindById(told.id)) {
+        if (textEqualNoCase(known->fileName, file) && shipIsInPlay(known) &&
+            !known->flags2.has(ShipState2::hulk)) {
+            shipPlaceAt(known, told.position);
+            if (known->ai) shipResetMotionSync(known);
+            if (known->flags.hasAny(shipCloakStates)) shipDecloakImmediately(known);
+            return known;
+        }
+        discard(known);
+    }
+    if (countShipsOf(netIdOwnerSlot(told.id)) >= mostShipsOfAPeer) return nullptr;
+    const auto [x, y, z] = told.position;
+    Ship* const ship = loadShipSystems(file, false, x, y, z);
+    if (ship) shipSetId(ship, told.id);
+    return ship;
+}
+
+// Runs scripts.
+void destroySystems(Ship* ship, const std::vector<std::string>& names) {
+    for (const std::string& name : names) {
+        const auto found = std::ranges::find_if(ship->resources, [&name](const auto& system) {
+            return textEqualNoCase(system->name, name);
+        });
+        if (found != ship->resources.end()) resourceDestroy(found->get(), false);
+    }
+}
+
+// --- A new owner
+
+// Whatever knows the ship by its id follows.
+void changeId(Ship* ship, int id) {
+    const bool wasOwn = netOwnsShip(ship);
+    for (int slot = 0; ship->netId != 0 && slot < slotCount; ++slot)
+        if (playerSlot(slot).shipNetId == ship->netId) playerSlot(slot).shipNetId = id;
+    shipSetIdNet(ship, id);
+    if (wasOwn && !shipIsLocal(ship)) shipClearAIFlags(ship, {AiFlag::AI_ON, AiFlag::AI_FLYS_SHIP});
+}
+
+// The target's new owner has to be asked for its systems.
+void renewTargetLinks() {
+    for (Ship& ship : ships()) shipSendTarget(&ship);
+}
+
+// This machine has only had a copy so far.
+void beginToDrive(Ship* ship) {
+    shipMarkSystemsUnsent(ship);
+    for (const auto& party : ship->boardingParties) MarinesScheduleBattle(ship, party.get());
+}
+
+int setSlotShip(const Ship* ship, bool held) {
+    const int slot = slotNaming(netIdOf(ship));
+    if (slot == noSlot) return noSlot;
+    if (!held) playerSlot(slot).shipNetId = 0;
+    playerSlot(slot).shipHeld = held;
+    netSendSlotInfo(slot);
+    return slot;
+}
+
+}  // namespace
+
+void netSendShipState(Ship* ship) {
+    if (!netOwnsShip(ship)) return;
+    netWriteShipState(ship).toAll();
+    netOnShipCountChanged();  // it had no id yet when it was counted
+}
+
+void netSendOwnShipsTo(int slot) {
+    for (const Ship& ship : ships())
+        if (netOwnsShip(&ship) && shipIsInPlay(&ship)) netWriteShipState(&ship).toSlot(slot);
+    netMarkAllSystemsUnsent();
+}
+
+void netOnShipState(Incoming& in) {
+    const Description told = readDescription(in);
+    Ship* const ship = in.sound() && isAPeers(told.id) ? copyFor(told) : nullptr;
+    if (!ship) return;
+    if (ship->definitionChecksum != told.checksum)
+        chatSendAll(
+            textFormat("%s (%s) data mismatch.", told.name.c_str(), told.className.c_str()));
+
+    destroySystems(ship, told.destroyed);
+    if (!shipIsValid(ship)) return;
+    if (ship->jamming) ship->jamming->receivedPower = told.jamming;
+    shipSetName(ship, told.name);
+    netTakeShipFlags(ship, told.words);
+    if (ship->flags.has(ShipState::cloaked) && ship->cloak) shipCloakImmediately(ship);
+    shipSetSide(ship, told.team);
+    shipSetLocation(ship, told.location);
+    netInitChildShips(ship);
+    netOnShipCountChanged();
+}
+
+void netInitChildShips(Ship* ship) {
+    for (size_t i = 0; i < std::min(ship->fighters.size(), mostChildren); ++i) {
+        Ship* const child = ship->fighters[i].get();
+        if (!child) continue;
+        const uint32_t family = static_cast<uint32_t>(ship->netId) & ~childBits;
+        changeId(child, static_cast<int>(family | (i + 1) << 16));
+        shipSetSide(child, ship->team);
+        shipResetMotionSync(child);
+        shipSetLocation(child, ship->location);
+    }
+}
+
+void netTakeOverShip(Ship* ship) {
+    if (!netIsRemoteObject(ship)) return;
+    const int oldId = ship->netId;
+    changeId(ship, shipNewId());
+    Outgoing(NetMessage::shipTakenOver).int32(oldId).ship(ship).toAll();
+    shipResetMotionSync(ship);
+    shipNetForcePositionUpdate(ship);
+    beginToDrive(ship);
+    for (const Ref<Ship>& fighter : ship->fighters)
+        if (fighter) beginToDrive(fighter.get());
+    netInitChildShips(ship);
+    renewTargetLinks();
+    netOnShipCountChanged();
+}
+
+void netOnShipNewId(Incoming& in) {
+    Ship* const ship = in.ship();
+    const int id = in.int32();
+    if (!in.sound() || !ship || !isAPeers(id) || shipFindById(id)) return;
+    shipOnPlayerDied(ship, DeathState::none);  // if it is his; that also frees his slot
+    if (!shipIsValid(ship)) return;
+    changeId(ship, id);
+    netInitChildShips(ship);
+    renewTargetLinks();
+}
+
+void netSendShipNewId(Ship* previous, Ship* ship) {
+    netTakeOverShip(ship);
+    const int oldSlot = netSlotReleaseShip(previous);
+    const int newSlot = netSlotHoldShip(ship);
+    Outgoing(NetMessage::switchShip)
+        .int16(oldSlot)
+        .ship(previous)
+        .int16(newSlot)
+        .ship(ship)
+        .toAll();
+}
+
+void netReleaseShip(Ship* ship) {
+    if (netGameActive() && shipIsLocal(ship)) shipAssignPlayer(ship, nullptr);
+}
+
+void netOnSwitchShip(Incoming& in) {
+    const int oldSlot = in.int16(), oldShipId = in.int32();
+    const int newSlot = in.int16(), newShipId = in.int32();
+    const auto isSlotOrNone = [](int slot) { return slot == noSlot || slotIsValid(slot); };
+    if (in.sound() && netGameActive() && isSlotOrNone(oldSlot) && isSlotOrNone(newSlot))
+        netCallSwitchShip(oldSlot, oldShipId, newSlot, newShipId);
+}
+
+int netSlotReleaseShip(const Ship* ship) { return setSlotShip(ship, false); }
+int netSlotHoldShip(const Ship* ship) { return setSlotShip(ship, true); }
+
+void netSendSlotInfo(int slot) {
+    if (!slotIsValid(slot)) return;
+    const PlayerSlot& record = playerSlot(slot);
+    Outgoing(NetMessage::slotInfo)
+        .int16(slot)
+        .int32(record.shipNetId)
+        .flag(record.shipHeld)
+        .toAll();
+}
+
+void netOnSlotInfo(Incoming& in) {
+    const int slot = in.int16(), shipId = in.int32();
+    const bool held = in.flag();
+    if (!in.sound() || !slotIsValid(slot)) return;
+    playerSlot(slot).shipNetId = shipId;
+    playerSlot(slot).shipHeld = held;
+}

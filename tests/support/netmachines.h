@@ -1,0 +1,217 @@
+// Several machines of a network game in one process, each with a session of its own and the least
+// that a lobby has to do.
+//
+//     NetMachines net;
+//     auto& host = net.host();
+//     auto& ann = net.join("Ann");
+//     net.startGame();
+//     ann.run([] { netSendToAllPlayers(packet); });
+//     net.settle();  // now it is in host.heard
+#pragma once
+
+#include "game/core/gamestate.h"
+#include "game/zrnet/link/announce.h"
+#include "game/zrnet/link/joining.h"
+#include "game/zrnet/link/links.h"
+#include "game/zrnet/link/sending.h"
+#include "game/zrnet/link/session.h"
+#include "platform/fakes.h"
+#include "platform/fakesockets.h"
+
+#include <list>
+
+class NetMachine : public SessionListener {
+public:
+    NetMachine(FakeSockets& sockets, uint32_t address) : ip(address), sockets_(sockets) {
+        session.above = this;
+        session.Start();
+        run([] { (void)(SetupPorts() && netStartListening()); });
+    }
+
+    // The code runs on this machine.
+    template <class Code>
+    std::invoke_result_t<Code> run(Code code) {
+        const Turn turn(*this);
+        return code();
+    }
+    void frame() {
+        if (stalled || !session.started()) return;
+        run([this] {
+            sockets_.pump();
+            netSessionTick();
+            netTrimSendLog();
+            netAnnounceTick();
+            netCheckLinkDeadlines();
+        });
+    }
+    void kill() { session.Stop(); }
+    int slot() const { return state.ownSlot; }
+
+    struct Heard {
+        int slot;
+        NetMessage code;
+        bool operator==(const Heard&) const = default;
+    };
+
+    const uint32_t ip;
+    NetSession session;
+    NetState state;
+    bool stalled = false;
+    std::vector<Heard> heard;       // without what fills the lobby's slots
+    std::vector<std::string> told;  // events, in words
+    std::vector<std::string> notices;
+    std::optional<JoinAnswer> answer;
+    uint32_t timeAtStart = 0;
+    std::function<void(int slot, Packet&)> onMessage;
+
+private:
+    struct Turn {
+        explicit Turn(NetMachine& machine) : on(machine), previous(&netSession()) {
+            netSessionInstall(&on.session);
+            swap();
+        }
+        ~Turn() {
+            swap();
+            netSessionInstall(previous);
+        }
+        void swap() {
+            std::swap(netState(), on.state);
+            std::swap(on.sockets_.interfaces[0], ip);
+        }
+        NetMachine& on;
+        NetSession* previous;
+        uint32_t ip = on.ip;
+    };
+
+    void tell(std::string_view what, int number) {
+        told.push_back(std::string(what) + " " + std::to_string(number));
+    }
+    static void publish(int slot) { netSendToAuthorized(slotRecordPacket(slot, playerSlot(slot))); }
+
+    void gameAnnounced(std::string_view name, const SockAddress& address, bool hasPassword,
+                       bool open) override {
+        notices.push_back(std::string(name) + " at " + address.Format() +
+                          (hasPassword ? ", password" : "") + (open ? ", open" : ""));
+    }
+    JoinResult joinAnswered(const JoinAnswer& given) override {
+        answer = given;
+        if (!given.accepted()) return given.passwordOk ? JoinResult::refused : JoinResult::tryAgain;
+        netSetNetworkState(NetPhase::lobby);
+        return JoinResult::joined;
+    }
+    bool inGameLobby() override { return netPhase() != NetPhase::none && !netGameActive(); }
+    void connectionFailed(std::string_view reason) override { told.emplace_back(reason); }
+    void playerJoined(PacketSockStream& stream, std::string_view name,
+                      const SockAddress& address) override {
+        PlayerSlot& record = playerSlot(stream.slot) = {};
+        record.playerName = name;
+        record.type = SlotType::human;
+        record.team = stream.slot % 2;
+        record.address = address;
+        publish(stream.slot);
+        for (int i = 0; i < slotCount; ++i) netSendOn(stream, slotRecordPacket(i, playerSlot(i)));
+    }
+    void playerLeft(int slot) override {
+        tell("left", slot);
+        playerSlot(slot).type = SlotType::open;
+        publish(slot);
+    }
+    void linkingFailed(std::string_view text) override { told.emplace_back(text); }
+    void gameBegins() override {
+        timeAtStart = netGetTime();
+        netSetGameInProgress(true);
+        if (netIsHost()) netSetGameOpen(true);
+    }
+    void playerJoinedLate(int slot) override {
+        tell("late", slot);
+        netSendToSlot(slot, Packet(NetMessage::shipName));
+    }
+    void linkLost(int slot, int other) override { tell("lost " + std::to_string(slot), other); }
+    void notice(std::string_view line) override { notices.emplace_back(line); }
+    void message(int slot, Packet& packet) override {
+        if (packet.GetCode() == NetMessage::slotRecord) {
+            if (const int about = packet.ReadShort(); slotIsValid(about))
+                slotRecordRead(playerSlot(about), packet);
+        } else if (packet.GetCode() == NetMessage::playerSettings) {
+            playerSlot(slot).locked = packet.ReadBool();
+            publish(slot);
+        } else {
+            heard.push_back({slot, packet.GetCode()});
+            if (onMessage) onMessage(slot, packet);
+        }
+    }
+
+    FakeSockets& sockets_;
+};
+
+class NetMachines {
+    FakeClock clock_;
+    Installed<Clock> installedClock_{clock_};
+
+public:
+    FakeSockets sockets;
+
+private:
+    Installed<Sockets> installedSockets_{sockets};
+
+public:
+    static constexpr uint32_t firstIp = 0x0A000001;
+
+    NetMachines() { mainShared().missionLoaded = true; }
+    ~NetMachines() { mainShared().missionLoaded = false; }
+
+    NetMachine& add() {
+        return machines.emplace_back(sockets, firstIp + static_cast<uint32_t>(machines.size()));
+    }
+    NetMachine& host() {
+        if (!machines.empty()) return machines.front();
+        add().run([] {
+            netSetHost(true);
+            netSetNetworkState(NetPhase::lobby);
+            netSession().gameName = "Duel";
+            for (PlayerSlot& slot : netSession().slots) slot.type = SlotType::open;
+            playerSlot(hostSlot).type = SlotType::human;
+            playerSlot(hostSlot).playerName = "Host";
+        });
+        return machines.front();
+    }
+    static SockAddress addressOf(const NetMachine& machine) {
+        return {.type = NetProtocol::ip, .ipAddress = machine.ip, .ipPort = netStreamPort};
+    }
+    NetMachine& join(std::string_view name, std::string_view password = "") {
+        const SockAddress address = addressOf(host());
+        NetMachine& client = add();
+        client.run([&] {
+            if (netConnectToHost(address)) netSendJoinRequest(name, password);
+        });
+        settle();
+        return client;
+    }
+    void startGame() {
+        host().run(netSendStartLinking);
+        settle();
+    }
+    // As a latecomer does to enter the game.
+    static void lock(NetMachine& client) {
+        PlayerSlot settings;
+        settings.locked = true;
+        client.run([&] { netSendToHost(playerSettingsPacket(settings)); });
+    }
+    void separate(const NetMachine& a, const NetMachine& b) {
+        sockets.refused.insert({{a.ip, b.ip}, {b.ip, a.ip}});
+    }
+
+    void frame() {
+        clock_.advance(10);
+        for (NetMachine& machine : machines) machine.frame();
+    }
+    void settle() {
+        for (int i = 0; i < 20; ++i) frame();
+    }
+    void wait(uint32_t milliseconds) {
+        clock_.advance(milliseconds);
+        settle();
+    }
+
+    std::list<NetMachine> machines;
+};

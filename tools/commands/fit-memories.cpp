@@ -1,6 +1,6 @@
 // fit-memories FOLDER [ROUNDS]: writes what each cruiser's captain knows, for data/memories/.
 //
-// Captains who choose at random fight some thousands of duels. For each class and plan, a
+// Captains who choose at random fight about a thousand duels. For each class and plan, a
 // regression then predicts from the features at the choice the damage dealt and taken after it.
 // Most features hardly vary, so a plan's weights are drawn toward those of all the class's plans.
 #include <cmath>
@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr int usualRounds = 60;
+constexpr int usualRounds = 24;
 constexpr int firstSeed = 1'000'000;  // far from the tournament's
 // As many lessons as it takes to outweigh the pull toward the common weights.
 constexpr double classStiffness = 1, planStiffness = 60;

@@ -65,8 +65,12 @@ if(CMAKE_BUILD_TYPE STREQUAL "Check")
         target_link_libraries(${folder} tests_support GTest::gmock)
         target_precompile_headers(${folder} REUSE_FROM tests_main)
         target_compile_options(${folder} PRIVATE -O0)
+        set(properties "")
+        if(folder STREQUAL "tests_network")  # several processes on the real clock
+            set(properties PROPERTIES RESOURCE_LOCK network PROCESSORS 2)
+        endif()
         gtest_discover_tests(${folder} NO_PRETTY_VALUES DISCOVERY_TIMEOUT 60
-                             DISCOVERY_MODE PRE_TEST)
+                             DISCOVERY_MODE PRE_TEST ${properties})
         add_dependencies(code ${folder})
     endforeach()
 endif()

@@ -31,6 +31,7 @@ struct Renderers {
     int colourOverride = noOverride;
     bool ownWireColours = false;
     PolyMipControls mip, savedMip;
+    float mipDistanceScale = 1;
     bool ripples = false;
     int rippleShift = 0, rippleIndex = 0;
     DecorRandom random;
@@ -123,7 +124,7 @@ int polySelectMipLevel(const PreparedPolygon& polygon, const TextureEntry& textu
         height /= 2;
     };
     if (polygon.mipByDistance && !polygon.vertices.empty()) {
-        float z = std::abs(polygon.vertices[0].view.z);
+        float z = std::abs(polygon.vertices[0].view.z) * renderers->mipDistanceScale;
         const auto distances = polygon.mipDistances;
         if (!distances.empty()) {
             // The table is for the main view on a small screen: what is seen larger is nearer.
@@ -258,6 +259,7 @@ void polySetColourOverride(int colour) { renderers->colourOverride = colour; }
 void polySetOwnWireColours(bool on) { renderers->ownWireColours = on; }
 
 PolyMipControls& polyMipControls() { return renderers->mip; }
+float& polyMipDistanceScale() { return renderers->mipDistanceScale; }
 void polySaveMipControls() {
     renderers->savedMip = std::exchange(renderers->mip, {.byDistance = false});
 }

@@ -26,6 +26,7 @@ struct PolyMipControls {
     int detailReduction = 0;  // how often textures are halved: 0 high, 1 medium, 2 low detail
 };
 PolyMipControls& polyMipControls();
+float& polyMipDistanceScale();  // above 1, the smaller copies come sooner
 
 // Tells at which distances the object's textures give way to their smaller copies: where several of
 // their texels would fall on one pixel and glitter. For loaded models, and after a change of size.

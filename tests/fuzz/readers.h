@@ -8,6 +8,8 @@
 #include "game/bridge/screenfile.h"
 #include "game/core/effectsfile.h"
 #include "game/frontend/menu/savegames.h"
+#include "game/frontend/options.h"
+#include "game/frontend/options/screenfile.h"
 #include "game/frontend/pointer.h"
 #include "game/hud/keys/bindings.h"
 #include "game/hud/keys/controllers.h"
@@ -231,6 +233,18 @@ inline void readPointer(std::span<const uint8_t> bytes) {
     mouseShutdown();
 }
 
+inline void readOptionsScreen(std::span<const uint8_t> bytes) {
+    const OneFileDatabase database(bytes);
+    optionsLoadScreenFile("a.oef");
+}
+
+// Whatever was set can be read again.
+inline void readOptionValues(std::span<const uint8_t> bytes) {
+    const OneFileDatabase database(bytes);
+    optionsReadValues("a.kmf");
+    for (const OptionsRegistryRow& row : optionsRegistry()) row.get();
+}
+
 inline void readKeyFiles(std::span<const uint8_t> bytes) {
     const OneFileDatabase database(bytes);
     KeyLists lists;
@@ -357,6 +371,8 @@ struct FileReader {
 inline constexpr FileReader fileReaders[] = {
     {"archive", readArchive},
     {"keys", readKeyFiles},
+    {"optionsscreen", readOptionsScreen},
+    {"optionvalues", readOptionValues},
     {"bridgescreen", readBridgeScreen},
     {"hudlayout", readHudLayout},
     {"forces", readForces},

@@ -94,6 +94,8 @@ int main(int count, char** arguments) {
     put("hudlayout/good",
         make::toBytes("hudBlendColor = 0 0 9\nhudEntryColor = 7 1 2 3 1\npipLeft = 0 1 2\n"
                       "pipLeftTexture = 0 a b\n"));
+    put("optionsscreen/good", make::toBytes("Slider \"A\" 1 2 3 4 VTCF # b\nComment \"C\" 5 6\n"));
+    put("optionvalues/good", make::toBytes("DetailDistScale = 99\r\nvtcf=-5\nTextureLevel = 7\n"));
     put("saveindex/good", make::toBytes("0:First: won\n47:Last\r\n"));
     put("beamtypes/good", make::toBytes("red: a.col a.opa b.col b.opa c.col c.opa\n\nthin d e\n"));
     put("tractorsounds/good", make::toBytes("# sets\nWEAPONS_TRACTOR: A B NO_ALTERNATE D\nE\n"));

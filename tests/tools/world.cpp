@@ -66,7 +66,7 @@ TEST_F(WorldFolder, HasWhatStartUpNeeds) {
 
 TEST_F(WorldFolder, PicturesLoadWithTheSharedPalette) {
     for (const std::string_view name :
-         {"main.gfx", "mains.gfx", "mainb.gfx", "vcru.gfx", "default.mou", "def0000.gfx"}) {
+         {"main.gfx", "mains.gfx", "mainb.gfx", "libfolkv.gfx", "default.mou", "def0000.gfx"}) {
         EXPECT_TRUE(imageLoad(mainResolvePath(name))) << name;
         const make::Colour amber = make::sharedPalette()[make::shade(make::Ramp::amber, 9)];
         const size_t entry = 3 * make::shade(make::Ramp::amber, 9);

@@ -11,19 +11,6 @@ constexpr Ramp accent = Ramp::amber;
 
 Ink panelInk(int step) { return ink(Ramp::blue, step); }
 
-// A ramp's own hue, neither dimmed nor whitened.
-Ink pure(Ramp ramp) {
-    const auto strength = [ramp](int step) {
-        const Ink c = ink(ramp, step);
-        return std::max({c.r, c.g, c.b}) - std::min({c.r, c.g, c.b});
-    };
-    int best = 0;
-    for (int step = 1; step < 16; step++) {
-        if (strength(step) > strength(best)) best = step;
-    }
-    return ink(ramp, best);
-}
-
 void writeSpaced(Canvas& canvas, const FontSource& font, int x, int y, std::string_view text,
                  int gap, Ink colour) {
     for (size_t i = 0; i < text.size(); i++) {
@@ -190,6 +177,27 @@ Canvas paintPage(const Lettering& letters, std::string_view heading) {
     return canvas;
 }
 
+// With a frame around the joystick's box.
+Canvas paintControlsPage(const Lettering& letters) {
+    Canvas canvas = paintPage(letters, "CONTROLS");
+    canvas.bevel(Area{280, 92, 132, 104}.inset(-1), panelInk(4), panelInk(4));
+    return canvas;
+}
+
+// Two columns of functions, each under its heading, as the controller maps place them.
+Canvas paintKeyPage(const Lettering& letters) {
+    Canvas canvas(640, 480, {0, 0, 0, 1});
+    paintPanel(canvas, {44, 12, 552, 464});
+    writeSpaced(canvas, letters.label, 72, 30, "KEYS AND BUTTONS", 5, ink(accent, 11));
+    for (const int x : {56, 328}) {
+        paintWell(canvas, {x, 64, 256, 340});
+        canvas.fill({x + 16, 88, 224, 1}, ink(accent, 8));
+    }
+    constexpr std::string_view hint = "Click a line, then press its new key.";
+    canvas.write(letters.label, 320 - widthOf(letters.label, hint) / 2, 414, hint, panelInk(8));
+    return canvas;
+}
+
 // Its corner lies at 0, 80 of the screen.
 Canvas paintCreationPanel(const Lettering& letters) {
     Canvas canvas(444, 360);
@@ -300,6 +308,12 @@ Pictures paintMenu(const Hull& flagship, const Lettering& letters) {
             {"gfx/crew", toPicture(paintPage(letters, "OFFICERS"))},
             {"gfx/create", toPicture(paintCreationPanel(letters))},
             {"gfx/quickb", toPicture(paintQuickBattle(letters))},
+            {"gfx/opt_snd", toPicture(paintPage(letters, "AUDIO"))},
+            {"gfx/opt_vid", toPicture(paintPage(letters, "VIDEO"))},
+            {"gfx/opt_game", toPicture(paintPage(letters, "GAME SETTINGS"))},
+            {"gfx/opt_ctl", toPicture(paintControlsPage(letters))},
+            {"gfx/opt_hud", toPicture(paintPage(letters, "HEAD-UP DISPLAY"))},
+            {"gfx/keybkg", toPicture(paintKeyPage(letters))},
             {"gfx/btn_up", paintOneButton(Press::up)},
             {"gfx/btn_in", paintOneButton(Press::down)},
             {"gfx/btn_lit", paintOneButton(Press::under)}};
@@ -335,38 +349,6 @@ Pictures paintDialogs() {
 Pictures paintPointers() {
     return {{"pointers/vostrane", toPicture(paintPointer(false))},
             {"pointers/nethelp", toPicture(paintPointer(true))}};
-}
-
-Picture paintPortrait(const People& people, const Hull& hull, const Lettering& letters) {
-    constexpr int size = 440, finer = 3;
-    constexpr World homes[] = {World::earthly, World::ice,      World::blueGas,
-                               World::rock,    World::amberGas, World::bandedGas};
-
-    const auto number = static_cast<uint32_t>(&people - peoples);
-    const Vector sun{-0.6f, 0.62f, -0.42f};
-    Canvas canvas(size, size, {0, 0, 0, 1});
-    paintSpace(canvas, 30 + number);
-    const float low = number % 2 ? 360 : 90;
-    paintGlobe(canvas, homes[number], 50 + number, low, 400, 120, {sun.x, sun.y, 0.25f});
-
-    const View view{.heading = 138,
-                    .pitch = -24,
-                    .bank = -6,
-                    .position = {4, 2, 330},
-                    .zoom = 2.1f,
-                    .sun = sun};
-    Canvas ship(size * finer, size * finer);
-    render(ship, hull.model, hull.images, view);
-    // The picture ends in the dark of the screen around it.
-    canvas.paint(canvas.all(), [](float x, float y) {
-        const float edge = std::min({x, y, size - x, size - y});
-        return Ink{0, 0, 0, 1 - smooth(0, 70, edge)};
-    });
-    canvas.copy(ship.scaled(size, size), 0, 0);
-
-    writeSpaced(canvas, letters.title, 20, 14, textUpper(people.name), 5, ink(Ramp::grey, 15));
-    canvas.fill({22, 52, 60, 2}, pure(people.accent));
-    return toPicture(canvas);
 }
 
 std::vector<Picture> paintUnfoldingButton() {

@@ -18,8 +18,6 @@ struct Lettering {
 Pictures paintMenu(const Hull& flagship, const Lettering&);
 Pictures paintDialogs();
 
-// A people's ship over a world of its own, with room for its name: 440 x 440.
-Picture paintPortrait(const People&, const Hull&, const Lettering&);
 Pictures paintPointers();
 
 // A menu button that comes to life, once, when the menu first opens: 135 x 25.

@@ -87,7 +87,7 @@ const Theme& themeOf(const People& people) {
          9,
          plates,
          wedge,
-         {{228, 72, 32}, {204, 44, 32}, {112, 16, 12}, {192, 24, 16}}},
+         {{228, 72, 32}, {204, 44, 32}, {112, 16, 12}, {212, 14, 12}}},
         {'a',
          {round, round, round, round},
          10,

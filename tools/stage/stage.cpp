@@ -233,18 +233,26 @@ void Stage::put(std::string_view name, std::string_view content) {
 }
 fs::path Stage::userFolder() const { return set_->root / "user"; }
 
+double Stage::seconds() const { return set_->seconds(); }
+FakeInput& Stage::input() { return set_->input; }
+const SceneVerdict& Stage::verdictSoFar() const { return set_->verdict; }
+
 SceneVerdict Stage::run() {
     FakeClock clock;
+    FakeSockets sockets;
     const Installed<Clock> installedClock(clock);
+    const Installed<Sockets> installedSockets(sockets);
+    return runLive();
+}
+
+SceneVerdict Stage::runLive() {
     StageWindow window;
     FakeProcess process;
     SilentCard card;
-    FakeSockets sockets;
     const Installed<Window> installedWindow(window);
     const Installed<DirectInput> installedInput(set_->input);
     const Installed<Process> installedProcess(process);
     const Installed<DirectSound> installedCard(card);
-    const Installed<Sockets> installedSockets(sockets);
 
     Set& set = *set_;
     int lastFrame = -1;

@@ -45,8 +45,14 @@ public:
     void put(std::string_view name, std::string_view content);
     std::filesystem::path userFolder() const;
 
+    // While it runs.
+    double seconds() const;
+    FakeInput& input();
+    const SceneVerdict& verdictSoFar() const;
+
     SceneVerdict run();
-    SceneVerdict play();  // in a window; the person has the keys unless the scene has cues
+    SceneVerdict runLive();  // the same on the clock and the sockets that are installed
+    SceneVerdict play();     // in a window; the person has the keys unless the scene has cues
 
 private:
     struct Set;

@@ -387,6 +387,14 @@ void drawFrame() {
     if (const auto tell = viewer->callbacks.light; tell && viewer->light) tell(viewer->light);
 }
 
+void drawWithoutModel() {
+    const auto draw = viewer->postDraw;
+    if (!draw || !viewer->active || !viewer->view.camera()) return;
+    d3d_BeginFrame(fogOff);
+    draw();
+    presentFrame();
+}
+
 bool isShowing() { return viewer->model && viewer->view.camera(); }
 
 bool recolorIsDue() {
@@ -481,6 +489,7 @@ void viewerFreeModels() {
 }
 
 ViewerState viewerDraw(HighlightSets sets, int& pick) {
+    if (!viewer->model) drawWithoutModel();
     if (!isShowing()) return viewer->state;
     turn(viewer->rotation);
     if (recolorIsDue()) viewerColourSets(sets);

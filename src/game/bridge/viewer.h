@@ -55,6 +55,7 @@ void viewerSetPolygonColours(int flags, int kind);
 void viewerResetPolygonColours();  // wires
 void viewerSetMouseEnabled(bool on);
 void viewerSetOwnLighting(bool on);  // off: the scene's lights shine on the model too
+// Called after each frame of a model. Without one, it draws the frame.
 void viewerSetDrawCallback(std::function<void()> postDraw);
 
 struct ViewerRotation {

@@ -28,6 +28,7 @@ struct OptionValues {
     bool targetAutoSelect = true;
     bool backdrops = true;  // those of a star system that have no distance
     bool explosionLighting = true;
+    float debrisQuantityScale = 1;
     float explosionCountScale = 1;  // the share of each class's graphics that is used
 };
 OptionValues& optionValues();

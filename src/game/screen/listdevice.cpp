@@ -282,6 +282,13 @@ bool listDevFlushClick(ListDevice* device) {
     return true;
 }
 
+bool listDevIsBrowsing(const ListDevice* device) { return device->commitPending; }
+
+std::string_view listDevTypedPart(const ListDevice* device) {
+    if (!device->commitPending || !device->searching || device->selected == -1) return {};
+    return std::string_view(device->item(device->selected)).substr(0, device->searchLength + 1);
+}
+
 void listDevRedraw(ListDevice* device) {
     if (device) redraw(*device);
 }

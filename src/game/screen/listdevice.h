@@ -48,8 +48,10 @@ struct ListItemToDraw {
 void listDevSetDrawItemCb(ListDevice* device, std::function<int(const ListItemToDraw&)> draw);
 
 void listDevMouse(ListDevice* device);
-bool listDevKey(ListDevice* device, int key, int accepted);  // whether the selection moved
-bool listDevFlushClick(ListDevice* device);                  // commits now, if that is pending
+bool listDevKey(ListDevice* device, int key, int accepted);   // whether the selection moved
+bool listDevFlushClick(ListDevice* device);                   // commits now, if that is pending
+bool listDevIsBrowsing(const ListDevice* device);             // by keys: a commit is pending
+std::string_view listDevTypedPart(const ListDevice* device);  // of the item that typing has found
 
 void listDevRedraw(ListDevice* device);
 inline void listDevDraw(ListDevice* device) { listDevRedraw(device); }

@@ -105,7 +105,6 @@ namespace {
 
 constexpr std::string_view title = "Varkesh Dromery v1.0.2";
 constexpr std::string_view configVersion = "1.0.2";
-constexpr std::string_view libraryName = "main";  // of the library computer
 constexpr uint64_t neededSpace = 12582912;
 constexpr int videoMode = 1;
 constexpr int gameFont = 100;
@@ -201,6 +200,17 @@ void readPlayerFiles() {
     inputSetPauseKey(-1, {});
 }
 
+// A calibration is kept for the day that the player takes the stick up again.
+void noteUnusedJoystick() {
+    bool calibrated = false;
+    (void)configForEach("options.cfg", [&](std::string_view key, std::string_view value) {
+        if (textEqualNoCase(key, "joystick")) calibrated = textTokens(value, " \t").size() >= 10;
+    });
+    if (mainGetUseJoystick() || calibrated) return;
+    if (configWriteValue("options.cfg", "joystick = -1\n") != 0)
+        std::fputs("\"options.cfg\" could not be written\n", stderr);
+}
+
 void startFonts() {
     if (aafLoadFonts() == -1) debugPrint("No antialiased fonts\n");
     fontAddManager(aafManager());
@@ -265,8 +275,8 @@ void loadWorldDefinitions() {
 }
 
 void prepareScreens() {
-    libraryCreate(libraryName);
-    librarySetDatabaseLocation(libraryName, "");
+    libraryCreate(mainLibrary);
+    librarySetDatabaseLocation(mainLibrary, "");
     if (!Files::get().makeFolder(".\\savegame")) debugPrint("Couldn't make the savegame folder\n");
     constexpr std::string_view frame = "dlg3x3.gfx";
     dialogSetOptionWindow(0, 0, 0, 0, frame);
@@ -427,11 +437,10 @@ void shutDown() {
     if (const double rate = mainAverageFrameRate()) debugPrint("Frames per second:  %g.\n", rate);
     interpretFreeAll();
     cdFreeList();
-    if (!mainGetUseJoystick() && configWriteValue("options.cfg", "joystick = -1\n") != 0)
-        std::fputs("\"options.cfg\" could not be written\n", stderr);
+    noteUnusedJoystick();
     mainRemoveView();
 
-    libraryDelete(libraryName);
+    libraryDelete(mainLibrary);
     keyFreeAll();
     interpretCleanup();
     movieSpritesFree();

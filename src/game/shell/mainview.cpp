@@ -48,6 +48,7 @@
 #include "game/world/spaceview.h"
 #include "game/world/viewcamera.h"
 #include "game/zrnet/chat.h"
+#include "game/zrnet/ping.h"
 #include "Wbx/mouse.h"
 #include "Wbx/windows.h"
 
@@ -166,8 +167,6 @@ void drawOverlays() {
     keyDrawSubMenu();
     chatDrawEntry();
     netDrawPing();
-    netStubA();
-    netStubB();
     netDrawOverlay();
     cameraDrawOverlayNow();
     shipDrawHud();

@@ -59,6 +59,12 @@ void interpretRemoveHandle(const WorldObject* object) {
     table->numbers.erase(object);  // the next object may get its address
 }
 
+void interpretWithdrawHandle(const Ship* ship) {
+    if (Entry* const entry = entryOf(handleOf(ship, TAG_SHIP)))
+        *entry = {nullptr, nullptr, true, {}};
+    table->numbers.erase(ship);
+}
+
 void interpretHandlesFree() {
     for (size_t i = 0; i < table->entries.size(); ++i) {
         if (Ship* const ship = liveShip(&table->entries[i])) shipRetire(ship);

@@ -19,6 +19,7 @@ void interpretAddHandle(Ship* ship);
 void interpretAddHandle(WorldObject* object);
 void interpretRemoveHandle(const Ship* ship);
 void interpretRemoveHandle(const WorldObject* object);
+void interpretWithdrawHandle(const Ship* ship);  // scripts never hear of it: its handle is 0
 void interpretHandlesFree();  // retires the ships and deletes the objects that are left
 
 // From a handle. Null when it names nothing of that kind, or something deleted.

@@ -52,6 +52,7 @@ void netStartup() {
 }
 
 void netShutdown() {
+    lobbyShutdown();
     screenContainer().RemoveAllFinal();
     netSession().Stop();
 }

@@ -3,8 +3,14 @@
 
 #include "game/zrnet/link/packet.h"
 
-void pingService();
+#include <optional>
+
+bool netTogglePingDisplay();  // returns whether it is shown now
+void netDrawPing();
+
+void pingService();  // every tick
 void pingOnRequest(int fromSlot, Packet& packet);
 void pingOnReply(int fromSlot, Packet& packet);
+std::optional<int> pingRoundTrip(int slot);  // the last one measured, in milliseconds
 void pingReset(int slot);
-void pingResetAll();
+void pingResetAll();  // and hides the table

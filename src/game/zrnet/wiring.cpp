@@ -7,6 +7,7 @@
 #include "game/zrnet/lobby/findgame.h"
 #include "game/zrnet/lobby/lobby.h"
 #include "game/zrnet/lobby/room.h"
+#include "game/zrnet/lobby/roomchat.h"
 #include "game/zrnet/lobby/slots.h"
 #include "game/zrnet/ping.h"
 #include "game/zrnet/sync/sync.h"

@@ -114,7 +114,7 @@ TEST(HudBuiltins, ColoursOutsideTheirRangeAreLimited) {
         include "shared/space.script"
         openSpace()
         board(loadshipat("Varkesh Cruiser", 0, 0, 0))
-        expect(getdifficulty() == 1, "the game to begin easy")
+        expect(getdifficulty() == 2, "the game to begin at medium difficulty")
         spacesetcolor(900, -3, 0)
         fadetocolor(1, 9, -1, 100)
         wait 500

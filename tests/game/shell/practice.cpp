@@ -26,6 +26,8 @@ TEST(Practice, ATargetThatIsShotScoresAndComesBack) {
     stage.at(18.4, [] {
         ASSERT_EQ(debrief().blocks.size(), 1u);
         EXPECT_EQ(debrief().blocks[0].text, "Points: 100. Targets destroyed: 1.");
+        EXPECT_EQ(debrief().names[0], "1") << "ships destroyed";
+        EXPECT_NE(debrief().names[1], "0") << "damage dealt";
     });
     EXPECT_EQ(stage.run().failure, "");
 }

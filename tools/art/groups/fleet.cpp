@@ -14,7 +14,6 @@ namespace {
 
 struct Shipwright {
     const fs::path& sources;
-    const Lettering& letters;
     const FontSource& plateFont;
     const std::string name;  // of the class's file and folder
     const Definition ship;
@@ -86,8 +85,6 @@ struct Shipwright {
         if (layout.top.width > 0) addNamePlates();
         files[folder + "damage/" + name + ".pcx"] = packPcx(paintRadarPicture(hull), greyPalette());
         addPictures(files, {{"gfx/icons/" + name + "0000", toPicture(paintFromAbove(hull, 32))}});
-        if (name.ends_with("cru"))
-            addPictures(files, {{"gfx/" + name, paintPortrait(people, hull, letters)}});
         return std::move(files);
     }
 };
@@ -96,9 +93,8 @@ struct Shipwright {
 
 Made makeGroup(const fs::path& sources) {
     const auto faces = findFaces();
-    const auto letters = drawLettering();
     const auto plateFont = faces ? drawFont(faces->bold, 28, FontKind::antialiased) : std::nullopt;
-    if (!letters || !plateFont) return std::nullopt;
+    if (!plateFont) return std::nullopt;
 
     std::vector<std::function<Made()>> makers{makeWreckage};
     for (const auto& entry : fs::directory_iterator(sources / "classes")) {
@@ -107,7 +103,7 @@ Made makeGroup(const fs::path& sources) {
             const auto ship = composeDefinition(file, sources / "common", {{"file", name}});
             if (!ship) return std::nullopt;
             if (const Layout* layout = findLayout(ship->value("model", name)))
-                return Shipwright{sources, *letters, *plateFont, name, *ship, *layout}.build();
+                return Shipwright{sources, *plateFont, name, *ship, *layout}.build();
             std::fprintf(stderr, "%s: there is no model for this class\n", file.c_str());
             return std::nullopt;
         });

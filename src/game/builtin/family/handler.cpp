@@ -31,7 +31,7 @@ ScriptArg handleOf(const Ship* ship) { return static_cast<int>(interpretGetShipH
 
 // While a mission's world is torn down, a handler would find it half freed.
 void tell(ShipEvent event, const Ship* ship, std::vector<ScriptArg> more = {}) {
-    if (!mainIsMissionLoaded()) return;
+    if (!mainIsMissionLoaded() || interpretGetShipHandle(ship) == 0) return;
     ProcRef handler = interpretGetShipEventHandler(event, interpretGetShipHandle(ship));
     if (!handler) handler = handlers->anyShip[static_cast<size_t>(event)];
     if (!handler) return;

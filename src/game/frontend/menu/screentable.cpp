@@ -10,6 +10,7 @@
 #include "game/frontend/menu/simulator.h"
 #include "game/frontend/menu/skin.h"
 #include "game/frontend/options.h"
+#include "game/frontend/options/keymap.h"
 #include "game/frontend/picturescreen.h"
 #include "game/screen/dialog/media.h"
 #include "game/screen/dialog/messages.h"
@@ -70,6 +71,21 @@ void optionsOpen() {
     feShowBackground();
 }
 
+void pageOpen(std::string_view file) {
+    feShowBackground();
+    optionsBuildScreen(file);
+}
+void audioOpen() { pageOpen("screens\\audio.oef"); }
+void videoOpen() { pageOpen("screens\\video.oef"); }
+void gameOpen() { pageOpen("screens\\game.oef"); }
+void controlsOpen() { pageOpen("screens\\controls.oef"); }
+void advancedOpen() { pageOpen("screens\\advanced.oef"); }
+
+bool pageStep(int) {
+    optionsStepScreen();
+    return false;
+}
+
 void returnOpen() {
     feKeepOptions();
     fePopButtons();
@@ -117,17 +133,17 @@ const FrontEndScreen feScreenTable[] = {
     {"CONTINUE", 245, nullptr, resumeStep},
     {"SIMULATOR", -1, feSimulatorOpen, feSimulatorStep, feSimulatorClose},
     {"RESTART", 255, confirmOpen<FeExit::replay>, confirmStep<FeExit::replay>, confirmClose},
-    {"VIDEO", 188},
-    {"AUDIO", 189},
-    {"CONTROLS", 191},
-    {"KEYBOARD", 192},
+    {"VIDEO", 188, videoOpen, pageStep, optionsCloseScreen},
+    {"AUDIO", 189, audioOpen, pageStep, optionsCloseScreen},
+    {"CONTROLS", 191, keymapScreenOpen, keymapScreenRun, keymapScreenClose},
+    {"KEYBOARD", 192, keymapScreenOpen, keymapScreenRun, keymapScreenClose},
     {"RETURN", 193, returnOpen, goTo<FeScreen::title>},
     {"EXIT", 241, confirmOpen<FeExit::quit>, nullptr, confirmClose},
     {"", -1, missionCreateOpen, missionCreateStep, missionCreateClose},
     {"REPLAY", 246, nullptr, resumeStep},
-    {"GAME SETTINGS", -1},
-    {"HUD OPTIONS", -1},
-    {"CONTROLS", -1},
+    {"GAME SETTINGS", -1, gameOpen, pageStep, optionsCloseScreen},
+    {"HUD OPTIONS", -1, advancedOpen, pageStep, optionsCloseScreen},
+    {"CONTROLS", -1, controlsOpen, pageStep, optionsCloseScreen},
     {"QUICK BATTLE", -1, quickBattleOpen, quickBattleStep, quickBattleClose},
     {"DEBRIEF", -1, debriefScreenOpen, debriefScreenStep, debriefScreenClose},
     {"STATS", -1, statsScreenOpen, reportScreenStep, optionsCloseScreen},

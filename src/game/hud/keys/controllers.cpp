@@ -4,6 +4,7 @@
 #include "base/reader.h"
 #include "base/state.h"
 #include "base/text.h"
+#include "game/core/debug.h"
 #include "game/core/files.h"
 #include "game/hud/hudoptions.h"
 #include "game/hud/keys/flightcontrols.h"
@@ -103,6 +104,7 @@ constexpr std::string_view mapFiles[] = {"keyfuncs.dat", "keyfunc1.dat", "keyfun
 struct Maps {
     std::vector<KeyFuncRecord> records;
     std::array<size_t, std::size(mapFiles) + 1> firstOfFile{};
+    size_t selected = 0;
     std::array<std::optional<size_t>, std::size(buttons)> assigned;
 };
 ProgramState<Maps> maps;
@@ -186,11 +188,32 @@ void keyfuncParse(std::string_view text, std::string_view fileName) {
 }
 
 std::span<KeyFuncRecord> keyfuncSelectFile(std::string_view fileName) {
+    const auto found = std::ranges::find_if(
+        mapFiles, [fileName](std::string_view name) { return textEqualNoCase(name, fileName); });
+    maps->selected = static_cast<size_t>(found - std::begin(mapFiles));
+    return keyfuncSelected();
+}
+
+std::span<KeyFuncRecord> keyfuncSelected() {
     const auto& first = maps->firstOfFile;
-    for (size_t i = 0; i < std::size(mapFiles); ++i)
-        if (textEqualNoCase(mapFiles[i], fileName))
-            return keyfuncRecords().subspan(first[i], first[i + 1] - first[i]);
-    return {};
+    const size_t i = maps->selected;
+    if (i >= std::size(mapFiles)) return {};
+    return keyfuncRecords().subspan(first[i], first[i + 1] - first[i]);
+}
+
+bool keyfuncAssignButton(int button, int record) {
+    const auto slot = static_cast<size_t>(button), entry = static_cast<size_t>(record);
+    if (slot >= std::size(buttons) || entry >= maps->records.size()) return false;
+    if (buttons[slot].code == 0 && !maps->records[entry].held) {
+        debugPrint("DANGERPLACE - Can't assign a non-ascii key to an ascii function.\n");
+        return false;
+    }
+    std::ranges::replace(maps->assigned, std::optional(entry), std::nullopt);
+    for (KeyFuncRecord& other : maps->records)
+        if (other.button == button) other.button = -1;
+    maps->assigned[slot] = entry;
+    maps->records[entry].button = button;
+    return true;
 }
 
 void keyfuncLoadAssignments(std::string_view fileName) {

@@ -29,6 +29,11 @@ void keyfuncLoadAll();
 void keyfuncParse(std::string_view text, std::string_view fileName);  // appends its records
 std::span<KeyFuncRecord> keyfuncRecords();
 std::span<KeyFuncRecord> keyfuncSelectFile(std::string_view fileName);  // those of one map
+std::span<KeyFuncRecord> keyfuncSelected();  // the same again; at first of the first map
+
+// A record has one button at most, and a button one record. False when either number is wrong, and
+// for a key that types nothing on a function that isn't held.
+bool keyfuncAssignButton(int button, int record);
 
 // Replaces all assignments, unless the file can't be opened.
 void keyfuncLoadAssignments(std::string_view fileName);

@@ -18,6 +18,7 @@
 #include "game/weapon/shootflags.h"
 #include "game/world/viewcamera.h"
 #include "game/zrnet/chat.h"
+#include "game/zrnet/ping.h"
 
 #include <numbers>
 #include <utility>

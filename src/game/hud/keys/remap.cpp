@@ -1,6 +1,6 @@
 #include "game/hud/keys/remap.h"
 
-#include "game/frontend/reservedkeys.h"
+#include "game/frontend/options/reservedkeys.h"
 #include "game/hud/keys/keycodes.h"
 
 #include <algorithm>

@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int labelMargin = 10, labelDrop = 2;
+constexpr int labelDrop = 2;
 
 void drawLook(const ScreenArea& area, ScreenPoint source) {
     screenContainer().DrawFromPressed(area.corner(), {source.x, source.y, area.width, area.height});
@@ -115,8 +115,8 @@ void ScreenButton::Draw() {
 void ScreenButton::drawLabel() const {
     if (label_.empty()) return;
     const SelectedFont font(screenControlFont);
-    const int room = area.width - 2 * labelMargin, width = aafGetStringWidth(label_);
-    screenControlPrint(label_, area.x + (width > room ? labelMargin : (area.width - width) / 2),
+    const int room = area.width - 2 * labelMargin_, width = aafGetStringWidth(label_);
+    screenControlPrint(label_, area.x + (width > room ? labelMargin_ : (area.width - width) / 2),
                        area.y + (area.height - aafGetLineHeight()) / 2 + labelDrop, room,
                        screenControlBlack());
 }

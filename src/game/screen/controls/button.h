@@ -21,6 +21,7 @@ public:
     void Detach() override;
 
     void SetLabel(std::string_view text);
+    void SetLabelMargin(int pixels) { labelMargin_ = pixels; }
     void SetImage(const ScreenArea& source);  // an icon in its middle
     void SetPressedImage(ScreenPoint normal, ScreenPoint pressed);
     void SetPressed(bool pressed);
@@ -43,6 +44,7 @@ private:
     bool pressed_ = false, highlight_ = true;
     bool held_ = false;  // pressed by the mouse
     std::string label_;
+    int labelMargin_ = 10;
     ScreenArea icon_{-1};
     ScreenPoint normalLook_{-1}, pressedLook_{-1};
     ScreenRepeat repeat_;

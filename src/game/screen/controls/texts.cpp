@@ -71,9 +71,13 @@ void ScreenTextInputControl::CursorHome() { cursor_ = 0; }
 void ScreenTextInputControl::CursorEnd() { cursor_ = length(); }
 
 // The text moves left until the cursor's place is in the control.
+std::string ScreenTextInputControl::visibleText() const {
+    return setup_.masked ? std::string(text().size(), '*') : text();
+}
+
 int ScreenTextInputControl::firstShown() const {
     const std::string upToCursor =
-        (text() + std::string(cursorMark)).substr(0, size_t(Cursor()) + 1);
+        (visibleText() + std::string(cursorMark)).substr(0, size_t(Cursor()) + 1);
     std::string_view shown = upToCursor;
     while (shown.size() > 1 && aafGetStringWidth(shown) > area.width) shown.remove_prefix(1);
     return int(upToCursor.size() - shown.size());
@@ -82,7 +86,7 @@ int ScreenTextInputControl::firstShown() const {
 void ScreenTextInputControl::Draw() {
     const SelectedFont font(setup_.font);
     const int first = focused_ ? firstShown() : 0;
-    const std::string_view shown = std::string_view(text()).substr(size_t(first));
+    const std::string shown = visibleText().substr(size_t(first));
     screenControlPrint(shown, area.x, area.y, area.width, setup_.color);
     if (!focused_) return;
     const int indent = aafGetStringWidthN(shown, Cursor() - first);

@@ -31,6 +31,7 @@ struct ScreenInputSetup {
     bool takeFocus = false;  // a screen's first input always does
     bool keepFocus = false;  // on Enter and Esc
     int font = screenControlFont;
+    bool masked = false;  // shows stars
 };
 
 class ScreenTextInputControl : public ScreenControl {
@@ -56,6 +57,7 @@ public:
 private:
     std::string& text() const { return *setup_.text; }
     int length() const { return int(text().size()); }
+    std::string visibleText() const;
     int firstShown() const;
 
     const ScreenInputSetup setup_;

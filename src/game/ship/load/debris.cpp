@@ -5,6 +5,7 @@
 #include "base/state.h"
 #include "game/core/debug.h"
 #include "game/core/files.h"
+#include "game/core/options.h"
 #include "game/ship/load/modelmarks.h"
 #include "game/ship/ship.h"
 #include "game/world/objects.h"
@@ -147,6 +148,7 @@ void debrisSpawn(int debrisClass, float amount, float spread, float speedAngle, 
     }
     const auto& models = ship->debrisSet->models[static_cast<size_t>(debrisClass)];
     const Source& source = debris->source;
+    amount *= std::clamp(optionValues().debrisQuantityScale, 0.0f, 2.0f);
     for (long left = models.empty() ? 0 : std::lround(amount); left > 0; --left) {
         const Object3D* const model = pickOne(models).get();
         const Vector position = startPoint(source, spread * ship->Scale);

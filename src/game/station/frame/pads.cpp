@@ -36,6 +36,15 @@ void hear(Pad& pad, int direction, int event, void (*rotate)(int, int), void (*z
     pad.rate = pressed ? std::min(pad.rate + rateGrowth, largestRate) : firstRate;
 }
 
+template <class Rotation>
+void nudge(Rotation rates, int direction, bool pressed, void (*rotate)(int, int)) {
+    constexpr int step = 5, tooFast = 100;
+    if (!pressed) return rotate(0, 0);
+    int& rate = direction < padLeft ? rates.y : rates.x;
+    rate += direction == padUp || direction == padLeft ? -step : step;
+    if (std::abs(rate) < tooFast) rotate(rates.x, rates.y);
+}
+
 }  // namespace
 
 void stationMapPanZoom(int direction, int event) {
@@ -44,4 +53,17 @@ void stationMapPanZoom(int direction, int event) {
 
 void stationViewPanZoom(int direction, int event) {
     hear(pads->viewer, direction, event, viewerSetRotation, viewerZoomBy);
+}
+
+void stationTurnMap(int direction, bool pressed) {
+    nudge(mapGetRotation(), direction, pressed, mapSetRotation);
+}
+
+void stationTurnViewer(int direction, bool pressed) {
+    nudge(viewerGetRotation(), direction, pressed, viewerSetRotation);
+}
+
+void stationSlowMap() {
+    const auto [x, y] = mapGetRotation();
+    mapSetRotation(x - std::clamp(x, -1, 1), y - std::clamp(y, -1, 1));
 }

@@ -7,3 +7,9 @@ enum PadDirection : int { padUp, padDown, padLeft, padRight, padZoomIn, padZoomO
 // The event is a NamedEvent.
 void stationMapPanZoom(int direction, int event);
 void stationViewPanZoom(int direction, int event);
+
+// The gentler pads of helm and library, for the first four directions: each press turns a little
+// faster, and its release stops the turning.
+void stationTurnMap(int direction, bool pressed);
+void stationTurnViewer(int direction, bool pressed);
+void stationSlowMap();  // by one step

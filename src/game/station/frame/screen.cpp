@@ -16,6 +16,7 @@
 #include "Wbx/color.h"
 #include "Wbx/font.h"
 #include "Wbx/mouse.h"
+#include "Wbx/scheme.h"
 
 using namespace stationLayout;
 
@@ -86,10 +87,13 @@ char stationRaceOf(const Ship* ship) {
 
 int stationAddButton(std::string_view name, const Button& button, const ImageRec& sheet) {
     ButtonFlags flags;
-    flags.set(ButtonFlag::twoState, button.kind != Kind::push);
+    flags.set(ButtonFlag::twoState, button.kind == Kind::toggle || button.kind == Kind::radio);
+    flags.set(ButtonFlag::transparent, button.kind == Kind::shaped);
     flags.set(ButtonFlag::staysDown, button.kind == Kind::radio);
     nwinAddButton(name, button.box.x, button.box.y, button.box.width, button.box.height, flags);
     cutPictures(name, button, sheet);
+    if (const NamedButton* const added = nwinGetButton(name); added && button.kind == Kind::shaped)
+        nwinSetButtonImage(name, added->upImage.data());
     return nwinFindButton(name);
 }
 
@@ -270,6 +274,16 @@ void StationScreen::print(Box box, std::string_view text, const StationText& sty
     nwinPrint(text, box.x, box.y, box.width, height, style.justify);
     if (style.role != 0) nwinResetTextColor();
 }
+
+void StationScreen::printInColor(Box box, std::string_view text, int font, int role,
+                                 TextJustify justify) const {
+    const SelectedFont selected(font);
+    nwinPrintColored(text, box.x, box.y, box.width,
+                     std::max(box.height, fontCurrent().lineHeight()), justify,
+                     color(role) | textNoBackground);
+}
+
+int StationScreen::color(int role) const { return stationRaceColorIndex(role, race_); }
 
 void StationScreen::printField(Box box, std::string_view text, const StationText& style) const {
     clear(box);

@@ -78,6 +78,10 @@ public:
 
     // --- Drawing, into the window: it is seen after a refresh, or show()
     void print(Box box, std::string_view text, const StationText& style) const;
+    // These two take the roles of stationRaceColorIndex, which lists and charts use.
+    void printInColor(Box box, std::string_view text, int font, int role,
+                      TextJustify justify) const;
+    int color(int role) const;
     void printField(Box box, std::string_view text, const StationText& style) const;  // on black
     void clear(Box box) const;                                                        // black
     void restore(Box box) const;                                 // the background

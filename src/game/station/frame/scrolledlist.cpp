@@ -1,10 +1,14 @@
 #include "game/station/frame/scrolledlist.h"
 
+#include "base/text.h"
+
 ScrolledList::ScrolledList(const StationScreen& screen, stationLayout::Box box,
                            const stationLayout::ScrollBar& bar, int font, int spacing)
-    : font_(font), spacing_(spacing), list_(listDevNew()), bar_(screen.makeScrollBar(bar)) {
+    : font_(font), spacing_(spacing), list_(listDevNew()) {
     listDevSetRect(list_, box.x, box.y, box.width, box.height);
     listDevSetFlags(list_, listWrapped);
+    if (bar.track.height == 0) return;
+    bar_ = screen.makeScrollBar(bar);
     listDevSetScrollCb(list_, [this](int top) { scrollDevShowPos(bar_, top); });
     scrollDevSetCallbacks(bar_, [this](int top) { listDevSetTop(list_, top); }, {}, {});
 }
@@ -12,9 +16,17 @@ ScrolledList::ScrolledList(const StationScreen& screen, stationLayout::Box box,
 void ScrolledList::setItems(std::vector<std::string> items, int color, int selectedColor) {
     items_ = std::move(items);
     listDevSetItems(list_, items_, font_, spacing_, color, selectedColor);
+    listDevFlushClick(list_);  // what was typed for the old items
     listDevSetTop(list_, 0);
+    if (!bar_) return;
     // An item that is higher than the list still takes a position.
     const int page = std::max(listDevMaxTop(list_), 1);
     scrollDevSetRange(bar_, std::max(int(items_.size()) - page, 0), page);
     scrollDevShowPos(bar_, 0);
+}
+
+int ScrolledList::find(std::string_view text) const {
+    const auto found = std::ranges::find_if(
+        items_, [text](const std::string& item) { return textEqualNoCase(item, text); });
+    return found == items_.end() ? -1 : int(found - items_.begin());
 }

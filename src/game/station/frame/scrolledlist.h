@@ -1,4 +1,4 @@
-// A list of wrapped texts, and the scroll bar that moves it.
+// A list of wrapped texts, and the scroll bar that moves it, unless that has no track.
 #pragma once
 
 #include "game/screen/listdevice.h"
@@ -13,6 +13,9 @@ public:
     // Shows them from the top, with none selected. The colors are palette indices.
     void setItems(std::vector<std::string> items, int color, int selectedColor);
     const std::string& item(int index) const { return items_[size_t(index)]; }
+
+    std::span<const std::string> items() const { return items_; }
+    int find(std::string_view text) const;  // in any letter case; -1: no such item
 
     ListDevice* list() const { return list_.get(); }  // for its callbacks, mouse and keys
     ScrollDevice* bar() const { return bar_.get(); }

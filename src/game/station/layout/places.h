@@ -24,6 +24,7 @@ enum class Kind {
     push,
     toggle,  // a click puts it down, the next one up
     radio,   // a click puts it down, and only the station raises it
+    shaped,  // a push button of which only the opaque pixels are seen and hit
 };
 
 struct Button {

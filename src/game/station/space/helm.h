@@ -3,6 +3,7 @@
 
 #include "game/names.h"
 
+#include <cstdint>
 #include <string>
 #include <string_view>
 
@@ -12,6 +13,9 @@ struct Vector;
 // To the place where ships arrive in that system. The record is null in deep space.
 bool helmWarpToLocation(Ship* ship, const StarSystem* record, const Location& location);
 
+void helmSetShip(Ship* ship);  // whose helm is open; null: none
+// The palette color of a course line's pixel or piece. The greys run with the warp factor.
+uint8_t helmCourseColor(int step);
 // For the map: a line whose greys run toward its end. It shows only while the helm is open.
 void helmDrawCourseLine3D(const Vector& from, const Vector& to);
 

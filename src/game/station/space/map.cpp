@@ -130,6 +130,16 @@ float sizeOf(Level level) {
     }
 }
 
+// Cells are the system's, even while a wider level is shown.
+float cellCubeSize() { return map->level >= Level::system ? map->size : sizeOf(Level::system); }
+
+// The system level has the sun in its middle, wherever that stands among the ships.
+Vector cubeCentre() {
+    const StarSystem* const system = systemRecordAt(map->shown);
+    const SystemBody* const sun = system && map->level <= Level::system ? system->body(0) : nullptr;
+    return sun ? sun->coordinates : Vector();
+}
+
 void enterLevel(Level level) {
     if (map->level == Level::sector) map->stars = {};
     if (map->level == Level::system) forgetSysBodies();
@@ -225,25 +235,27 @@ Vector wayTo(const Location& destination) {
 }
 
 void drawSystem(Chart& chart, const Ship* ship) {
-    const auto drawCourse = [ship](const Vector& to) {
-        if (ship) helmDrawCourseLine3D(ship->object->position, to);
+    const Vector centre = cubeCentre(), from = ship ? ship->object->position - centre : Vector();
+    const auto drawCourse = [&](const Vector& to) {
+        if (ship) helmDrawCourseLine3D(from, to);
     };
     const StarSystem* const system = systemRecordAt(map->shown);
     if (ship && system && !map->bodyIcons.empty())
         if (const auto place = mapDrawBodies(chart, *system, map->bodyIcons, map->body))
             drawCourse(*place);
     if (ship && locationMasked(ship->location) == map->shown)
-        chart.drawCross(ship->object->position, stationPlayerColorIndex(markerRole));
+        chart.drawCross(from, stationPlayerColorIndex(markerRole));
     if (ship && map->destination && map->destination != map->shown)
-        drawCourse(ship->object->position + wayTo(*map->destination));
+        drawCourse(from + wayTo(*map->destination));
     if (map->pointSelected) {
-        drawCourse(map->point);
+        drawCourse(map->point - centre);
     } else if (map->cell != mapNoCell) {
-        chart.drawBox(mapCellCentre(map->cell), 2 * map->size / chartCells, blinkingColor());
-        drawCourse(mapCellCentre(map->cell));
+        chart.drawBox(mapCellCentre(map->cell) - centre, 2 * map->size / chartCells,
+                      blinkingColor());
+        drawCourse(mapCellCentre(map->cell) - centre);
     }
     if (chart.flags().has(MapFlag::atmosphere) && spaceIsCurrentLocation(map->shown))
-        mapDrawCloud();
+        mapDrawCloud(centre);
 }
 
 void drawLevel(Chart& chart, const Ship* ship) {
@@ -417,15 +429,16 @@ MapCell mapGetSelectedCell() { return map->cell; }
 
 MapCell mapPositionToCell(const Vector& position) {
     constexpr double half = chartCells / 2, farOutside = 1e9;
-    const double size = map->size > 0 ? map->size : sizeOf(Level::system);
+    const double size = cellCubeSize();
+    const Vector place = position - cubeCentre();
     const auto along = [&](double at) {
         return static_cast<int>(std::clamp(half * at / size + half, -farOutside, farOutside));
     };
-    return {along(position.x), along(position.y), along(position.z)};
+    return {along(place.x), along(place.y), along(place.z)};
 }
 
 Vector mapCellCentre(const MapCell& cell) {
-    return StarGrid{chartCells}.centreOf(cell) * (2 * map->size / chartCells);
+    return cubeCentre() + StarGrid{chartCells}.centreOf(cell) * (2 * cellCubeSize() / chartCells);
 }
 
 void mapSetCellCallback(std::function<void(int, int, int)> callback) {

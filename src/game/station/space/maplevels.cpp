@@ -160,7 +160,7 @@ std::optional<Vector> mapDrawBodies(Chart& chart, const StarSystem& system,
     return selectedPlace;
 }
 
-void mapDrawCloud() {
+void mapDrawCloud(const Vector& centre) {
     const Object3D* const dome = atmosphereGetObject();
     const auto radius = static_cast<float>(atmosphereDepthAtCamera());
     if (!dome || radius <= 0) return;
@@ -172,7 +172,7 @@ void mapDrawCloud() {
         const float reach = vectorLength(offset) / radius;
         const int shade = static_cast<int>(31 * reach * reach);  // it thickens toward its shell
         if (reach > 1 || shade < faintestCloudShade) continue;
-        polyDrawPoint(dome->position + dome->orientation * offset,
+        polyDrawPoint(dome->position - centre + dome->orientation * offset,
                       colorRgb15ToIndex(shade << 10 | shade / 2 << 5 | shade));
     }
     randPopSeed();

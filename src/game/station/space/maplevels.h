@@ -34,7 +34,7 @@ void mapDrawStars(Chart& chart, std::span<const int> classCodes);
 // The sun and its planets; items have their indexes. Returns where the selected one is.
 std::optional<Vector> mapDrawBodies(Chart& chart, const StarSystem& system,
                                     std::span<const BodyIcon> icons, int selected);
-void mapDrawCloud();  // the current gas cloud
+void mapDrawCloud(const Vector& centre);  // the current gas cloud
 
 // As the ship sees them, or without one in the system's own frame. Items have targets.
 void mapDrawTactical(Chart& chart, const Ship* ship, const MapTarget& captioned);

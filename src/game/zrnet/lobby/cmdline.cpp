@@ -1,21 +1,48 @@
 #include "game/zrnet/lobby/cmdline.h"
 
-#include "base/notyet.h"
+#include "base/state.h"
+#include "game/core/gamestate.h"
+#include "game/zrnet/lobby/findgame.h"
+#include "game/zrnet/lobby/lobby.h"
+#include "platform/clock.h"
 
-void netCmdLineConnect(std::string_view) { NOT_YET(); }
+#include <optional>
 
-void netCmdLineServe() { NOT_YET(); }
+namespace {
 
-void netCmdLineName(std::string_view) { NOT_YET(); }
+constexpr uint32_t retryMs = 60000;
 
-bool netCmdLineStart() {
-    NOT_YET();
-    return {};
+struct CommandLine {
+    bool start = false, host = false, nameFixed = false;
+    std::optional<uint32_t> firstFailure;
+};
+ProgramState<CommandLine> commandLine;
+
+}  // namespace
+
+void netCmdLineConnect(std::string_view hostAddress) {
+    commandLine->start = true;
+    commandLine->host = false;
+    lobbySetJoinAddress(hostAddress);
 }
 
-bool netPlayerNameFixed() {
-    NOT_YET();
-    return {};
+void netCmdLineServe() { commandLine->start = commandLine->host = true; }
+
+void netCmdLineName(std::string_view playerName) {
+    lobbySetPlayerName(playerName);
+    commandLine->nameFixed = true;
 }
 
-void netCmdLineExit() { NOT_YET(); }
+bool netCmdLineStart() { return commandLine->start; }
+bool netCmdLineIsHost() { return commandLine->host; }
+bool netPlayerNameFixed() { return commandLine->nameFixed; }
+
+void netCmdLineExit() { mainRequestQuit(); }
+
+bool netConnectRetryWindow() {
+    const uint32_t now = tickCount();
+    std::optional<uint32_t>& since = commandLine->firstFailure;
+    if (!since) since = now;
+    if (now < *since) since = now - 1;
+    return now - *since > retryMs;
+}

@@ -5,8 +5,12 @@
 
 void netCmdLineConnect(std::string_view hostAddress);
 void netCmdLineServe();
-void netCmdLineName(std::string_view playerName);
+void netCmdLineName(std::string_view playerName);  // the first one counts
 
 bool netCmdLineStart();
+bool netCmdLineIsHost();
 bool netPlayerNameFixed();
-void netCmdLineExit();
+
+void netCmdLineExit();  // asks the program to end, and returns
+// Whether it is time to give up connecting: a minute after the first call.
+bool netConnectRetryWindow();

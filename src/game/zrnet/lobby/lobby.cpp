@@ -1,30 +1,190 @@
 #include "game/zrnet/lobby/lobby.h"
 
-#include "base/notyet.h"
+#include "base/state.h"
+#include "game/core/files.h"
+#include "game/core/gamestate.h"
+#include "game/frontend/menu.h"
+#include "game/frontend/picturescreen.h"
+#include "game/frontend/pointer.h"
+#include "game/screen/editkeys.h"
+#include "game/screen/namedwindows.h"
+#include "game/script/interpret.h"
+#include "game/text/langstring.h"
+#include "game/zrnet/callbacks.h"
+#include "game/zrnet/link/announce.h"
+#include "game/zrnet/link/dispatch.h"
+#include "game/zrnet/link/joining.h"
+#include "game/zrnet/link/session.h"
+#include "game/zrnet/lobby/cmdline.h"
+#include "game/zrnet/lobby/scenarios.h"
+#include "game/zrnet/lobby/screens/layout.h"
+#include "game/zrnet/lobby/screens/screens.h"
+#include "game/zrnet/sync/sync.h"
 
-void lobbyOpen() { NOT_YET(); }
+namespace {
 
-int lobbyInput(int) {
-    NOT_YET();
-    return {};
+constexpr std::string_view windowName = "network window";
+
+struct ScreenRow {
+    lobbyLayout::Pictures pictures;
+    void (*enter)() = nullptr;
+    void (*step)(int code) = nullptr;  // each frame, before the controls get the code
+    void (*leave)() = nullptr;         // before they are removed
+};
+
+// In the order of LobbyScreen.
+constexpr ScreenRow screenTable[] = {
+    {lobbyLayout::playerName::pictures, lobbyNameEnter},
+    {lobbyLayout::gameList::pictures, lobbyGameListEnter},
+    {lobbyLayout::newGame::pictures, lobbyNewGameEnter},
+    {lobbyLayout::room::pictures, lobbyRoomEnter, lobbyRoomStep},
+    {lobbyLayout::connecting::pictures, lobbyConnectingEnter, lobbyConnectingStep,
+     lobbyConnectingLeave},
+    {lobbyLayout::question::passwordPictures, lobbyPasswordEnter},
+    {lobbyLayout::question::addressPictures, lobbyAddressEnter},
+    {lobbyLayout::gameStartPictures},
+    {lobbyLayout::campaign::pictures, lobbyCampaignEnter},
+    {lobbyLayout::quickMatch::pictures, lobbyQuickMatchEnter},
+    {lobbyLayout::ship::pictures, lobbyShipEnter, nullptr, lobbyShipLeave},
+};
+
+struct Lobby {
+    LobbyScreen screen = LobbyScreen::none, previous = LobbyScreen::none;
+    bool leaving = false;
+    int savedWindow = -1;
+};
+ProgramState<Lobby> lobby;
+
+bool isOpen() { return lobby->screen != LobbyScreen::none; }
+const ScreenRow& row() { return screenTable[size_t(lobby->screen)]; }
+
+// A message box that goes with the screen runs its callback, which wants another screen.
+void leaveScreen() {
+    lobby->leaving = true;
+    if (row().leave) row().leave();
+    screenContainer().RemoveAll();
+    screenContainer().SetHelpMode(false);
+    lobby->leaving = false;
 }
 
-void lobbyClose() { NOT_YET(); }
-
-std::string lobbyGetCurrent() {
-    NOT_YET();
-    return {};
+void enterScreen(LobbyScreen screen) {
+    lobby->previous = std::exchange(lobby->screen, screen);
+    nwinSelectByName(windowName);
+    screenContainer().Begin(row().pictures.pressed, row().pictures.normal);
+    if (row().enter) row().enter();
 }
 
-void lobbySetPlayerName(std::string_view) { NOT_YET(); }
+void closeWindow() {
+    leaveScreen();
+    lobby->screen = LobbyScreen::none;
+    if (netPhase() < NetPhase::playing) lobbyLeaveGame();
+    nwinDelete(windowName);
+    nwinSelect(std::exchange(lobby->savedWindow, -1));
+    nwinShow();
+    nwinRefresh();
+}
 
-void lobbySetGameName(std::string_view) { NOT_YET(); }
+void loadScenarios() {
+    netScenarioReload();
+    GameSettings& settings = gameSettingsEdit();
+    settings.scenarioKind = ScenarioKind::campaign;
+    if (netScenarioCount(ScenarioKind::campaign) > 0) settings.campaignIndex = 0;
+    lobbyLoadScenario();
+    settings.scenarioKind = ScenarioKind::quickMatch;
+    lobbyLoadScenario();
+    gameSettings() = settings;
+}
+
+}  // namespace
+
+void lobbyOpen() {
+    if (!netIsStarted()) return void(nwinRefresh());
+    if (isOpen()) closeWindow();
+    lobby->savedWindow = nwinGetCurrent();
+    nwinCreate(windowName, 0, 0, 640, 480, 0, PictureScreen::windowFlags);
+    nwinSelectByName(windowName);
+    nwinShow();
+    // The menu has paused the game, but scripts and the ship on display need its clocks.
+    mainSetPaused(1);
+    mainSetPaused(0);
+    mouseShow();
+
+    loadScenarios();
+    lobbyRestoreGameName();
+    if (const OutsideScripts outside; fileExists(interpretMapPath("netinit.int")))
+        interpretRunScript("netinit.int");
+    enterScreen(LobbyScreen::playerName);
+}
+
+int lobbyInput(int code) {
+    if (code == editEscape) return 0;
+    if (!isOpen()) return code;
+    nwinSelectByName(windowName);
+    if (row().step) row().step(code);
+    screenContainer().Draw();
+    return screenContainer().HandleInput(code);
+}
+
+void lobbyClose() {
+    if (!isOpen() || lobby->leaving) return;
+    closeWindow();
+    feResetNextScreen();
+    if (netCmdLineStart() && netPhase() < NetPhase::playing) netCmdLineExit();
+}
+
+std::string lobbyGetCurrent() { return gameSettings().startScript; }
+
+void lobbyShutdown() {
+    if (isOpen()) leaveScreen();
+    lobby->screen = LobbyScreen::none;
+    netScenarioClear();
+}
+
+LobbyScreen lobbyScreen() { return lobby->screen; }
+LobbyScreen lobbyPreviousScreen() { return lobby->previous; }
+
+void lobbySetScreen(LobbyScreen screen) {
+    if (!isOpen() || lobby->leaving) return;
+    if (screen == LobbyScreen::none) return lobbyClose();
+    leaveScreen();
+    enterScreen(screen);
+}
+
+bool lobbyIsBehindRoom(LobbyScreen screen) { return screen >= LobbyScreen::campaign; }
 
 bool lobbyInGameLobby() {
-    NOT_YET();
-    return {};
+    using enum LobbyScreen;
+    const LobbyScreen screen = lobby->screen;
+    return screen == room || screen == password || screen == gameStart || lobbyIsBehindRoom(screen);
 }
 
-void lobbyShowGameStart() { NOT_YET(); }
+void lobbyShowGameStart() { lobbySetScreen(LobbyScreen::gameStart); }
 
-void lobbyShowLinkFailure(std::string_view) { NOT_YET(); }
+void lobbyShowLinkFailure(std::string_view text) {
+    if (!isOpen()) return;
+    screenContainer().MessageBox(langTranslate("Failure"), text, [] {
+        lobbyLeaveGame();
+        lobbySetScreen(LobbyScreen::playerName);
+    });
+}
+
+void lobbyResetNetState() {
+    lobbyResetJoin();
+    netSession().lateJoiner = false;
+    netSetHost(false);
+    netCallbackReset();
+    netPairEventClearAll();
+    netClearQueuedPackets();
+
+    GameSettings settings;
+    settings.scenarioKind = netScenarioDefaultKind();
+    if (settings.scenarioKind == ScenarioKind::campaign) settings.campaignIndex = 0;
+    if (settings.scenarioKind == ScenarioKind::quickMatch) settings.quickMatchIndex = 0;
+    gameSettings() = gameSettingsEdit() = settings;
+}
+
+void lobbyLeaveGame() {
+    netSetNetworkState(NetPhase::none);
+    if (netSession().announcing) netAnnounceSet(false);
+    netSendByeAndLeave();
+}

@@ -1,17 +1,207 @@
 #include "game/zrnet/lobby/room.h"
 
-#include "base/notyet.h"
+#include "base/state.h"
+#include "game/text/langstring.h"
+#include "game/zrnet/link/joining.h"
+#include "game/zrnet/link/links.h"
+#include "game/zrnet/link/sending.h"
+#include "game/zrnet/lobby/roomchat.h"
+#include "game/zrnet/lobby/scenarios.h"
+#include "game/zrnet/lobby/screens/screens.h"
+#include "game/zrnet/lobby/selection.h"
+#include "game/zrnet/lobby/slots.h"
 
-void lobbyAdmitPlayer(PacketSockStream&, std::string_view, const SockAddress&) { NOT_YET(); }
+namespace {
 
-void lobbyClearSlot(int) { NOT_YET(); }
+struct Room {
+    bool locked = false;  // the own slot's flag may be overwritten by an older record
+};
+ProgramState<Room> room;
 
-void lobbyApplySlotRecord(int, const PlayerSlot&) { NOT_YET(); }
+void lobbySendSlotRecord(int slot) {
+    if (netIsHost()) netSendToAuthorized(slotRecordPacket(slot, playerSlot(slot)));
+}
 
-void lobbyApplyPlayerSettings(int, const PlayerSlot&) { NOT_YET(); }
+void lobbySendPlayerSettings() {
+    PlayerSlot record = playerSlot(netGetOwnSlot());
+    record.locked = room->locked;
+    netSendToHost(playerSettingsPacket(record));
+}
 
-void lobbyReceiveSettings(Packet&) { NOT_YET(); }
+Packet settingsPacket() {
+    Packet packet(NetMessage::gameSettings);
+    gameSettingsWrite(gameSettings(), packet);
+    return packet;
+}
 
-void lobbyUnlockAll() { NOT_YET(); }
+// The host tells everybody of the slot, and of each whose escort follows from it.
+void publish(int changed) {
+    for (int slot = 0; slot < slotCount; ++slot) {
+        const int leader = playerSlot(slot).escortOf;
+        slotRepairEscort(slot);
+        if (slot == changed || playerSlot(slot).escortOf != leader) lobbySendSlotRecord(slot);
+    }
+    lobbyRefreshRoom();
+    lobbyShipScreenRefresh();
+}
 
-void lobbyPostChat(std::string_view, std::string_view) { NOT_YET(); }
+// Under new settings. Tells whether the slot has changed.
+bool keepShipIfAllowed(int slot, const std::string& className) {
+    const GameSettings& settings = gameSettings();
+    PlayerSlot& record = playerSlot(slot);
+    const auto allowed = [&](int index) {
+        return index < shipListCount(settings, record.race) &&
+               shipListName(settings, record.race, index) == className &&
+               !gameSettingsExceedsMax(settings, shipListCost(settings, record.race, index));
+    };
+    if (allowed(record.shipIndex)) {
+        if (!gameSettingsExceedsMax(settings, selectionCost(record))) return false;
+    } else {
+        int index = 0;
+        while (index < shipListCount(settings, record.race) && !allowed(index)) ++index;
+        allowed(index) ? slotSetShipIndex(slot, index) : void(slotChooseShip(slot));
+    }
+    slotResetSelection(slot);
+    return true;
+}
+
+bool allHaveLocked() {
+    for (int slot = hostSlot + 1; slot < slotCount; ++slot)
+        if (playerSlot(slot).human() && !playerSlot(slot).locked) return false;
+    return true;
+}
+
+}  // namespace
+
+// --- On the host
+
+void lobbySeatPlayer(int slot, std::string_view name, const SockAddress& address) {
+    slotClear(slot);
+    PlayerSlot& record = playerSlot(slot);
+    record.type = SlotType::human;
+    record.playerName = record.selection.shipName = name;
+    record.address = address;
+    publish(slot);
+}
+
+void lobbyAdmitPlayer(PacketSockStream& stream, std::string_view name, const SockAddress& address) {
+    lobbySeatPlayer(stream.slot, name, address);
+    for (int slot = 0; slot < slotCount; ++slot)
+        netSendOn(stream, slotRecordPacket(slot, playerSlot(slot)));
+    netSendOn(stream, settingsPacket());
+}
+
+void lobbyApplyPlayerSettings(int slot, const PlayerSlot& record) {
+    if (!slotIsValid(slot) || !playerSlot(slot).human()) return;
+    playerSlot(slot) = record;
+    publish(slot);
+}
+
+void lobbyNextSlotType(int slot) {
+    if (!netIsHost() || slot == hostSlot) return;
+    switch (playerSlot(slot).type) {
+        case SlotType::closed:
+            playerSlot(slot).team = slotFirstFreeTeam();
+            slotSetTypeAndClearName(slot, SlotType::computer);
+            break;
+        case SlotType::computer:
+            slotSetTypeAndClearName(slot, SlotType::open);
+            break;
+        case SlotType::human:
+            netKickSlot(slot);
+            slotClear(slot);
+            [[fallthrough]];
+        case SlotType::open:
+            slotSetTypeAndClearName(slot, SlotType::closed);
+    }
+    publish(slot);
+}
+
+void lobbyConfirmSettings() {
+    if (!netIsHost()) return;
+    std::array<std::string, slotCount> classes;
+    for (int slot = 0; slot < slotCount; ++slot)
+        classes[size_t(slot)] = slotShipClassName(playerSlot(slot));
+    const bool otherScenario =
+        netScenarioSelected(gameSettings()) != netScenarioSelected(gameSettingsEdit());
+
+    gameSettings() = gameSettingsEdit();
+    netSendToAuthorized(settingsPacket());
+    for (int slot = 0; slot < slotCount; ++slot) {
+        const bool changed = keepShipIfAllowed(slot, classes[size_t(slot)]);
+        if (otherScenario) slotResetSelection(slot);
+        if (changed || otherScenario) lobbySendSlotRecord(slot);
+    }
+}
+
+void lobbyStartGame() {
+    if (!allHaveLocked())
+        return lobbyAddChatLine(langTranslate("Not all players have locked their settings."));
+    const ScenarioData* scenario = netScenarioSelected(gameSettings());
+    if (!scenario)
+        return lobbyAddChatLine(langTranslate("Cannot start game in this configuration."));
+    if (!scenario->CanStartGame()) return;
+    // From here on all have to agree on who flies which ship.
+    for (int slot = 0; slot < slotCount; ++slot) lobbySendSlotRecord(slot);
+    netSendStartLinking();
+}
+
+// --- On a client
+
+// Escorts are not repaired here: a newcomer gets an escort's record before that of its leader.
+void lobbyApplySlotRecord(int slot, const PlayerSlot& record) {
+    if (!slotIsValid(slot)) return;
+    playerSlot(slot) = record;
+    lobbyRefreshRoom();
+    lobbyShipScreenRefresh();
+}
+
+void lobbyReceiveSettings(Packet& packet) {
+    if (netIsHost() || !gameSettingsRead(gameSettings(), packet)) return;
+    gameSettingsEdit() = gameSettings();
+    lobbyLoadScenarioData();
+    gameSettings() = gameSettingsEdit();
+    if (lobbyScreen() == LobbyScreen::ship) lobbySetScreen(LobbyScreen::room);
+    lobbyRefreshRoom();
+}
+
+void lobbyLockSettings() {
+    const ScenarioData* scenario = netScenarioSelected(gameSettings());
+    if (room->locked || (scenario && !scenario->CanLockGame())) return;
+    room->locked = playerSlot(netGetOwnSlot()).locked = true;
+    lobbySendPlayerSettings();
+    lobbyRefreshRoom();
+}
+
+void lobbyUnlockAll() {
+    room->locked = false;
+    for (PlayerSlot& record : netSession().slots)
+        if (record.human()) record.locked = false;
+    lobbyRefreshRoom();
+}
+
+// --- On both
+
+void lobbyResetRoom() {
+    lobbyLoadScenario();
+    gameSettings() = gameSettingsEdit();
+    slotsResetAll();
+    room->locked = false;
+}
+
+bool lobbyMayChange(int slot) {
+    const PlayerSlot& record = playerSlot(slot);
+    return !room->locked && record.used() &&
+           (slot == netGetOwnSlot() || (netIsHost() && record.type == SlotType::computer));
+}
+
+void lobbySlotChanged(int slot) {
+    if (!netIsHost()) lobbySendPlayerSettings();
+    publish(slot);
+}
+
+void lobbyClearSlot(int slot) {
+    if (!slotIsValid(slot)) return;
+    slotResetToOpen(slot);
+    publish(slot);
+}

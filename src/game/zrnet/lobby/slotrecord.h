@@ -15,7 +15,6 @@ struct ShipSelection {
 
     std::string shipName = "None";
     std::array<int, 2> counts{};
-    std::array<int, 2> baseCounts{};  // the class's own; they don't travel
     std::array<float, 2> experience{leastExperience, leastExperience};
     std::array<bool, 6> eliteOfficers{};
 };
@@ -38,6 +37,7 @@ struct PlayerSlot {
     std::array<std::string, slotStringCount> strings;  // the scripts' own
 
     bool human() const { return type == SlotType::human; }
+    bool used() const { return human() || type == SlotType::computer; }
     bool hostRouted() const { return human() && routed; }
 };
 

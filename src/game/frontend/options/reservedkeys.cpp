@@ -1,4 +1,4 @@
-#include "game/frontend/reservedkeys.h"
+#include "game/frontend/options/reservedkeys.h"
 
 #include "Wbx/keyboard.h"
 

@@ -1,0 +1,215 @@
+#include "game/station/library/exhibit.h"
+
+#include "base/state.h"
+#include "engine3d/bufferaccess.h"
+#include "engine3d/light.h"
+#include "engine3d/texturecache.h"
+#include "game/bridge/viewer.h"
+#include "game/core/clock.h"
+#include "game/frontend/displayspan.h"
+#include "game/ship/handles.h"
+#include "game/ship/load/classes.h"
+#include "game/ship/ship.h"
+#include "game/ship/shipload.h"
+#include "game/station/frame/pads.h"
+#include "game/station/layout/library.h"
+#include "game/station/library.h"
+#include "game/station/space/map.h"
+#include "game/text/langstring.h"
+#include "game/world/galaxy/starsystem.h"
+
+namespace {
+
+namespace layout = stationLayout::library;
+using layout::view;
+
+constexpr float cameraDistance = 2.77f, modelLight = 0.5f;
+constexpr Vector cameraDirection{0, -0.55f, 1};
+constexpr MapFlags systemView{MapFlag::system, MapFlag::gridX, MapFlag::gridY, MapFlag::gridZ};
+constexpr ViewerRotation shipSpin{24, 6}, planetSpin{1, 0};
+constexpr double slowingInterval = 0.1;
+constexpr int loadingRole = 3;
+
+// Screen colors of the whole view, so that a picture keeps its own palette. Empty: there is none.
+ProgramState<std::vector<uint16_t>> picture;
+
+void drawPicture() {
+    const BufferAccess target(lockColour);
+    if (!target || picture->empty()) return;
+    const DisplaySpan rows(view.y, view.bottom() - 1, 480, target.height());
+    const DisplaySpan columns(view.x, view.right() - 1, 640, target.width());
+    for (int y = rows.from; y < rows.to; ++y) {
+        const uint16_t* const source = picture->data() + (rows.at(y) - view.y) * view.width;
+        uint16_t* const row = target.row(y);
+        for (int x = columns.from; x < columns.to; ++x) row[x] = source[columns.at(x) - view.x];
+    }
+}
+
+// It is a real ship in the player's system, but nobody there may notice it. Its flags are set
+// without telling the peers.
+void keepOutOfTheWorld(Ship& ship) {
+    for (const ShipState state : {ShipState::noCollisions, ShipState::hidden,
+                                  ShipState::unscannable, ShipState::invulnerable})
+        ship.flags.set(state);
+    ship.flags2.set(ShipState2::silent);
+    interpretWithdrawHandle(&ship);
+    for (const Ref<Ship>& fighter : ship.fighters)
+        if (fighter) keepOutOfTheWorld(*fighter.get());
+}
+
+}  // namespace
+
+void libraryStationSetImage(const uint8_t* pixels, const uint16_t* colors, int width, int height) {
+    picture->assign(size_t(view.width * view.height), 0);
+    for (int y = 0; y < std::min(height, view.height); ++y)
+        for (int x = 0; x < std::min(width, view.width); ++x)
+            (*picture)[size_t(y * view.width + x)] = colors[pixels[ptrdiff_t(y) * width + x]];
+}
+
+LibraryExhibit::LibraryExhibit(const StationScreen& screen) : screen_(screen) {
+    mapSetCameraDistance(cameraDistance);
+    mapCreate(screen.ship(), view.x, view.y, view.width, view.height);
+    mapSetCameraDirection(cameraDirection);
+    drawLogo();
+}
+
+LibraryExhibit::~LibraryExhibit() {
+    clear();
+    mapSetRotation(0, 0);
+    mapClose();
+}
+
+void LibraryExhibit::clear() {
+    movie_ = {};
+    if (shown_ == Shown::model || shown_ == Shown::picture) {
+        viewerClose();
+        viewerResetPolygonColours();
+        viewerSetDrawCallback({});
+    }
+    if (const Ref<Ship> model = std::exchange(model_, {})) shipRetire(model.get());
+    mapFreeBodyIcons();
+    *picture = {};
+    shown_ = Shown::nothing;
+}
+
+const char* LibraryExhibit::show(const LibraryEntry& entry) {
+    switch (entry.kind) {
+        case LibraryKind::none:
+            drawLogo();
+            return nullptr;
+        case LibraryKind::movie:
+            return showMovie(entry.data);
+        case LibraryKind::object:
+            return "Error - No support for QEL type objects.";
+        case LibraryKind::ship:
+        case LibraryKind::planet:
+            return showModel(entry.data, entry.kind == LibraryKind::planet);
+        case LibraryKind::image:
+            return showPicture(entry.data);
+        case LibraryKind::library:
+            return "Error - No support for embedded libraries.";
+        case LibraryKind::system:
+            return showSystem(entry.data);
+    }
+    return "Error - Library has an unrecognizable type.";
+}
+
+void LibraryExhibit::drawLogo() const {
+    screen_.drawPicture(imageLoad(screen_.file("libl.gfx")), view);
+}
+
+void LibraryExhibit::openViewer(const Ship* model, float ambient) {
+    shown_ = model ? Shown::model : Shown::picture;
+    viewerSetPolygonColours(-1, -1);
+    viewerSetActive(true);
+    viewerCreate(model, {}, rectOf(view.x, view.y, view.width, view.height), 0);
+    viewerSetOwnLighting(false);
+    viewerSetMouseEnabled(false);
+    if (!model) viewerSetDrawCallback(drawPicture);
+    lightSetAmbient(ambient);
+}
+
+const char* LibraryExhibit::showModel(const std::string& className, bool isPlanet) {
+    const char* const notice =
+        isPlanet ? "Loading planet information..." : "Loading ship information...";
+    screen_.printInColor(layout::loading, langTranslate(notice), readoutFont, loadingRole,
+                         justifyCenter);
+    screen_.refresh(view);
+    const std::string file = shipClassGetFileName(className);
+    if (!file.empty()) model_ = loadShipSystems(file, false, 0, 0, 0);
+    screen_.clear(view);
+    if (!model_)
+        return file.empty() ? "Error - Could not find that ship."
+                            : "Error - Could not load that ship.";
+
+    keepOutOfTheWorld(*model_.get());
+    openViewer(model_.get(), modelLight);
+    const ViewerRotation spin = isPlanet ? planetSpin : shipSpin;
+    viewerSetRotation(spin.x, spin.y);
+    return nullptr;
+}
+
+const char* LibraryExhibit::showMovie(const std::string& file) {
+    ThermometerPtr movie =
+        thermoNewRegistered(nwinGetWbxId(), file, view.x, view.y, view.width, view.height);
+    if (!thermoFlicSetFlags(movie, flicToLibrary)) return "Error - Loading flic.";
+    thermoSetFlags(movie, thermoNoRefresh);
+    movie_ = std::move(movie);
+    openViewer(nullptr, 0);
+    return nullptr;
+}
+
+const char* LibraryExhibit::showPicture(const std::string& file) {
+    const Image image = imageLoad(file);
+    if (image.pixels.empty()) return "Error - Loading picture.";
+    std::array<uint16_t, 256> colors;
+    for (const uint8_t* rgb = imageGetPalette().data(); uint16_t & color : colors) {
+        color = d3d_MakeColour(rgb[0] / 255.0f, rgb[1] / 255.0f, rgb[2] / 255.0f);
+        rgb += 3;
+    }
+    libraryStationSetImage(image.pixels.data(), colors.data(), image.width, image.height);
+    openViewer(nullptr, 0);
+    return nullptr;
+}
+
+const char* LibraryExhibit::showSystem(const std::string& name) {
+    const std::optional<Location> location = spaceGetPositionByName(name);
+    if (!location) return "Error - Could not find that system.";
+    shown_ = Shown::map;
+    if (std::exchange(mapIsFresh_, false)) {
+        mapSetRotation(0, 0);
+        mapSetCameraDirection(cameraDirection);
+        mapZoomFromDefault(0);
+    }
+    mapShowSector(*location);
+    mapLoadBodyIcons();
+    mapSelectBody(-1);
+    return nullptr;
+}
+
+void LibraryExhibit::draw() {
+    if (shown_ == Shown::model || shown_ == Shown::picture) viewerDraw();
+    if (shown_ != Shown::map) return;
+    mapUpdate(screen_.ship(), systemView);
+    if (clockGetRealTime() - lastSlowing_ < slowingInterval) return;
+    lastSlowing_ = clockGetRealTime();
+    stationSlowMap();
+}
+
+void LibraryExhibit::setPaused(bool paused) {
+    if (shown_ == Shown::model || shown_ == Shown::picture) viewerSetActive(!paused);
+}
+
+void LibraryExhibit::turn(int direction, bool pressed) {
+    if (shown_ == Shown::model) stationTurnViewer(direction, pressed);
+    if (shown_ == Shown::map) stationTurnMap(direction, pressed);
+}
+
+void LibraryExhibit::zoom(float fraction) {
+    if (shown_ == Shown::model) viewerZoomFromDefault(fraction);
+    if (shown_ == Shown::map) mapZoomFromDefault(fraction);
+}
+
+void LibraryExhibit::setLight(float intensity) {
+    if (shown_ == Shown::model) lightSetAmbient(intensity);
+}

@@ -1,4 +1,0 @@
-#include "base/notyet.h"
-#include "game/station/stations.h"
-
-void stationLibrary(Ship*) { NOT_YET(); }

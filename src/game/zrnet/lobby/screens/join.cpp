@@ -1,0 +1,209 @@
+// The way into somebody else's game: the list of games or an address, the wait, and the password.
+#include "base/state.h"
+#include "base/text.h"
+#include "game/text/langstring.h"
+#include "game/zrnet/link/joining.h"
+#include "game/zrnet/link/session.h"
+#include "game/zrnet/lobby/cmdline.h"
+#include "game/zrnet/lobby/findgame.h"
+#include "game/zrnet/lobby/roomchat.h"
+#include "game/zrnet/lobby/screens/kit.h"
+#include "game/zrnet/lobby/screens/screens.h"
+
+namespace {
+
+constexpr uint32_t patienceMs = 15000, commandLinePatienceMs = 75000;
+constexpr int passwordRetries = 2;
+constexpr size_t longestAddress = 255;
+constexpr int gamesList = 0, statusText = 10;
+
+struct Join {
+    SockAddress target;
+    uint32_t startTime = 0;
+    bool attempted = false, byAddress = false;
+    int retries = 0;
+};
+
+struct Joining {
+    Join join;
+    std::string address, password;  // as they are typed
+    bool failureShown = false;
+    bool listPassed = false;  // by a host that was started from the command line
+};
+ProgramState<Joining> state;
+
+// --- The list of games
+
+void create() {
+    if (!netHasHostConnection()) return lobbySetScreen(LobbyScreen::newGame);
+    screenContainer().MessageBox(langTranslate("Error"),
+                                 langTranslate("Remote clients cannot create games."));
+}
+
+void beginJoin(bool byAddress) {
+    lobbyResetNetState();
+    state->join.byAddress = byAddress;
+    lobbySetScreen(LobbyScreen::connecting);
+}
+
+void joinSelected() {
+    if (gameListSelected() >= 0) beginJoin(false);
+}
+
+void askForAddress() {
+    if (netGetProtocol() == NetProtocol::ip) lobbySetScreen(LobbyScreen::hostAddress);
+}
+
+// --- Connecting
+
+void sendRequest() { netSendJoinRequest(lobbyPlayerName(), netSession().password); }
+
+bool findTarget() {
+    Join& join = state->join;
+    if (join.byAddress) return join.target.Parse(textTrim(state->address));
+    const auto selected = gameListGetSelectedAddress();
+    if (selected) join.target = *selected;
+    return selected.has_value();
+}
+
+bool connect() {
+    SockAddress& target = state->join.target;
+    if (!findTarget()) return false;
+    target.SetPort(netStreamPort);
+    screenContainer().SetText(
+        statusText, textFormat(langTranslate("Connecting to %s"), target.Format().c_str()));
+    return netConnectToHost(target);
+}
+
+void failToReach(const char* format) {
+    const Join& join = state->join;
+    const bool unknown = join.byAddress && join.target.IsEmpty();
+    const std::string host = unknown ? state->address : join.target.Format();
+    lobbyConnectFailed(textFormat(langTranslate(format), host.c_str()));
+}
+
+void connectHasFailed() {
+    Join& join = state->join;
+    if (!join.byAddress) return failToReach("Could not connect to host %s (Error)");
+    // The host may have been started at the same moment.
+    if (netCmdLineStart() && !netConnectRetryWindow())
+        join.attempted = false;
+    else
+        failToReach("Could not connect to host %s (Remote Error)");
+}
+
+void afterFailure() {
+    state->failureShown = false;
+    if (netCmdLineStart()) return netCmdLineExit();
+    lobbySetScreen(state->join.byAddress ? LobbyScreen::playerName : LobbyScreen::gameList);
+}
+
+const char* reasonFor(const JoinAnswer& answer) {
+    if (!answer.versionOk) return "Game versions do not match";
+    if (!answer.slotFree) return "Game full";
+    return answer.accepting ? "Incorrect password" : "Game closed";
+}
+
+// --- The password
+
+void tryPassword() {
+    netSession().password = std::exchange(state->password, {});
+    sendRequest();
+    lobbySetScreen(LobbyScreen::connecting);
+}
+
+void giveUpPassword() {
+    state->password.clear();
+    netLeaveSession();
+    lobbySetScreen(LobbyScreen::gameList);
+}
+
+}  // namespace
+
+void lobbyResetJoin() { state->join = {}; }
+void lobbySetJoinAddress(std::string_view text) { state->address = text.substr(0, longestAddress); }
+
+void lobbyGameListEnter() {
+    namespace place = lobbyLayout::gameList;
+    gameListSelect(-1);
+    lobbyClearChat();
+    netSession().password.clear();
+    if (!netSession().datagramSocket) (void)SetupPorts();  // an address works without it
+
+    lobbyAddButton(0, place::create, create);
+    lobbyAddButton(1, place::join, joinSelected);
+    lobbyAddButton(2, place::byAddress, askForAddress);
+    lobbyAddButton(3, place::back, [] { lobbySetScreen(LobbyScreen::playerName); });
+    lobbyAddList(gamesList, place::games, {.items = &gameListNames(), .onSelect = gameListSelect});
+    if (netGetProtocol() != NetProtocol::ip)
+        screenContainer().SetButtonPressedImage(2, place::noAddressLook,
+                                                place::noAddressPressedLook);
+
+    if (!netCmdLineStart()) return;
+    if (!netCmdLineIsHost()) return askForAddress();
+    std::exchange(state->listPassed, true) ? netCmdLineExit() : create();
+}
+
+void lobbyRefreshGameList() {
+    if (lobbyScreen() != LobbyScreen::gameList) return;
+    screenContainer().SetListTop(gamesList, gameListSelected());
+    screenContainer().MarkDirty();
+}
+
+void lobbyAddressEnter() {
+    namespace place = lobbyLayout::question;
+    lobbyAddButton(0, place::send, [] { beginJoin(true); });
+    lobbyAddButton(1, place::back, [] { lobbySetScreen(LobbyScreen::playerName); });
+    lobbyAddInput(0, place::address, state->address, longestAddress);
+    if (netCmdLineStart()) beginJoin(true);
+}
+
+void lobbyPasswordEnter() {
+    namespace place = lobbyLayout::question;
+    state->password.clear();
+    lobbyAddButton(0, place::send, tryPassword);
+    lobbyAddButton(1, place::back, giveUpPassword);
+    lobbyAddPasswordInput(0, place::password, state->password);
+}
+
+void lobbyConnectingEnter() {
+    lobbyAddText(statusText, lobbyLayout::connecting::status);
+    state->join.startTime = tickCount();
+    (void)netStartListening();  // without it the host routes this player
+}
+
+void lobbyConnectingStep(int) {
+    if (state->failureShown) return;
+    Join& join = state->join;
+    if (tickCount() - join.startTime > (netCmdLineStart() ? commandLinePatienceMs : patienceMs))
+        return failToReach("Could not connect to host %s (Timeout)");
+    if (!std::exchange(join.attempted, true)) {
+        screenContainer().Draw();  // looking a name up may take a while
+        if ((join.byAddress && netHasHostConnection()) || connect()) sendRequest();
+    }
+    if (!netHasHostConnection()) connectHasFailed();
+}
+
+void lobbyConnectingLeave() { state->join.byAddress = false; }
+
+JoinResult lobbyJoinAnswer(const JoinAnswer& answer) {
+    if (answer.accepted()) {
+        netSetHost(false);
+        netSetNetworkState(NetPhase::lobby);
+        lobbySetScreen(LobbyScreen::room);
+        return JoinResult::joined;
+    }
+    if (!answer.passwordOk && !netCmdLineStart() && state->join.retries < passwordRetries) {
+        ++state->join.retries;
+        lobbySetScreen(LobbyScreen::password);
+        return JoinResult::tryAgain;
+    }
+    lobbyConnectFailed(langTranslate(reasonFor(answer)));
+    return JoinResult::refused;
+}
+
+void lobbyConnectFailed(std::string_view reason) {
+    if (lobbyScreen() != LobbyScreen::none && !std::exchange(state->failureShown, true))
+        screenContainer().MessageBox(langTranslate("Connection Failed"), reason, afterFailure);
+    netLeaveSession();
+}

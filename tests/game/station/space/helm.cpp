@@ -1,0 +1,98 @@
+// The helm station, in the real game.
+#include "game/ai/warp/warpstate.h"
+#include "game/ship/ship.h"
+#include "game/ship/systems/activation.h"
+#include "game/ship/systems/power.h"
+#include "game/station/frame/power.h"
+#include "game/station/space/map.h"
+#include "game/weapon/effects/warpdrive.h"
+#include "game/world/galaxy/starsystem.h"
+#include "tools/stage/stage.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+Stage::Source atHelm(const std::string& cues, const std::string& script = "") {
+    return {"include \"shared/visits.script\"\nsitDown()\n" + script + "\nwait 60000",
+            "0.1 key 9\n0.3 key 2\n" + cues};
+}
+
+Ship& player() { return *shipGetPlayer(); }
+
+struct Checks {
+    Stage& stage;
+    int open = 0;
+
+    void at(double second, std::function<void()> check) {
+        ++open;
+        stage.at(second, [this, check] { check(), --open; });
+    }
+    void runUntil(double second) {
+        stage.endAt(second);
+        EXPECT_EQ(stage.run().failure, "");
+        EXPECT_EQ(open, 0);
+    }
+};
+
+TEST(Helm, SpeedsFollowTheLeversAndThePower) {
+    Stage stage(
+        atHelm("0.8 point 594 150\n0.9 left 0.3\n1 point 594 400\n"
+               "1.4 point 570 45\n1.5 left 0.3\n1.6 point 570 400",
+               "setshipspeed(player, 0, 0, 50)"));
+    Checks checks{stage};
+    checks.at(0.7, [] {
+        EXPECT_NEAR(player().velocity.z, player().MaxVelocity / 2, 2);  // still accelerating
+        EXPECT_EQ(player().warp->warpFactor, 0);
+        EXPECT_FALSE(stationSystemIsOn(player().warp));
+    });
+    checks.at(1.3, [] { EXPECT_LE(player().velocity.z, -player().MaxVelocity / 4); });
+    checks.at(2.2, [] {
+        EXPECT_FALSE(stationSystemIsOn(player().impulse));
+        EXPECT_EQ(resourceGetPowerRequest(player().impulse), 0);
+        EXPECT_EQ(player().velocity.z, 0);
+    });
+    checks.runUntil(2.3);
+}
+
+TEST(Helm, EngageNeedsSomewhereToGo) {
+    Stage stage(
+        atHelm("0.5 point 100 100\n0.6 left 0.3\n0.7 point 20 400\n"  // out of the chart
+               "1.1 key Left\n1.2 key Up\n"
+               "1.5 click 165 177\n1.8 click 560 380\n"                     // home
+               "2.1 click 142 344\n2.9 click 100 100\n3.2 click 560 380\n"  // its own cell
+               "3.5 key Up\n3.8 click 560 380"));
+    Checks checks{stage};
+    checks.at(1.4, [] {
+        ASSERT_TRUE(player().destination);
+        EXPECT_EQ(player().destination->location.system, (Location::Triple{0, 30, 16}));
+    });
+    checks.at(2.05, [] { EXPECT_TRUE(stationIsActive() && !player().destination); });
+    checks.at(3.45, [] { EXPECT_TRUE(stationIsActive() && player().destination); });
+    checks.at(4.2, [] { EXPECT_TRUE(!stationIsActive() && ShipIsWarping(&player())); });
+    checks.runUntil(4.3);
+}
+
+// The pad's depth buttons work before the map has ever shown the system.
+TEST(Helm, AGridCellLiesBesideTheShipAtEitherLevel) {
+    Stage stage(atHelm("0.5 click 273 335"));
+    Checks checks{stage};
+    checks.at(0.8, [] {
+        const float cell = 1.1f * systemOrbitExtent(player().location) / 8;
+        const Vector way = mapCellCentre(mapGetSelectedCell()) - player().object->position;
+        EXPECT_NEAR(way.x, 0, cell / 2);
+        EXPECT_NEAR(way.z, -cell, cell / 2);
+    });
+    checks.runUntil(0.9);
+}
+
+TEST(Helm, AShipWithoutDrivesHasAHelmToo) {
+    Stage stage(atHelm(
+        "0.5 point 548 322\n0.6 left 0.2\n0.7 point 548 50\n1 click 189 161\n1.3 click 560 380",
+        "player = place(\"Varkesh Base\", \"Base\", friends, 9000, 0, 0)\nboard(player)"));
+    Checks checks{stage};
+    checks.at(1.2, [] { EXPECT_TRUE(stationIsActive() && player().velocity == Vector()); });
+    checks.runUntil(1.8);
+}
+
+}  // namespace

@@ -1,0 +1,590 @@
+#include "tests/game/zrnet/sync/machines.h"
+
+#include <bit>
+#include <random>
+
+#include "base/text.h"
+#include "engine3d/scene.h"
+#include "game/ai/agent/motionsync.h"
+#include "game/ai/agent/shipai.h"
+#include "game/core/teams.h"
+#include "game/resource/crew.h"
+#include "game/resource/marines.h"
+#include "game/ship/flight/cloak.h"
+#include "game/ship/flight/collide.h"
+#include "game/ship/flight/place.h"
+#include "game/ship/flight/target.h"
+#include "game/ship/life/death.h"
+#include "game/ship/life/player.h"
+#include "game/ship/life/services.h"
+#include "game/ship/life/states.h"
+#include "game/ship/lifecycle.h"
+#include "game/ship/load/damageareas.h"
+#include "game/ship/load/shieldmesh.h"
+#include "game/ship/show/effects.h"
+#include "game/ship/systems/damage.h"
+#include "game/weapon/blast.h"
+#include "game/weapon/effects/tractor.h"
+#include "game/weapon/effects/warpdrive.h"
+#include "game/weapon/fire.h"
+#include "game/world/galaxy/wingmen.h"
+#include "game/zrnet/sync/boarding.h"
+#include "game/zrnet/sync/combat.h"
+#include "game/zrnet/sync/shipstate.h"
+#include "platform/rasteriser.h"
+#include "Wbx/input.h"
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::Not;
+
+namespace {
+
+using enum NetMessage;
+
+float apart(const Ship* a, const Ship* b) {
+    return vectorDistance(a->object->position, b->object->position);
+}
+
+int countShips() {
+    int count = 0;
+    for (const Ship& ship : ships()) count += ship.netId != 0;
+    return count;
+}
+
+int marinesOf(const Ship* ship) { return shipGetMarines(ship)->count[0]; }
+
+// --- Motion
+
+TEST(DeadReckoning, SpeedStopsAtItsTarget) {
+    const MotionSample state{{}, {0, 0, 10}, {0, 0, 20}, {}, quaternionFromSpin({}), 25, 1000};
+    const MotionSample later = motionStateExtrapolate(state, 3000);
+    EXPECT_EQ(later.position, DVector(0, 0, 20));
+    EXPECT_EQ(later.velocity.z, 25);
+    EXPECT_EQ(later.acceleration.z, 7.5);
+
+    MotionSample free = state;
+    free.targetSpeed = noTargetSpeed;
+    EXPECT_EQ(motionStateExtrapolate(free, 3000).velocity.z, 50);
+    EXPECT_EQ(motionStateExtrapolate(state, 500).velocity.z, 10);
+}
+
+TEST(DeadReckoning, TheIntervalFollowsTheBandwidth) {
+    for (const auto& [routed, ships, interval] :
+         {std::array{0, 1, 146}, {0, 10, 1466}, {1, 1, 293}, {1, 4, 1173}, {3, 10, 5866}}) {
+        for (int slot = 1; slot <= routed; ++slot) {
+            playerSlot(slot).type = SlotType::human;
+            playerSlot(slot).routed = true;
+        }
+        netMotionIntervalUpdate(ships);
+        EXPECT_EQ(motionSendInterval(), uint32_t(interval));
+    }
+}
+
+MACHINES_TEST(Motion, ACopyFollowsAShipThatTurns) {
+    meet();
+    hosts->velocity.z = hosts->MaxVelocity;
+    hosts->angularVelocity = hosts->MaxAngularVelocity * 0.5f;
+    shipStorePlayer(hosts);
+    float worst = 0;
+    fly(12, [&] { worst = std::max(worst, apart(hosts, hostsCopy)); });
+    EXPECT_GT(vectorLength(hosts->object->position), 2 * hosts->radius);
+    EXPECT_LT(worst, hosts->radius);
+    EXPECT_GT(
+        vectorDot(hosts->object->orientation.column(2), hostsCopy->object->orientation.column(2)),
+        0.98f);
+}
+
+MACHINES_TEST(Motion, AShipAtRestIsSentEveryTwentySeconds) {
+    make("probe");
+    for (int i = 0; i < 1100; ++i) frame(40);
+    EXPECT_EQ(std::ranges::count(handOver(), shipMotion), 2);
+}
+
+MACHINES_TEST(Motion, OnlyAPlacementJumpsAndBrokenNumbersAreDropped) {
+    meet();
+    changeTurn();
+    const auto motion = [&](NetMessage code, float x, float orientation, float spin) {
+        Packet packet(code);
+        packet.WriteInt(hostsCopy->netId);
+        for (const float value : {x, 0.f, 0.f, 0.f, 0.f, 0.f, 0.f, 0.f, 0.f, 0.f, orientation, 0.f,
+                                  0.f, 0.f, spin, spin, spin, spin})
+            packet.WriteFloat(value);
+        receive(packet.WriteInt(0));
+        return hostsCopy->object->position.x;
+    };
+    EXPECT_EQ(motion(shipMotion, 100, 1, 0), 0);
+    EXPECT_EQ(motion(shipPlacement, 200, 1, NAN), 200);
+    EXPECT_EQ(motion(shipPlacement, 300, 0, 0), 200);
+    EXPECT_EQ(motion(shipPlacement, 300, NAN, 0), 200);
+    EXPECT_EQ(motion(shipPlacement, INFINITY, 1, 0), 200);
+    frame();
+    EXPECT_EQ(hostsCopy->object->position.x, 200);
+}
+
+// --- The wire
+
+MACHINES_TEST(Wire, MessagesHaveTheirBytes) {
+    meet();
+    shipSetId(hosts, 5);
+    shipSetId(guestsCopy, 0x01000007);
+    const Location place{{}, {1, 2, 3}, {4, 5, 6}};
+    const std::string placeBytes =
+        "00000000 00000000 00000000 00000001 00000002 00000003 "
+        "00000004 00000005 00000006";
+    const auto expect = [this](NetMessage code, int to, const std::string& bytes) {
+        EXPECT_EQ(bytesSent(code), hex(bytes)) << int(code);
+        EXPECT_EQ(mail.empty() ? -1 : mail.back().to, to) << int(code);
+        mail.clear();
+    };
+    constexpr int all = Outgoing::everybody;
+    const std::string hull = "04 48756c6c 00";
+    hosts->hull->name = guestsCopy->hull->name = "Hull";
+
+    shipPlaceAt(hosts, 1, 2, -2);
+    hosts->object->localVelocity = {0, 0, 0.5f};
+    hosts->velocity.z = 4;
+    hosts->currentAngularVelocity = {0, std::numbers::pi_v<float> / 2, 0};
+    netSendShipMotion(hosts, true);
+    expect(shipPlacement, all,
+           "00000005 0000803f 00000040 000000c0 00000000 00000000 0000003f 00000000 00000000 "
+           "00000000 00008040 0000803f 00000000 00000000 00000000 f304353f 00000000 f304353f "
+           "00000000" +
+               textFormat("%08x", peers().netGetTime()));
+    shipSetFlags(hosts, true, {ShipState::warping, ShipState::deleted},
+                 {ShipState2::warpAiTick, ShipState2::warpFlight});
+    hosts->flags.clear({ShipState::warping, ShipState::deleted});
+    expect(shipFlags, all, "00000005 01 00400000 08000000");
+    netSendShipVectors(hosts, place);
+    expect(shipLocation, all, "00000005" + placeBytes);
+    netSendShipCode43(guestsCopy, place);
+    expect(warpDestination, 1, "01000007" + placeBytes);
+    netSendAttach(hosts, guestsCopy);
+    expect(attach, all, "00000001 00000005 01000007");
+    netSendDetach(hosts);
+    expect(attach, all, "00000000 00000000 00000005");
+    netSendDamageAreaHit(guestsCopy, 3, 4, {2, hosts, 1, DamageKind::internal});
+    expect(damageAreaHit, 1, "01000007 00000040 0003 0004 00000005 01 02");
+    netSendShieldDamage(
+        guestsCopy->hull,
+        {DamageKind::impact, 2, DamageKind::internal, {1, 0, 0}, {0, 0, 1}, 9, hosts, true});
+    expect(shieldDamage, 1,
+           "01000007" + hull +
+               "00000040 01 02 0000803f 00000000 00000000 00000000 00000000 0000803f 0009 00000005 "
+               "01 00");
+    netSendShieldRestore(hosts->hull);
+    expect(shieldStrength, all, "00000005" + hull + "0000000065cdcd41");
+    netSendBlastDamage(guestsCopy, {{1, 0, 0}, 2, 4, 0.5f, 1, hosts, nullptr, hosts, 3, 0});
+    expect(blastDamage, 1,
+           "01000007 0000803f 00000000 00000000 00008040 0002 0000003f 0000803f 00000005 00000000 "
+           "00000005 03 00");
+    netSendEffect(
+        hosts,
+        {hosts->object, hosts->object, 7, {1, 2, 0}, place, 2, true, ExplosionClass::phaser, 58});
+    expect(effect, all,
+           "00000005 00000000 00000007 00000000 00000000 00000040" + placeBytes +
+               "00000040 00000001 00000002 0000003a");
+
+    netSendSystemStatus(hosts->hull);
+    mail.clear();
+    hosts->hull->efficiency = 0.5f;
+    hosts->hull->powerLowPriority = 1;
+    hosts->hull->abovePowerLowPriority = 128;
+    hosts->hull->children.at(1)->charge = 2;
+    EXPECT_EQ(netSendSystemStatus(hosts->hull), 2);
+    expect(systemStatus, all,
+           "00000005" + hull + "fe 00 0000003f 05 8001 fd  01 fe 04 00000040 fd ff");
+    EXPECT_EQ(netSendSystemStatus(hosts->hull), 0);
+
+    BoardingParty* const party = AddBoardingParty(guestsCopy, hosts);
+    party->people.count = {5, 4, 0, 0};
+    EXPECT_EQ(netSendPeopleList(party, 7), 7);
+    expect(peopleReturned, 1, "01000007 00000000 00000005 00000001 00000002 ffffffff");
+    EXPECT_THAT(party->people.count, ElementsAre(0, 2, 0, 0));
+}
+
+// --- Ships come and go
+
+MACHINES_TEST(Creation, ALatecomerGetsEachShipOnceAsItIsNow) {
+    Ship* const carrier = make("ncru");
+    for (const char* other : {"vcru", "acru", "dcru", "ccru", "mcru"}) make(other);
+    shipSetName(carrier, "Old Hand");
+    shipSetTeam(carrier, 3);
+    resourceDestroy(carrier->tractorBeam, false);
+    carrier->flags2.set({ShipState2::warpAiTick, ShipState2::unboardable});
+    carrier->crew->count = {7, 6, 5, 4};
+    carrier->impulse->efficiency = 0.25f;
+    for (int step = 0; step < 400; ++step) netPeriodicStatusStep();
+    const int count = countShips();
+    ASSERT_GT(count, 6) << "no class has fighters";
+    mail.clear();
+
+    netSendOwnShipsTo(1);
+    for (int step = 0; step < 400; ++step) netPeriodicStatusStep();
+    handOver();
+    EXPECT_EQ(countShips(), count);
+    const Ship* const copy = copyOf(carrier);
+    EXPECT_EQ(copy->name, "Old Hand");
+    EXPECT_EQ(copy->team, 3);
+    EXPECT_TRUE(copy->tractorBeam->has(ResourceFlag::destroyed));
+    EXPECT_TRUE(copy->flags2.has(ShipState2::unboardable));
+    EXPECT_FALSE(copy->flags2.has(ShipState2::warpAiTick));
+    EXPECT_EQ(copy->crew->count, carrier->crew->count);
+    EXPECT_EQ(copy->impulse->efficiency, 0.25f);
+    EXPECT_THAT(mail, IsEmpty());
+}
+
+MACHINES_TEST(Creation, AnotherClassReplacesAShipLeftBehindAndADeletedOneGoes) {
+    meet();
+    Ship* const successor = loadShipSystems("cfre", false, 0, 0, 0);
+    shipSetId(successor, std::exchange(hosts->netId, 0));
+    netSendShipState(successor);
+    handOver();
+    EXPECT_FALSE(shipIsInPlay(hostsCopy));
+    Ship* const copy = copyOf(successor);
+    EXPECT_EQ(copy->fileName, "cfre");
+
+    handOver();
+    shipRetireEverywhere(successor);
+    handOver();
+    EXPECT_FALSE(shipIsInPlay(copy));
+}
+
+MACHINES_TEST(Creation, NewIdsSkipZeroAndLivingShips) {
+    const int taken = make("probe")->netId;
+    for (int i = 0; i < 70000; ++i)
+        if (const int id = shipNewId(); id == 0 || id == taken) FAIL() << id;
+}
+
+MACHINES_TEST(HandOver, SlotsAndTargetsFollowTheNewId) {
+    meet();
+    const int hostsId = hosts->netId, oldId = guestsCopy->netId;
+    for (int machine = 0; machine < 2; ++machine) {
+        playerSlot(0).shipNetId = hostsId;
+        playerSlot(4).shipNetId = oldId;
+        changeTurn();
+    }
+    changeTurn();
+    shipSetTargetObject(guests, hostsCopy);
+    handOver();
+    mail.clear();
+
+    netSendShipNewId(hosts, guestsCopy);
+    const int newId = guestsCopy->netId;
+    EXPECT_TRUE(shipIsLocal(guestsCopy));
+    EXPECT_EQ(bytesSent(switchShip), textFormat("0000%08x0004%08x", hostsId, newId));
+    EXPECT_THAT(handOver(), ElementsAre(shipTakenOver, shipMotion, slotInfo, slotInfo, switchShip));
+    EXPECT_EQ(guests->netId, newId);
+    EXPECT_EQ(playerSlot(0).shipNetId, 0);
+    EXPECT_EQ(playerSlot(4).shipNetId, newId);
+    EXPECT_TRUE(playerSlot(4).shipHeld);
+    EXPECT_EQ(netSlotReleaseShip(shipGetPlayer()), -1) << "it has no id";
+}
+
+MACHINES_TEST(Status, ATargetsSystemsComeAtOnceButStayUnsent) {
+    meet();
+    guests->hull->efficiency = 0.5f;
+    shipSetTargetObject(hosts, guestsCopy);
+    EXPECT_THAT(handOver(), ElementsAre(targetLink));
+    EXPECT_GT(resourceCountStaleFields(guests->hull), 0);
+    EXPECT_THAT(handOver(), ElementsAre(targetSystems));
+    EXPECT_EQ(guestsCopy->hull->efficiency, 0.5f);
+
+    shipSetTargetObject(hosts, guestsCopy);
+    EXPECT_THAT(mail, IsEmpty());
+    shipClearTarget(hosts);
+    EXPECT_EQ(bytesSent(targetLink), textFormat("00%08x%08x", hosts->netId, guestsCopy->netId));
+}
+
+MACHINES_TEST(Status, OnlyWholeAndFiniteValuesAreStored) {
+    meet();
+    Resource* const hull = guestsCopy->hull;
+    hull->charge = 3;
+    Packet packet(systemStatus);
+    packet.WriteInt(guestsCopy->netId).WriteString(hull->name);
+    packet.WriteByte(200).WriteByte(254).WriteByte(0).WriteFloat(0).WriteByte(253);
+    packet.WriteByte(254).WriteByte(0).WriteFloat(NAN).WriteByte(77).WriteByte(3).WriteFloat(9);
+    receive(packet.WriteByte(5).WriteShort(0xFFFF).WriteByte(4).WriteShort(0));
+    EXPECT_EQ(hull->efficiency, 1);
+    EXPECT_EQ(hull->output, 9);
+    EXPECT_EQ(hull->powerLowPriority, 128);
+    EXPECT_EQ(hull->charge, 3);
+}
+
+MACHINES_TEST(State, CloakAlertSideAndLeaderReachTheCopyWithoutAnEcho) {
+    meet("mcru", "vcru");
+    Ship* const wingman = make("cfre");
+    ASSERT_TRUE(hosts->cloak);
+    shipSetTeam(hosts, 4);
+    shipAttachToLeader(hosts, wingman);
+    peers().netSendAlertLevel(hosts, 2);
+    peers().netSendCloakState(hosts, true);
+    handOver();
+    EXPECT_THAT(mail, IsEmpty());
+    EXPECT_EQ(shipGetLeader(copyOf(wingman)), hostsCopy);
+    EXPECT_EQ(copyOf(wingman)->team, 4);
+    EXPECT_EQ(hostsCopy->alertLevel, 2);
+    EXPECT_TRUE(hostsCopy->flags.has(ShipState::cloaking));
+}
+
+MACHINES_TEST(State, APursuerLearnsWhereToMeetAShipInWarp) {
+    meet();
+    guests->flags.set(ShipState::warping);
+    guestsCopy->flags.set(ShipState::warping);
+    guests->location.system = {7, 8, 9};
+    guests->warpDestination = guests->galaxyPosition;
+    netSendWarpTo(hosts, guestsCopy);
+    handOver();
+    handOver();
+    ASSERT_TRUE(hosts->destination);
+    EXPECT_EQ(hosts->destination->location, guests->location);
+}
+
+// --- Fighting
+
+MACHINES_TEST(Combat, AHitCountsOnceOnTheOwnerWhoGivesTheCredit) {
+    meet();
+    int area = 1;
+    while (!shipHasDamageArea(guests, area)) ++area;
+    netSendDamageAreaHit(guestsCopy, 30000, area, {40, hosts, 2});
+    handOver();
+    const float hull = guests->hull->efficiency;
+    EXPECT_LT(hull, 1);
+    EXPECT_THAT(handOver(), ElementsAre(systemStatus, damageAreaHit));
+    EXPECT_EQ(guestsCopy->hull->efficiency, hull);
+    EXPECT_THAT(mail, IsEmpty());
+
+    changeTurn();
+    shipStartExplosion(guests);
+    handOver();
+    EXPECT_TRUE(guestsCopy->flags.has(ShipState::exploding));
+    EXPECT_FALSE(guestsCopy->flags.has(ShipState::destroyed));
+    EXPECT_EQ(guestsCopy->explosionSeed, guests->explosionSeed);
+    changeTurn();
+    shipDie(guests, 1);
+    EXPECT_EQ(shipGetKiller(guests), hostsCopy);
+    handOver();
+    EXPECT_TRUE(guestsCopy->flags.has(ShipState::destroyed));
+    EXPECT_TRUE(guestsCopy->flags2.has(ShipState2::hulk));
+}
+
+MACHINES_TEST(Combat, ShieldsAreHitAndDrainedOnTheirOwnersMachine) {
+    meet();
+    fly(3);
+    const float full = guests->ShieldAft->charge;
+    ASSERT_GT(full, 0);
+    EXPECT_NEAR(guestsCopy->ShieldAft->charge, full, 0.1f * full);
+    const float believed = guestsCopy->ShieldAft->charge;
+    shieldTakeHit(guestsCopy->ShieldAft,
+                  {.amount = 10, .direction = {0, 0, 1}, .polygon = 3, .attacker = hosts});
+    EXPECT_EQ(guestsCopy->ShieldAft->charge, believed);
+    handOver();
+    EXPECT_LT(guests->ShieldAft->charge, full);
+    handOver();
+    EXPECT_EQ(guestsCopy->shield->hits.size(), 1u);
+
+    shieldAdjustStrength(guestsCopy->ShieldAft, 2 * double{full});
+    handOver();
+    handOver();
+    EXPECT_EQ(guestsCopy->ShieldAft->charge, 0);
+    EXPECT_EQ(guestsCopy->ShieldAft->rechargeDelay, 30);
+    EXPECT_THAT(mail, IsEmpty());
+}
+
+MACHINES_TEST(Combat, ACopyFiresWhenItsOwnerDoes) {
+    meet();
+    fly(15);
+    WeaponMount& mount = hosts->weaponGroups[0].mounts.at(0);
+    WeaponMount& copy = hostsCopy->weaponGroups[0].mounts.at(0);
+    shipSetTargetObject(hosts, guestsCopy);
+    mount.fireDirection = {0, 0, 1};
+    mount.aimPoint = {1, 2, 2500};
+    ASSERT_TRUE(weaponFireAtShipTarget(mount.system, {}));
+    EXPECT_EQ(handOver().back(), weaponFire);
+    EXPECT_EQ(copy.aimPoint, mount.aimPoint);
+    EXPECT_EQ(copy.flags, mount.flags);
+    EXPECT_EQ(copy.system->parent->charge, 0);
+    EXPECT_EQ(shipTargetShip(hostsCopy), guests);
+}
+
+MACHINES_TEST(Combat, ABlastCountsOnlyFromTheMachineOfItsSource) {
+    meet();
+    const auto blast = [](Ship* source, Ship* victim) {
+        blastDamageShip(victim, {{}, 2, 500, 9000, 1, source, victim, source, 3});
+    };
+    blast(hosts, guestsCopy);
+    handOver();
+    const float hull = guests->hull->efficiency;
+    EXPECT_LT(hull, 1);
+    blast(hostsCopy, guests);
+    EXPECT_EQ(guests->hull->efficiency, hull);
+}
+
+MACHINES_TEST(Combat, AnEffectSitsOnTheSamePartOrIsDropped) {
+    meet();
+    Object3D* const part = hosts->scenes.front().scene->objects.back();
+    effectAttachToObject({hosts->object, part, -1, {}, {}, 1, false, ExplosionClass::fire1});
+    std::vector<uint8_t> frame(mail.at(0).packet.GetFrame().begin(),
+                               mail[0].packet.GetFrame().end());
+    EXPECT_GT(frame.size(), 4 + 80u) << "it has a path";
+    const size_t before = effectsCount();
+    handOver();
+    EXPECT_EQ(effectsCount(), before + 1);
+    frame.at(11) = 99;
+    receive(Packet::LoadFrame(frame));
+    EXPECT_EQ(effectsCount(), before + 1);
+}
+
+MACHINES_TEST(Tractor, AHoldIsAnnouncedRefreshedAndEnded) {
+    meet();
+    hosts->tractorDistance = 700;
+    tractorEngage(hosts, guestsCopy, nullptr);
+    handOver();
+    EXPECT_EQ(guests->tractorHolder, hostsCopy);
+    handOver();
+    hosts->tractorDistance = 900;
+    netTractorRefreshAll();
+    handOver();
+    EXPECT_EQ(hostsCopy->tractorDistance, 900);
+
+    tractorReleaseHolder(guests);  // the captive breaks free
+    handOver();
+    EXPECT_FALSE(hosts->tractoredShip);
+    mail.clear();
+    netTractorRefreshAll();
+    EXPECT_THAT(mail, IsEmpty());
+}
+
+MACHINES_TEST(Contact, ItPushesTheOtherShipAwayOnce) {
+    meet();
+    for (Ship* ship : {guests, guestsCopy}) shipPlaceAt(ship, 0, 0, hosts->radius);
+    hosts->object->localVelocity = hostsCopy->object->localVelocity = {0, 0, 100};
+    ASSERT_TRUE(shipCollideShips(hosts, guestsCopy));
+    const float hostsHull = hosts->hull->efficiency;
+    shipCollideShips(hosts, guestsCopy);
+    EXPECT_EQ(hosts->hull->efficiency, hostsHull);
+
+    netPairEventClearAll();  // the two machines share the table here
+    EXPECT_EQ(std::ranges::count(handOver(), shipContact), 1);
+    EXPECT_GT(guests->ai->velocityKick.z, 0);
+    const float hull = guests->hull->efficiency;
+    EXPECT_LT(hull, 1);
+    shipCollideShips(guests, hostsCopy);
+    EXPECT_EQ(guests->hull->efficiency, hull);
+    Clock::get().sleepMicroseconds(5'000'000);
+    EXPECT_FALSE(netPairEventQuery(guests, hostsCopy));
+}
+
+// --- Boarding
+
+MACHINES_TEST(Boarding, TheFightIsMirroredAndTheShipChangesHands) {
+    meet();
+    const int marines = marinesOf(hosts);
+    SetShipSabotageTargets(hosts, std::array<std::string, 2>{"No such thing", "Bridge"});
+    EXPECT_EQ(netSendTransport(hosts, guestsCopy, 1000000), marines);
+    EXPECT_EQ(marinesOf(hosts), 0);
+    const Ref<BoardingParty> mirror = FindBoardingParty(hosts, guestsCopy);
+    EXPECT_FALSE(mirror->battle);
+    handOver();
+    BoardingParty* const party = FindBoardingParty(hostsCopy, guests);
+    ASSERT_TRUE(party);
+    EXPECT_TRUE(party->battle);
+
+    guests->bridge->charge = 1e6f;
+    MarinesOnArrival(guests, party);
+    EXPECT_THAT(handOver(), Contains(boardingDamage));
+    EXPECT_THAT(mirror->targets, ElementsAre("Bridge"));
+
+    changeTurn();
+    guests->bridge->charge = 0;
+    MarinesOnArrival(guests, party);
+    handOver();
+    EXPECT_TRUE(shipIsLocal(guestsCopy));
+    EXPECT_FALSE(mirror);
+    EXPECT_GT(marinesOf(guestsCopy), 0);
+    handOver();
+    EXPECT_FALSE(shipIsLocal(guests));
+    EXPECT_EQ(shipGetLeader(guests), hostsCopy);
+}
+
+MACHINES_TEST(Boarding, MarinesWhoHaveGoneHomeFightNoMore) {
+    meet();
+    netSendTransport(hosts, guestsCopy, 3);
+    RemoveBoardingParty(guestsCopy, FindBoardingParty(hosts, guestsCopy));
+    EXPECT_THAT(handOver(), ElementsAre(transport, partyRemoved));
+    EXPECT_THAT(guests->boardingParties, IsEmpty());
+    EXPECT_THAT(mail, IsEmpty());
+}
+
+// --- A hostile peer
+
+// Real messages, cut short or with wild numbers in them, and the game goes on between them.
+// VARKESH_FUZZ=number tries more of them, and others.
+MACHINES_TEST(Hostile, DamagedMessagesHarmNothing) {
+    const char* const seed = std::getenv("VARKESH_FUZZ");
+    std::mt19937 random(seed ? std::strtoul(seed, nullptr, 10) : 0);
+    const int rounds = seed ? 30 : 6;
+    shipSetInvulnerableFlag(shipGetPlayer(), true);
+    shipPlaceAt(shipGetPlayer(), 0, 500, -5000);
+    constexpr uint32_t wild[] = {0,          1,          0xFFFFFFFF, 0x7FFFFFFF, 0x80000000,
+                                 0xFFFF7F7F, 0xFFFF7FFF, 0x01000000, 0x0000807F};
+    for (int round = 0; round < rounds; ++round) {
+        const char* const classes[] = {"vcru", "acru", "ncru", "dcru", "ccru", "mcru"};
+        meet(classes[round % 6], classes[(round + 1) % 6]);
+        netSendShipState(hosts);
+        netSendShipMotion(hosts, false);
+        netSendShipMotion(hosts, true);
+        netSendCloakState(hosts, true);
+        netSendShipFlags41(hosts, true, {});
+        netSendShipVectors(hosts, hosts->location);
+        netSendShipCode43(guestsCopy, {});
+        netSendShipSide(hosts, 2);
+        netSendAttach(hosts, guestsCopy);
+        for (WeaponGroup& group : hosts->weaponGroups)
+            if (!group.mounts.empty()) netSendWeaponFire(&group.mounts.front());
+        netSendTractor(hosts, guestsCopy, 0, &hosts->weaponGroups[0].mounts.front());
+        netSendShieldHit(hosts, 1, 57, 1);
+        netSendEffect(hosts,
+                      {nullptr, nullptr, -1, {}, hosts->location, 1, true, ExplosionClass::fire1});
+        netSendDamageAreaHit(guestsCopy, 1, 2, {1, hosts});
+        netSendShieldDamage(guestsCopy->ShieldAft, {.amount = 1, .direction = {0, 0, 1}});
+        netSendShieldStrength(guestsCopy->ShieldAft, 1);
+        netSendBlastDamage(guestsCopy, {{0, 0, 900}, 2, 1, 2000});
+        netSendResourceDestroyed(hosts->warp, true);
+        netSendTransport(hosts, guestsCopy, 1);
+        netSendBoardingList(guestsCopy, FindBoardingParty(hosts, guestsCopy));
+        netSendShipSound(hosts, nullptr, 91);
+        netPairEventSet(guestsCopy, hosts, 1);
+        netFlushPendingContact(nullptr, nullptr);
+        netPeriodicStatusStep();
+        const std::vector<Sent> real = std::exchange(mail, {});
+        changeTurn();
+
+        for (int i = 1; i <= 200; ++i) {
+            const auto whole = real[random() % real.size()].packet.GetFrame();
+            std::vector<uint8_t> bytes(whole.begin(), whole.end());
+            const uint32_t word =
+                random() % 2 ? wild[random() % std::size(wild)] : uint32_t(random());
+            const size_t at = 8 + random() % (bytes.size() - 7);
+            for (size_t k = 0; k < 4 && at + k < bytes.size(); ++k)
+                bytes[at + k] = uint8_t(word >> (24 - 8 * k));
+            if (random() % 8 == 0) bytes.resize(at);
+            if (random() % 8 == 0) bytes[3] = uint8_t(17 + random() % 56);
+            Packet packet = Packet::LoadFrame(bytes);
+            netDispatchSyncMessage(packet);
+            if (i % 20 != 0) continue;
+            Clock::get().sleepMicroseconds(100'000);
+            rasterSetResting(false);
+            winsysPollInput();  // a whole frame, with its picture
+        }
+        changeTurn();
+        for (Ship& ship : ships())
+            if (&ship != shipGetPlayer() && &ship != shipGetCameraShip()) shipDelete(&ship);
+        changeTurn();
+        changeTurn();
+        mail.clear();
+    }
+}
+
+}  // namespace

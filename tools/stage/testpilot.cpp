@@ -14,7 +14,6 @@
 #include "game/ship/ship.h"
 
 #include <cmath>
-#include "platform/clock.h" // TRACE
 
 namespace {
 
@@ -44,13 +43,6 @@ bool isFoe(const Ship* ship) {
 
 std::string TestPilot::look() {
     ++looks_;
-    if (std::getenv("TRACE")) { // TRACE
-        static std::string last; static double at; // TRACE
-        const Ship* p = shipGetPlayer(); const Ship* t = p ? shipTargetShip(p) : nullptr; // TRACE
-        std::string now = hudReadTimedTexts(2).first + (dialogIsRunning() ? " dialog" : "") + (feMainMenuActive() ? " menu" + std::to_string(int(feShownScreen())) : "") + (hudMessagesActive() ? " scene" : ""); // TRACE
-        const double s = double(tickCount64()) / 1000; // TRACE
-        if (now != last || s > at + 10) { at = s; last = now; std::printf("%6.1f [%s] %s speed %.0f hull %.2f | %s d %.0f z %.0f hull %.2f\n", s, now.c_str(), hudReadTimedTexts(3).first.c_str(), p ? double(p->speed) : 0., p && p->hull ? double(p->hull->efficiency) : 0., t ? t->name.c_str() : "-", t ? double(vectorLength(shipGetRelativePosition(p, t))) : 0., t ? double(shipGetRelativePosition(p, t).z) : 0., t && t->hull ? double(t->hull->efficiency) : 0.); } // TRACE
-    } // TRACE
     if (feMainMenuActive()) return inMenu();
     if (dialogIsRunning()) return "1 click 450 310\n2 move 0 0\n";  // the first answer
     if (stationIsActive()) return "1 key Esc\n2 move 0 0\n";
@@ -94,7 +86,9 @@ std::string TestPilot::followHint(const std::string& what, const std::string& ke
     if (what == "Gunnery chair") return type("G 2 6 2 8 5 1");
     if (what == "Away from the sun") {
         for (const Ship& sun : ships())
-            if (sun.name == "Drum") return steer(-shipGetRelativePosition(ship, &sun)) + hold("W");
+            if (sun.name == "Drum")
+                return steer(-shipGetRelativePosition(ship, &sun)) +
+                       (ship->velocity.z < ship->MaxVelocity / 2 ? hold("W") : "");
     }
     if (what.starts_with("Steer,")) return fight();
     return (ship->velocity.z > 0 ? "0 key X\n" : "") + type(keys, what.starts_with("Launch") ? 8 : 3);

@@ -1,5 +1,4 @@
 // Each child of the fight plan: a situation in which it is chosen, and what it then brings about.
-#include "game/ship/systems/damage.h"
 #include "game/ai/agent/conditions.h"
 #include "game/ai/combat/fighters.h"
 #include "game/ai/motion/bodies.h"
@@ -9,6 +8,7 @@
 #include "game/ai/order/warporders.h"
 #include "game/ai/warp/warpstate.h"
 #include "game/ship/systems/curves.h"
+#include "game/ship/systems/damage.h"
 #include "game/weapon/effects/gdds.h"
 #include "game/weapon/fire.h"
 #include "tests/game/ai/fight/arena.h"

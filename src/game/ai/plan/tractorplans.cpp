@@ -84,14 +84,23 @@ ProcessPtr slowToStop(const PlanKit& kit) {
 
 // The load drags a tug off its line, and swings out with each turn: one that turned back for the
 // last of the way would circle for ever. So it succeeds near the point, or on passing it.
-ProcessPtr LeadTowTo(DVector point, VectorCell waypoint) {
+ProcessPtr LeadTowTo(ShipCell load, DVector point, VectorCell waypoint) {
     constexpr double there = 50, nearEnough = 1000;
-    constexpr double brakingShare = 0.4;  // the load takes the rest
-    return shipProcess("LeadTowTo", {}, {waypoint}, [=](const ShipStep& step) {
+    constexpr double lead = 200;          // in speed: with more it would tear away from a heavy one
+    return shipProcess("LeadTowTo", {load}, {waypoint}, [=](const ShipStep& step) {
+        if (!load.get()) return Status::failed;
         const Pilot pilot(step);
         const DVector left = point - pilot.position;
         const double distance = vec3dLength(left);
-        waypoint.set(pilot.position + wayAroundBodies(pilot, point) * (brakingShare * distance));
+        const DVector way = wayAroundBodies(pilot, point);
+        const double pace = std::max(vec3Dot(shipWorldVelocity(load.get()), way), 0.0) + lead;
+        // Its drive has to stop both, and keeps half in hand.
+        const double mass = shipMass(step.ship);
+        const double brakingShare = std::max(0.5 * mass / (mass + shipMass(load.get())), 0.05);
+        // RGoTo flies as fast as still lets it stop at the waypoint.
+        waypoint.set(pilot.position +
+                     way * std::min(brakingShare * distance + there / 2,
+ pace * pace / (2 * pilot.braking)));
         return succeedWhen(distance < there ||
                            (distance < nearEnough && vec3Dot(left, pilot.velocity) < 0));
     });
@@ -100,7 +109,7 @@ ProcessPtr LeadTowTo(DVector point, VectorCell waypoint) {
 ProcessPtr tow(const PlanKit& kit, const DVector& point) {
     const VectorCell waypoint(point);
     return RSequential(
-        RDisabling(LeadTowTo(point, waypoint), RGoTo(waypoint, kit.point, kit.heading),
+        RDisabling(LeadTowTo(kit.target, point, waypoint), RGoTo(waypoint, kit.point, kit.heading),
                    helmFor(kit)),
         RDisabling(SucceedWhenStopped(), slowToStop(kit), waitSeconds(attemptSeconds)),
         TurnShipAIOff());

@@ -86,7 +86,7 @@ ProcessPtr slowToStop(const PlanKit& kit) {
 // last of the way would circle for ever. So it succeeds near the point, or on passing it.
 ProcessPtr LeadTowTo(ShipCell load, DVector point, VectorCell waypoint) {
     constexpr double there = 50, nearEnough = 1000;
-    constexpr double lead = 200;          // in speed: with more it would tear away from a heavy one
+    constexpr double lead = 200;  // in speed: with more it would tear away from a heavy one
     return shipProcess("LeadTowTo", {load}, {waypoint}, [=](const ShipStep& step) {
         if (!load.get()) return Status::failed;
         const Pilot pilot(step);
@@ -98,9 +98,8 @@ ProcessPtr LeadTowTo(ShipCell load, DVector point, VectorCell waypoint) {
         const double mass = shipMass(step.ship);
         const double brakingShare = std::max(0.5 * mass / (mass + shipMass(load.get())), 0.05);
         // RGoTo flies as fast as still lets it stop at the waypoint.
-        waypoint.set(pilot.position +
-                     way * std::min(brakingShare * distance + there / 2,
- pace * pace / (2 * pilot.braking)));
+        waypoint.set(pilot.position + way * std::min(brakingShare * distance + there / 2,
+                                                     pace * pace / (2 * pilot.braking)));
         return succeedWhen(distance < there ||
                            (distance < nearEnough && vec3Dot(left, pilot.velocity) < 0));
     });

@@ -26,7 +26,7 @@ namespace {
 
 constexpr int framesASecond = 30;
 constexpr int answerMs = 120'000;  // a frame may load a world
-constexpr ScreenArea multiplayerButton{460, 190, 120, 16};
+constexpr ScreenArea multiplayerButton{460, 190, 120, 16}, quitButton{460, 248, 120, 16};
 
 Stage* ownStage = nullptr;  // in a player's process
 
@@ -52,7 +52,7 @@ std::string actOut(const char* line) {
 
 std::string runStatements(const char* statements) {
     make::AssembledScript script = make::assembleScript(
-        textFormat("critical proc body {\n%s\n}\ncritical proc asked { return \"\" + body() }",
+        textFormat("proc body {\n%s\n}\nproc asked { return \"\" + body() }",
                    statements),
         "asked.script");
     if (!script.error.empty()) return script.error;
@@ -302,4 +302,13 @@ bool LivePlayer::startWhenAllHaveLocked() {
     });
     if (locked) click(lobbyLayout::room::start);
     return locked;
+}
+
+bool LivePlayer::leaveDebriefing() {
+    return eventually([this] {
+        if (ask([] { return feShownScreen() == FeScreen::title; })) return true;
+        click(quitButton);
+        press("C");  // confirms
+        return !alive();
+    });
 }

@@ -24,7 +24,7 @@
 
 namespace {
 
-constexpr int lineHeight = 10, mostReadouts = 8, readoutWidth = 72, shieldCell = 19;
+constexpr int lineHeight = 10, readoutWidth = 72, shieldCell = 19;
 constexpr float warpSpeed = 10000;
 constexpr int celestialRow = 79;
 
@@ -96,41 +96,15 @@ int nameRow(const Panel& panel) {
 
 // --- Read-outs ----------------------------------------------------------------------------------
 
-std::optional<float> healthyShare(const Ship& ship) {
-    const auto count = [&ship](PeopleKind kind) {
-        return static_cast<float>(PeopleGetQuantity(ship.crew.get(), kind) +
-                                  PeopleGetQuantity(ship.militia.get(), kind));
-    };
-    if (count(PeopleKind::all) <= 0) return {};
-    return count(PeopleKind::healthy) / count(PeopleKind::all);
-}
-
 void drawReadouts(const Panel& panel) {
-    const Ship& ship = panel.ship;
     const int right = panel.isTarget ? panel.x - 1 + panel.width : panel.x + 73;
-    int line = 0;
-    const auto hudDrawReadoutLine = [&](const char* label, float share, int row) {
-        const int y = panel.y + 49 + lineHeight * line++;
+    int y = panel.y + 49;
+    for (const auto& [label, share, destroyed] : hudReadings(panel.ship, panel.quality)) {
+        const int row = destroyed ? hudDestroyed : hudSystemRow(share);
         hudPrintColored(langTranslate(label), right - readoutWidth, y, row);
         hudDrawTextInBox(hudPercentText(share), right, y, 0, row, HudAlign::right);
-    };
-    const auto system = [&](const char* label, const Resource* resource, bool useChildren) {
-        if (!resource || line == mostReadouts) return;
-        const float share = hudNoisyResourceReading(resource, useChildren, panel.quality);
-        hudDrawReadoutLine(
-            label, share,
-            resource->has(ResourceFlag::destroyed) ? hudDestroyed : hudSystemRow(share));
-    };
-    system("Hull", ship.hull, false);
-    if (const auto crew = healthyShare(ship); crew && ship.crewComplement >= 1)
-        hudDrawReadoutLine("Crew", *crew, hudSystemRow(*crew));
-    system("Warp", ship.warp, false);
-    system("Impulse", ship.impulse, false);
-    system("Sensors", ship.sensors, false);
-    system("Primary", ship.weaponSystems[0], true);
-    system("Secondary", ship.weaponSystems[1], true);
-    system("Heavy", ship.weaponSystems[2], true);
-    system("Advanced", ship.weaponSystems[4], true);
+        y += lineHeight;
+    }
 }
 
 std::string speedText(const Ship& ship, float quality) {
@@ -165,7 +139,7 @@ void drawOwn(Ship& ship, int x, int y, int width) {
     hudDrawSpeedGauge(ship);
     hudDrawPicture(hudTransporterIcon, x + 154, y + 113, hudTransporterRow(ship));
     hudDrawPicture(hudTractorIcon, x + 166, y + 96, hudTractorRow(ship));
-    if (const auto crew = healthyShare(ship); crew && *crew < 0.75f)
+    if (const auto crew = hudHealthyShare(ship); crew && *crew < 0.75f)
         hudDrawPicture(hudCrewIcon, x + 86, y + 41,
                        *crew >= 0.5f    ? hudCaution
                        : *crew >= 0.25f ? hudWarning

@@ -3,6 +3,7 @@
 #include "base/random.h"
 #include "base/state.h"
 #include "game/core/clock.h"
+#include "game/resource/crew.h"
 #include "game/ship/ship.h"
 #include "game/ship/systems/damagecontrol.h"
 #include "game/text/langstring.h"
@@ -10,6 +11,7 @@
 namespace {
 
 constexpr float exactReadings = 0.75f, exactDistances = 0.1f, workingScanners = 0.25f;
+constexpr size_t mostReadings = 8;
 
 struct Seed {
     int value = 0;
@@ -66,6 +68,35 @@ float hudSurfaceDistance(const Ship* a, const Ship* b, float quality) {
     const float gap = vectorLength(a->object->position - b->object->position) - a->object->radius -
                       b->object->radius;
     return std::max(gap, 0.f) * (1 + hudRoughError(quality));
+}
+
+std::optional<float> hudHealthyShare(const Ship& ship) {
+    const auto count = [&ship](PeopleKind kind) {
+        return static_cast<float>(PeopleGetQuantity(ship.crew.get(), kind) +
+                                  PeopleGetQuantity(ship.militia.get(), kind));
+    };
+    if (count(PeopleKind::all) <= 0) return {};
+    return count(PeopleKind::healthy) / count(PeopleKind::all);
+}
+
+std::vector<HudReading> hudReadings(const Ship& ship, float quality) {
+    std::vector<HudReading> readings;
+    const auto system = [&](const char* label, const Resource* resource, bool useChildren) {
+        if (!resource || readings.size() == mostReadings) return;
+        readings.push_back({label, hudNoisyResourceReading(resource, useChildren, quality),
+                            resource->has(ResourceFlag::destroyed)});
+    };
+    system("Hull", ship.hull, false);
+    if (const auto crew = hudHealthyShare(ship); crew && ship.crewComplement >= 1)
+        readings.push_back({"Crew", *crew});
+    system("Warp", ship.warp, false);
+    system("Impulse", ship.impulse, false);
+    system("Sensors", ship.sensors, false);
+    system("Primary", ship.weaponSystems[0], true);
+    system("Secondary", ship.weaponSystems[1], true);
+    system("Heavy", ship.weaponSystems[2], true);
+    system("Advanced", ship.weaponSystems[4], true);
+    return readings;
 }
 
 std::string hudDistanceText(float distance) {

@@ -159,6 +159,18 @@ sayStart(); sayReply(0, "One"); sayOption("go", broken); sayEnd())",
     EXPECT_FALSE(mainIsPaused());
 }
 
+// As scripts may in a network game, where nothing pauses.
+TEST(Conversations, AnAnswerBelongsToTheShownReplyWhateverHappensMeanwhile) {
+    Stage stage = onTheBridge(R"(
+sayStart(); sayReply("a", "One"); sayOptScored("no", "b", 1); sayOptScored("yes", "b", 2)
+sayReply("b", "The end"); sayEnd()
+expect(getscore() == 2, "the second answer, and no other"))",
+                              "1.2 click 320 359\n2 key Space");
+    stage.at(1, [] { EXPECT_TRUE(dialogGoto("b")); });
+    stage.at(1.7, [] { EXPECT_TRUE(dialogBegin(nullptr)); });
+    EXPECT_EQ(stage.run().failure, "");
+}
+
 class ClosingTheGame : public testing::TestWithParam<const char*> {};
 
 TEST_P(ClosingTheGame, EndsTheWait) {
@@ -212,6 +224,14 @@ TEST(History, ThePageIsClosedByDoneAndEmptiedByClear) {
         });
     }
     EXPECT_EQ(stage.run().failure, "");
+}
+
+TEST(History, ClosingTheGameEndsThePage) {
+    Stage stage = onTheBridge("wait 9000");
+    stage.at(1, [] { eventAdd(historyScreen, 0); });
+    stage.at(1.4, [] { EXPECT_TRUE(stationIsActive()); });
+    stage.endAt(1.5);
+    EXPECT_NEAR(stage.run().gameSeconds, 1.6, 0.2);
 }
 
 class CaptainsLog : public testing::TestWithParam<bool> {};

@@ -82,6 +82,15 @@ TEST_F(Widgets, ZoneKeepsTheTextOnEnterOnly) {
     EXPECT_EQ(passes, 4);
 }
 
+TEST_F(Widgets, ClosingTheGameCancelsAZone) {
+    widgetTextEntryStart(widgetTextEntryAdd(addBox(), &text, 8, [this] {
+        if (++passes == 2) inputRequestQuit();
+        inputPostEvent(passes < 9 ? 'x' : int{editEnter});
+    }));
+    EXPECT_EQ(passes, 2);
+    EXPECT_EQ(text, "ab");
+}
+
 TEST_F(Widgets, ButtonOfAnEndedZoneDoesNotOpenItsSuccessor) {
     const int zone = addZone({});
     widgetTextEntryEnd(zone);

@@ -90,6 +90,13 @@ TEST(StationBar, EscClosesOnlyTheBarAndTheOwnButtonStartsAnew) {
     EXPECT_EQ(stage.run().failure, "");
 }
 
+TEST(StationBar, ClosingTheGameEndsIt) {
+    Stage stage(inSickBay("0.5 point 200 0"));
+    stage.at(0.9, [] { EXPECT_TRUE(nwinExists("StationSelect")); });
+    stage.endAt(1);
+    EXPECT_NEAR(stage.run().gameSeconds, 1.1, 0.2);
+}
+
 TEST(MedicalStation, AlertButtonCyclesWhileTheSickBayIsOn) {
     Stage stage(
         inSickBay("0.5 click 96 358\n1.0 click 96 358\n1.5 click 96 358\n"

@@ -7,6 +7,7 @@ namespace {
 
 constexpr Area viewer{112, 40, 416, 236};
 constexpr Area historyKey{268, 308, 104, 28};
+constexpr Area chart{200, 298, 48, 48};  // the hologram's movie
 constexpr int deckTop = 300;
 
 struct Console {
@@ -81,6 +82,18 @@ void paintHistoryKey(Canvas& room, const People& people, const FontSource& lette
                historyKey.y + 6, label, ink(people.accent, 12));
 }
 
+// What the hologram stands on, with the light that rises from it.
+void paintProjector(Canvas& room, const People& people) {
+    const Area lens{chart.x + 10, chart.bottom() + 1, chart.width - 20, 2};
+    for (int rise = 1; rise <= 20; ++rise)
+        room.fill({lens.x - rise / 2, lens.y - rise, lens.width + rise / 2 * 2, 1},
+                  ink(people.accent, 10, 0.3f * (1 - float(rise) / 21)));
+    const Area foot{lens.x - 6, lens.bottom(), lens.width + 12, 5};
+    room.fill(foot, ink(people.panel, 5));
+    room.bevel(foot, ink(people.panel, 9), ink(people.panel, 1));
+    room.fill(lens, ink(people.accent, 13));
+}
+
 std::string region(std::string_view name, const Area& area, std::string_view command) {
     return textFormat("region %s %d,%d,%d,%d,%d,%d,%d,%d %s\n", std::string(name).c_str(), area.x,
                       area.y, area.right(), area.y, area.right(), area.bottom(), area.x,
@@ -90,7 +103,7 @@ std::string region(std::string_view name, const Area& area, std::string_view com
 std::string definition(const std::string& name) {
     std::string text = textFormat("background %s.gfx\n3d %d,%d,%d,%d\n", name.c_str(), viewer.x,
                                   viewer.y, viewer.width, viewer.height);
-    text += textFormat("bridgeanim chart,200,300,holo%c\n", name[0]);
+    text += textFormat("bridgeanim chart,%d,%d,holo%c\n", chart.x, chart.y, name[0]);
     text += region("Fullview", viewer, "Fullview");
     text += region("HISTORY", historyKey, "History");
     for (const Console& console : consoles)
@@ -110,6 +123,7 @@ Made makeGroup(const fs::path&) {
         for (auto seed = static_cast<uint32_t>(people.letter); const Console& console : consoles)
             paintConsole(room, console, people, letters->label, seed++);
         paintHistoryKey(room, people, letters->label);
+        paintProjector(room, people);
         const std::string name = people.letter + std::string("bridge");
         addPictures(files, {{"gfx/" + name, toPicture(room)}});
         files["screens/" + name + ".sdf"] = toBytes(definition(name));

@@ -271,14 +271,15 @@ void paintSlots(Screen& screen) {
                                                                {place::ship, "SHIP"},
                                                                {place::team, "TEAM"},
                                                                {place::escort, "ESCORTS"}};
-    for (const auto& [column, name] : columns) {
+    for (const auto& [area, name] : columns) {
+        const ScreenArea column = area;
         screen.label(column.x + (column.width - widthOf(screen.letters.small, name)) / 2, 43, name);
         const auto cell = [&](place::Cell which, Ink face, Ink light, Ink dark) {
-            Area area = at(place::cellLook(column, which), column);
-            area.y += 2;
-            area.height -= 2;
-            screen.pressed.fill(area, face);
-            screen.pressed.bevel(area, light, dark);
+            Area box = at(place::cellLook(column, which), column);
+            box.y += 2;
+            box.height -= 2;
+            screen.pressed.fill(box, face);
+            screen.pressed.bevel(box, light, dark);
         };
         cell(place::Cell::others, blue(9), blue(9), blue(9));
         cell(place::Cell::own, amber(9), amber(12), amber(4));

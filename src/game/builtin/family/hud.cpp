@@ -8,8 +8,8 @@
 #include "game/screen/namedwindows.h"
 #include "game/screen/widget.h"
 #include "game/script/schedule.h"
+#include "game/station/science/details.h"
 #include "game/station/space/helm.h"
-#include "game/station/space/science.h"
 #include "game/world/spaceview.h"
 
 #include <cmath>

@@ -112,10 +112,10 @@ struct Played {
 
 int chooseFromList(DialogReply& reply) {
     const std::vector<DialogOption> options = reply.options;
-    const int chosen = dialogQuitRequested() ? -1 : dialogRunOptionList(options, state->listValue);
+    const int chosen =
+        dialogQuitRequested() ? -1 : dialogRunOptionList(options, reply.listPosition);
     dialogMediaStop();
     dialogRequestQuit(false);
-    reply.listPosition = state->listValue;
     if (movieIsPlaying()) dialogMovieStopKeepFrame();
     dialogDeleteSound();
     state->pendingMedia = chosen == -1 ? "" : options[static_cast<size_t>(chosen)].media;
@@ -126,7 +126,7 @@ int chooseFromList(DialogReply& reply) {
 int dialogLoop(DialogReply& reply, Played played) {
     const DialogFont font(reply.font);
     const size_t count = reply.options.size();
-    state->listValue = count == 0 ? -1 : reply.listPosition;
+    const int onlyOption = count == 0 ? -1 : 0;
     dialogCloseMediaText();
     if (!played.replyMedia) {
         dialogStartMedia(reply.media);
@@ -136,7 +136,7 @@ int dialogLoop(DialogReply& reply, Played played) {
             mouseShow();
         }
     } else if (count <= 1) {
-        return state->listValue;
+        return onlyOption;
     }
 
     waitForMedia(count <= 1);
@@ -144,7 +144,7 @@ int dialogLoop(DialogReply& reply, Played played) {
     if (count > 1) return chooseFromList(reply);
     dialogMediaStop();
     dialogRequestQuit(false);
-    return state->listValue;
+    return onlyOption;
 }
 
 // After a choice, the movie of the next reply takes the place of the option's own.
@@ -180,7 +180,15 @@ int executeReply(DialogBlock& block) {
         played.replyMedia = playMovieAfterChoice(block.reply(reached));
     }
     if (played.replyMedia || isMovie(block.reply(reached).media)) block.current = reached;
-    return dialogLoop(block.reply(block.current), played);
+
+    // In a network game scripts run meanwhile. They may move this block or open others, but the
+    // answer belongs to the reply that was shown.
+    const int shown = block.current;
+    DialogReply& reply = block.reply(shown);
+    const int chosen = dialogLoop(reply, played);
+    block.current = shown;
+    state->listValue = reply.options.empty() ? -1 : reply.listPosition;
+    return chosen;
 }
 
 // Whether the conversation goes on.

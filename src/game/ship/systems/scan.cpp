@@ -124,9 +124,12 @@ float scanNoisyMass(const Ship* ship, float level) { return noisy(ship->Mass, le
 float scanNoisyDiameter(const Ship* ship, float level) { return noisy(ship->Diameter, level); }
 
 std::string scanNoisyBearing(const Ship* ship, float level) {
+    return ship->object ? scanBearing(ship, scanNoiseFactor(1 - (level + motionBonus))) : "";
+}
+
+std::string scanBearing(const Ship* ship, float noiseFactor) {
     if (!ship->object) return "";
-    const Vector axis =
-        ship->object->orientation.column(2) * scanNoiseFactor(1 - (level + motionBonus));
+    const Vector axis = ship->object->orientation.column(2) * noiseFactor;
     double heading = degrees(std::atan2(double{axis.z}, double{axis.x})) - 90;
     if (heading < 0) heading += 360;
     if (static_cast<int>(heading) != 0) heading = 360 - heading;

@@ -54,7 +54,8 @@ float scanNoisySpeed(const Ship* ship, float level);
 float scanNoisyMass(const Ship* ship, float level);
 float scanNoisyDiameter(const Ship* ship, float level);
 std::string scanNoisyBearing(const Ship* ship, float level);  // like "090-mark-12"
-int scanPeopleAboard(const Ship* ship);                       // living crew and marines
+std::string scanBearing(const Ship* ship, float noiseFactor);
+int scanPeopleAboard(const Ship* ship);  // living crew and marines
 
 bool& scanEditorMode();    // the star-system editor is on, and sees every body's true name
 float& scanSystemNoise();  // the factor for the systems of the last ship that was read out

@@ -14,15 +14,25 @@ ScrolledList::ScrolledList(const StationScreen& screen, stationLayout::Box box,
 }
 
 void ScrolledList::setItems(std::vector<std::string> items, int color, int selectedColor) {
+    show(std::move(items), color, selectedColor, 0);
+}
+
+void ScrolledList::updateItems(std::vector<std::string> items, int color, int selectedColor) {
+    if (items != items_) show(std::move(items), color, selectedColor, listDevGetTop(list_));
+}
+
+void ScrolledList::show(std::vector<std::string> items, int color, int selectedColor, int top) {
     items_ = std::move(items);
     listDevSetItems(list_, items_, font_, spacing_, color, selectedColor);
     listDevFlushClick(list_);  // what was typed for the old items
-    listDevSetTop(list_, 0);
-    if (!bar_) return;
     // An item that is higher than the list still takes a position.
     const int page = std::max(listDevMaxTop(list_), 1);
-    scrollDevSetRange(bar_, std::max(int(items_.size()) - page, 0), page);
-    scrollDevShowPos(bar_, 0);
+    const int last = std::max(int(items_.size()) - page, 0);
+    top = std::clamp(top, 0, last);
+    listDevSetTop(list_, top);
+    if (!bar_) return;
+    scrollDevSetRange(bar_, last, page);
+    scrollDevShowPos(bar_, top);
 }
 
 int ScrolledList::find(std::string_view text) const {

@@ -12,6 +12,8 @@ public:
 
     // Shows them from the top, with none selected. The colors are palette indices.
     void setItems(std::vector<std::string> items, int color, int selectedColor);
+    // The same, but it stays where it was scrolled to.
+    void updateItems(std::vector<std::string> items, int color, int selectedColor);
     const std::string& item(int index) const { return items_[size_t(index)]; }
 
     std::span<const std::string> items() const { return items_; }
@@ -21,6 +23,8 @@ public:
     ScrollDevice* bar() const { return bar_.get(); }
 
 private:
+    void show(std::vector<std::string> items, int color, int selectedColor, int top);
+
     int font_, spacing_;
     std::vector<std::string> items_;
     ListDevicePtr list_;

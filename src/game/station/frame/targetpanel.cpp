@@ -36,8 +36,8 @@ const RleImage& facingImage(int facing, int topImage) {
                                             : topImage + facing - sideFacings);
 }
 
-Lines showBody(const StationScreen& screen, const TargetReadout& place, const Ship& target) {
-    screen.drawShaded(hudGetImage(hudStationPlanet), place.picture);
+Lines showBody(const StationScreen& screen, const Ship& target, Spot picture) {
+    screen.drawShaded(hudGetImage(hudStationPlanet), picture);
     const SystemBody* const body = shipGetBody(&target);
     if (!body) return {};
     return {body->name,
@@ -46,16 +46,16 @@ Lines showBody(const StationScreen& screen, const TargetReadout& place, const Sh
             stationFact("Diameter", hudDistanceText(2 * spaceGetShipRadius(&target)))};
 }
 
-Lines showShip(const StationScreen& screen, const TargetReadout& place, const Ship& target) {
+Lines showShip(const StationScreen& screen, const Ship& target, Spot picture, bool withTeamSize) {
     const SteadyNoise steady;
     const float quality = shipDetectionLevel(screen.ship(), &target);
     for (int i = 0; i < std::ssize(facings) && quality >= hudKnowsDetails; ++i)
         if (resourceIsOnline(target.*facings[i]) &&
             hudNoisyValue(stationFacingCharge(target, i), quality) > 0)
-            screen.drawShaded(facingImage(i, hudShieldTopOwn), place.picture);
+            screen.drawShaded(facingImage(i, hudShieldTopOwn), picture);
     if (quality >= hudKnowsDetails && resourceIsOnline(target.ShieldTop))
-        screen.drawShaded(hudGetImage(hudOwnProfile), place.picture);
-    if (quality >= hudKnowsClass) drawOutline(screen, target, place.picture);
+        screen.drawShaded(hudGetImage(hudOwnProfile), picture);
+    if (quality >= hudKnowsClass) drawOutline(screen, target, picture);
 
     Lines lines{hudScanNameByQuality(&target, quality)};
     const auto add = [&](const char* label, float needed, const std::string& value) {
@@ -63,7 +63,7 @@ Lines showShip(const StationScreen& screen, const TargetReadout& place, const Sh
     };
     add("Range", knowsRange, hudDistanceText(hudSurfaceDistance(screen.ship(), &target, quality)));
     add("Lifeforms", knowsPeople, std::to_string(scanPeopleAboard(&target)));
-    if (place.showsTeamSize) add("Max Team Size", knowsPeople, std::to_string(target.MaxEnemies));
+    if (withTeamSize) add("Max Team Size", knowsPeople, std::to_string(target.MaxEnemies));
     add("ECM", knowsEcm, langTranslate(resourceIsOnline(target.ecm) ? "ON" : "OFF"));
     return lines;
 }
@@ -101,13 +101,23 @@ void stationDrawTarget(const StationScreen& screen, const TargetReadout& place,
         screen.print(place.noTarget, langTranslate("<No Target>"),
                      {stationFont14, 7, justifyCenter});
     } else {
-        const auto show = shipHasCelestialFlag(target) ? showBody : showShip;
-        for (Box box = place.firstLine; const std::string& line : show(screen, place, *target)) {
+        const Lines lines =
+            stationDescribeTarget(screen, *target, place.picture, place.showsTeamSize);
+        for (Box box = place.firstLine; const std::string& line : lines) {
             screen.print(box, line, {tinyFont, 7, justifyCenter});
             box.y += box.height;
         }
     }
+    stationPrintScanRange(screen, place.rangeMode);
+}
+
+Lines stationDescribeTarget(const StationScreen& screen, const Ship& target, Spot picture,
+                            bool withTeamSize) {
+    return shipHasCelestialFlag(&target) ? showBody(screen, target, picture)
+                                         : showShip(screen, target, picture, withTeamSize);
+}
+
+void stationPrintScanRange(const StationScreen& screen, Box box) {
     if (const int mode = screen.ship()->scanMode; mode >= 0 && mode < std::ssize(rangeModes))
-        screen.print(place.rangeMode, langTranslate(rangeModes[mode]),
-                     {readoutFont, 8, justifyCenter});
+        screen.print(box, langTranslate(rangeModes[mode]), {readoutFont, 8, justifyCenter});
 }

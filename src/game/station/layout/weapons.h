@@ -36,6 +36,7 @@ constexpr Button filters[] = {
 };
 constexpr Button shorterRange = button("RangeMinus", {250, 186, 15, 22}, Kind::push, {285, 40});
 constexpr Button longerRange = button("RangePlus", {268, 186, 15, 22}, Kind::push, {301, 40});
+constexpr TargetControls targeting{previous, dismiss, next, shorterRange, longerRange, filters};
 
 constexpr TargetReadout target{
     {253, 16, 165, 190}, {253, 76, 165, 15}, {291, 40}, {259, 136, 153, 12}, {286, 197, 98, 11}};

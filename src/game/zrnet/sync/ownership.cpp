@@ -22,6 +22,7 @@
 #include "game/zrnet/callbacks.h"
 #include "game/zrnet/chat.h"
 #include "game/zrnet/link/session.h"
+#include "game/zrnet/lobby/slots.h"
 #include "game/zrnet/sync/motion.h"
 #include "game/zrnet/sync/shipstate.h"
 #include "game/zrnet/sync/status.h"
@@ -34,12 +35,6 @@ constexpr uint32_t childBits = 0x00FF0000;
 constexpr size_t mostChildren = 255;
 
 bool isAPeers(int shipId) { return shipId != 0 && netIdOwnerSlot(shipId) != netGetOwnSlot(); }
-
-int slotNaming(int shipId) {
-    for (int slot = 0; shipId != 0 && slot < slotCount; ++slot)
-        if (playerSlot(slot).shipNetId == shipId) return slot;
-    return noSlot;
-}
 
 // --- A new ship
 
@@ -144,7 +139,7 @@ void beginToDrive(Ship* ship) {
 }
 
 int setSlotShip(const Ship* ship, bool held) {
-    const int slot = slotNaming(netIdOf(ship));
+    const int slot = slotOfShip(ship);
     if (slot == noSlot) return noSlot;
     if (!held) playerSlot(slot).shipNetId = 0;
     playerSlot(slot).shipHeld = held;
@@ -161,8 +156,17 @@ void netSendShipState(Ship* ship) {
 }
 
 void netSendOwnShipsTo(int slot) {
-    for (const Ship& ship : ships())
-        if (netOwnsShip(&ship) && shipIsInPlay(&ship)) netWriteShipState(&ship).toSlot(slot);
+    std::vector<Ship*> own;
+    for (Ship& ship : ships())
+        if (netOwnsShip(&ship) && shipIsInPlay(&ship)) own.push_back(&ship);
+    // A fighter that came before its carrier would get a twin with it.
+    std::ranges::stable_partition(own, [](const Ship* ship) {
+        return (static_cast<uint32_t>(ship->netId) & childBits) == 0;
+    });
+    for (const Ship* ship : own) netWriteShipState(ship).toSlot(slot);
+    // Only its motion tells where a ship points, and one at rest is silent for 20 seconds.
+    for (Ship* ship : own)
+        if (!ship->flags.has(ShipState::hidden)) netSendShipMotion(ship, false);
     netMarkAllSystemsUnsent();
 }
 

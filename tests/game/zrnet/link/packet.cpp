@@ -107,7 +107,7 @@ TEST(SlotRecord, TravelsInItsOrderAndIsClampedOnArrival) {
     sent.locked = sent.routed = true;
     sent.type = static_cast<SlotType>(9);
     sent.race = 7, sent.shipIndex = -1, sent.team = 12, sent.escortOf = -5;
-    sent.selection = {"B", {-1, 3}, {}, {NAN, 2.0f}, {true}};
+    sent.selection = {"B", {-1, 3}, {NAN, 2.0f}, {true}};
     sent.strings[31] = "C";
     Packet packet = slotRecordPacket(4, sent);
     std::vector<uint8_t> bytes{0, 0, 0, 6, 0, 4, 1, 'A', 0, 1, 0, 9};

@@ -1,4 +1,0 @@
-#include "base/notyet.h"
-#include "game/station/stations.h"
-
-void stationScience(Ship*) { NOT_YET(); }

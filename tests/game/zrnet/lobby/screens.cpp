@@ -1,0 +1,275 @@
+// The lobby of the real game, by mouse and keys, with other machines on the stage's network.
+#include "base/text.h"
+#include "game/core/gamestate.h"
+#include "game/frontend/menu.h"
+#include "game/screen/controls/container.h"
+#include "game/zrnet/lobby/cmdline.h"
+#include "game/zrnet/lobby/lobby.h"
+#include "game/zrnet/lobby/roomchat.h"
+#include "game/zrnet/lobby/selection.h"
+#include "game/zrnet/lobby/settings.h"
+#include "game/zrnet/lobby/slots.h"
+#include "tests/support/netmachines.h"
+#include "tools/formats/files.h"
+#include "tools/stage/stage.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using enum LobbyScreen;
+using Way = std::vector<LobbyScreen>;
+using Texts = std::vector<std::string>;
+
+constexpr uint32_t ourIp = 0xC0A80001, theirIp = 0x0A000001;
+
+// Notes the screens that the lobby shows, and plays one other machine.
+class LobbyScreens : public testing::Test {
+protected:
+    void prepare(std::unique_ptr<Stage> made) {
+        stage = std::move(made);
+        stage->everyFrame([this] {
+            if (other) other->frame();
+            if (lobbyScreen() != (way.empty() ? none : way.back())) way.push_back(lobbyScreen());
+        });
+    }
+    // The menu opens with the lobby. The script ends with it.
+    void open(const std::string& cues, const std::string& limit = "limit 25\n") {
+        prepare(std::make_unique<Stage>(Stage::Source{R"(
+            include "shared/verdict.script"
+            critical proc play(file) { note(file) }
+            createwindow("fullscreen", 0, 0, 640, 480)
+            mainmenubutton(0, 0, 0, 0, play, 0, 6)
+            finish())",
+                                                      limit + cues}));
+    }
+    void runUntil(double second) {
+        stage->at(second, [this] { other.reset(); });
+        stage->endAt(second + 0.1);
+        EXPECT_EQ(stage->run().failure, "");
+    }
+
+    void addMachine() { other.emplace(static_cast<FakeSockets&>(Sockets::get()), theirIp); }
+    void hostAt(double second, std::string word = "") {
+        stage->at(second, [=, this] {
+            addMachine();
+            other->run([&] {
+                netSetHost(true);
+                netSetNetworkState(NetPhase::lobby);
+                netSession().gameName = "Duel";
+                netSession().password = word;
+                playerSlot(hostSlot).type = SlotType::human;
+                playerSlot(1).type = SlotType::open;
+                netAnnounceSet(true);
+            });
+        });
+    }
+    void guestAt(double second) {
+        stage->at(second, [this] {
+            addMachine();
+            other->run([] {
+                if (netConnectToHost(
+                        {.type = NetProtocol::ip, .ipAddress = ourIp, .ipPort = netStreamPort}))
+                    netSendJoinRequest("Ann", "");
+            });
+        });
+    }
+    void otherAt(double second, std::function<void()> action) {
+        stage->at(second, [=, this] { other->run(action); });
+    }
+    static Texts chat() {
+        Texts lines = lobbyChatLines();
+        std::erase(lines, "");
+        return lines;
+    }
+
+    std::unique_ptr<Stage> stage;
+    std::optional<NetMachine> other;
+    Way way;
+};
+
+const std::string toGameList = "0.5 click 284 233\n";
+const std::string toOwnRoom =
+    toGameList + "0.8 click 240 209\n1.1 click 280 197\n1.4 click 268 392\n";
+const std::string joinFirstGame = toGameList + "1.1 click 200 103\n1.4 click 320 209\n";
+
+void say(std::string_view text) {
+    const Packet line = Packet(NetMessage::lobbyChat).WriteString("Ann").WriteString(text);
+    netIsHost() ? netSendToAuthorized(line) : netSendToHost(line);
+}
+
+TEST_F(LobbyScreens, TheWalkOfAHost) {
+    prepare(std::make_unique<Stage>("lobby"));
+    stage->at(15, [] { EXPECT_EQ(lobbyScreen(), ship); });
+    stage->at(16.4, [] {
+        EXPECT_EQ(netSession().gameName, "aDefault's Game");
+        EXPECT_EQ(netSession().password, "x");
+        EXPECT_EQ(gameSettings().victoryCondition, VictoryCondition::timeLimit);
+        EXPECT_EQ(gameSettings().bandwidth, 20480);
+        EXPECT_EQ(playerSlot(1).race, 1);
+        EXPECT_EQ(playerSlot(1).escortOf, 0);
+        EXPECT_EQ(playerSlot(2).type, SlotType::closed);
+        EXPECT_EQ(playerSlot(0).team, 1);  // the click for help has not changed it
+        EXPECT_EQ(selectionOfficerCost(playerSlot(0).selection), 0);
+        EXPECT_EQ(playerSlot(0).selection.counts[selectionCrew],
+                  classCrewData("Varkesh Cruiser").defaults[selectionCrew] + 1);
+        EXPECT_EQ(chat(), (Texts{"aDefault: hi", "IP Address: 192.168.0.1"}));
+        EXPECT_FALSE(mainIsMissionLoaded());
+    });
+    EXPECT_EQ(stage->run().failure, "");
+    EXPECT_EQ(way,
+              (Way{playerName, gameList, hostAddress, connecting, playerName, gameList, newGame,
+                   quickMatch, campaign, quickMatch, room, ship, room, gameList, none}));
+    const std::string options = make::readText(stage->userFolder() / "options.cfg");
+    EXPECT_NE(options.find("defaultPlayerName = aDefault"), options.npos);
+    EXPECT_EQ(options.find("defaultGameName"), options.npos);
+}
+
+TEST_F(LobbyScreens, AHostStartsWhenHisGuestHasLocked) {
+    open(toOwnRoom + "2.2 click 555 349\n2.8 click 555 349\n");
+    guestAt(1.8);
+    otherAt(2.5, [] {
+        PlayerSlot own = playerSlot(1);
+        EXPECT_EQ(own.selection.shipName, "Ann");
+        own.locked = true;
+        own.race = 3;
+        netSendToHost(playerSettingsPacket(own));
+    });
+    stage->at(2.7, [this] {
+        EXPECT_EQ(chat(), Texts{"Not all players have locked their settings."});
+        EXPECT_EQ(screenContainer().FindButton(512)->Label(), "Dask Cruiser");
+        EXPECT_EQ(other->session.slots[1].race, 3);
+    });
+    bool began = false;
+    stage->everyFrame([&] {
+        if (!other || other->session.phase != NetPhase::playing) return;
+        began = netPhase() == NetPhase::playing;
+        other.reset();
+    });
+    const SceneVerdict verdict = stage->run();
+    EXPECT_EQ(verdict.failure, "");
+    EXPECT_TRUE(began);
+    EXPECT_EQ(verdict.notes, Texts{"accounts/accounts.int"});
+    EXPECT_EQ(way, (Way{playerName, gameList, newGame, quickMatch, room, gameStart, none}));
+}
+
+TEST_F(LobbyScreens, ALatecomerGetsTheStringsThatChangedWhileHeWasInTheRoom) {
+    open(toOwnRoom);
+    stage->at(1.7, [] {
+        netSetNetworkState(NetPhase::playing);
+        netSetGameInProgress(true);
+        netSetGameOpen(true);
+    });
+    guestAt(1.8);
+    stage->at(2.2, [] { slotSetString(hostSlot, 1, "3 kills", false); });
+    stage->at(2.4, [this] { NetMachines::lock(*other); });
+    stage->at(3, [this] {
+        EXPECT_EQ(other->session.phase, NetPhase::playing);
+        EXPECT_EQ(other->session.slots[hostSlot].strings[1], "3 kills");
+    });
+    runUntil(3.1);
+}
+
+TEST_F(LobbyScreens, AKickClosesTheSlot) {
+    open(toOwnRoom + "2.2 click 11 83\n");
+    guestAt(1.8);
+    stage->at(3, [this] {
+        EXPECT_EQ(other->told, Texts{"We were kicked by the host"});
+        EXPECT_EQ(playerSlot(1).type, SlotType::closed);
+        EXPECT_EQ(chat(), Texts{"Kicking slot #2 'Ann'"});
+    });
+    runUntil(3.1);
+}
+
+TEST_F(LobbyScreens, EscEndsTheHostsGame) {
+    open(toOwnRoom + "2.2 key Esc\n");
+    guestAt(1.8);
+    stage->at(3, [this] {
+        EXPECT_EQ(other->told, Texts{"Connection to host lost"});
+        EXPECT_FALSE(netSession().announcing || netSession().listener);
+        EXPECT_EQ(feShownScreen(), FeScreen::title);
+    });
+    runUntil(3.1);
+}
+
+TEST_F(LobbyScreens, ChatWaitsBehindTheRoomAndWhispersReachOnlyTheirRecipients) {
+    open(toOwnRoom + "2 click 217 66\n3 click 372 434\n");
+    guestAt(1.7);
+    otherAt(2.5, [] {
+        for (const char* text :
+             {"all", "2,bob:no", "7,1:slot", "DEF:name", "a:team", "b:no", ":any"})
+            say(text);
+    });
+    stage->at(2.9, [] { EXPECT_EQ(chat(), Texts{}); });
+    stage->at(3.5, [] {
+        EXPECT_EQ(chat(), (Texts{"Ann: all", "Ann: slot", "Ann: name", "Ann: team", "Ann: any"}));
+    });
+    runUntil(3.6);
+}
+
+TEST_F(LobbyScreens, AGuestGivesThePasswordLocksAndLosesHisHost) {
+    open(joinFirstGame +
+         "2 key X\n2.3 click 280 185\n3 click 555 349\n3.3 click 319 85\n4.5 click 9 9\n");
+    hostAt(0.8, "x");
+    stage->at(3.7, [this] {
+        EXPECT_TRUE(other->session.slots[1].locked);
+        EXPECT_EQ(playerSlot(1).team, 1);
+        other->kill();
+    });
+    stage->at(4.3, [] { EXPECT_TRUE(screenContainer().IsMessageBoxShown()); });
+    runUntil(5);
+    EXPECT_EQ(way,
+              (Way{playerName, gameList, connecting, password, connecting, room, gameList, none}));
+}
+
+TEST_F(LobbyScreens, TheThirdWrongPasswordEndsTheJoinAndEscTheLobbyUnderItsBox) {
+    open(joinFirstGame + "2 click 280 185\n2.5 click 280 185\n3.2 key Esc\n");
+    hostAt(0.8, "x");
+    stage->at(3, [] {
+        EXPECT_TRUE(screenContainer().IsMessageBoxShown());
+        EXPECT_FALSE(netHasHostConnection());
+    });
+    stage->at(3.5, [] { EXPECT_EQ(feShownScreen(), FeScreen::title); });
+    runUntil(3.6);
+    EXPECT_EQ(way, (Way{playerName, gameList, connecting, password, connecting, password,
+                        connecting, none}));
+}
+
+TEST_F(LobbyScreens, BackFromThePasswordHangsUp) {
+    open(joinFirstGame + "2 click 385 185\n2.3 click 240 209\n");
+    hostAt(0.8, "x");
+    stage->at(2.7, [] { EXPECT_EQ(lobbyScreen(), newGame); });
+    runUntil(2.8);
+}
+
+TEST_F(LobbyScreens, ASilentHostIsGivenUpAfterFifteenSeconds) {
+    open(joinFirstGame);
+    hostAt(0.8);
+    stage->at(1, [this] { other->stalled = true; });
+    stage->at(16, [] { EXPECT_FALSE(screenContainer().IsMessageBoxShown()); });
+    stage->at(17, [] { EXPECT_TRUE(screenContainer().IsMessageBoxShown()); });
+    runUntil(17.1);
+}
+
+TEST_F(LobbyScreens, AGuestFromTheCommandLineWaitsForHisHostAndQuitsWithTheRoom) {
+    netCmdLineConnect("10.0.0.1");
+    netCmdLineName("Bob");
+    open("2 click 554 379\n");
+    hostAt(1);
+    stage->at(1.8, [this] {
+        EXPECT_EQ(lobbyScreen(), room);
+        EXPECT_EQ(other->session.slots[1].playerName, "Bob");
+    });
+    stage->at(1.9, [this] { other.reset(); });
+    stage->at(1.95, [] { EXPECT_FALSE(mainQuitRequested()); });
+    EXPECT_LT(stage->run().gameSeconds, 3);
+}
+
+TEST_F(LobbyScreens, AHostFromTheCommandLineQuitsWithHisGame) {
+    netCmdLineServe();
+    open("1 click 372 392\n");
+    EXPECT_LT(stage->run().gameSeconds, 2);
+    EXPECT_EQ(way.at(0), quickMatch);
+}
+
+}  // namespace

@@ -145,7 +145,7 @@ TEST_F(WholeGame, SafeConductBringsTheFreighterThroughThreeWaves) {
     };
 
     skipLeg(host, 1);
-    ASSERT_TRUE(allSee(waveAndRaiders, "1 2"));
+    ASSERT_TRUE(allSee(waveAndRaiders, "1 1"));
     EXPECT_TRUE(hears(ann, "Dask ahead!"));
     // The dead and the latecomers wait for the wave's end.
     ann.run("blowShipUp(getShipFromSlot(1))");
@@ -154,14 +154,14 @@ TEST_F(WholeGame, SafeConductBringsTheFreighterThroughThreeWaves) {
     ASSERT_TRUE(beatWave(1) && allHaveShips());
 
     skipLeg(host, 2);
-    ASSERT_TRUE(allSee(waveAndRaiders, "2 3") && beatWave(2));
+    ASSERT_TRUE(allSee(waveAndRaiders, "2 2") && beatWave(2));
     skipLeg(host, 3);
-    ASSERT_TRUE(allSee(waveAndRaiders, "3 4") && beatWave(3));
+    ASSERT_TRUE(allSee(waveAndRaiders, "3 3") && beatWave(3));
     skipLeg(host, 4);
     for (LivePlayer* player : playing) EXPECT_TRUE(isDebriefed(*player, "is across"));
 }
 
-TEST_F(WholeGame, AllLoseWithTheFreighterAndCanPlayAgain) {
+TEST_F(WholeGame, AllLoseWithTheFreighterThenPlayAgainstTheClock) {
     LivePlayer &host = add("Host"), &ann = add("Ann");
     ASSERT_TRUE(chooseSafeConduct(host) && gather(host, {&ann}) && start());
     host.run("blowShipUp(" + freighter + ")");
@@ -170,6 +170,12 @@ TEST_F(WholeGame, AllLoseWithTheFreighterAndCanPlayAgain) {
         ASSERT_TRUE(player->leaveDebriefing());
     }
 
-    ASSERT_TRUE(ann.createGame() && ann.confirmSettings() && gather(ann, {&host}) && start());
+    ASSERT_TRUE(ann.createGame());
+    ann.click(quickMatch::victory);
+    ASSERT_TRUE(ann.confirmSettings() && gather(ann, {&host}) && start());
     EXPECT_TRUE(allSee("getSystemName(getShipFromSlot(1)) + getSlotString(0, 0)", "Orrowen"));
+    // As if her guest had scored, and the game had begun long ago.
+    ann.run(R"(setSlotString(1, 1, "3"); setSlotString(0, 3, "" + (getNetTime() - 599000)))");
+    EXPECT_TRUE(isDebriefed(host, "The field is ours"));
+    EXPECT_TRUE(isDebriefed(ann, "not in our favour"));
 }

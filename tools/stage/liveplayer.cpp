@@ -305,10 +305,8 @@ bool LivePlayer::startWhenAllHaveLocked() {
 }
 
 bool LivePlayer::leaveDebriefing() {
-    return eventually([this] {
-        if (ask([] { return feShownScreen() == FeScreen::title; })) return true;
-        click(quitButton);
-        press("C");  // confirms
-        return !alive();
-    });
+    click(quitButton);
+    if (!waitFor([] { return feShownScreen() == FeScreen::quit; })) return false;
+    press("C");  // confirms
+    return waitFor([] { return feShownScreen() == FeScreen::title; });
 }

@@ -54,7 +54,7 @@ protected:
         var heard = ""
         proc hear(id, from, sent, due, text) { heard += text + from + " " }
         proc again(id, from, sent, due, text) { heard += floor((due - sent) * 10 + 0.5); netCallback(0, id, 0, "") }
-        proc take { var all = heard; heard = ""; return all })"};
+        proc take { var was = heard; heard = ""; return was })"};
 };
 
 }  // namespace
@@ -103,10 +103,13 @@ TEST_F(NetScripts, SlotsAnswerAndWrongOnesAreEmpty) {
     PlayerSlot& record = host.session.slots[1];
     record.race = 2;
     record.shipIndex = 1;
-    record.selection = {"Debt", {30, 7}, {30, 7}, {1.25f, 1}, {false, true}};
+    record.selection.shipName = "Debt";
+    record.selection.counts = {1, 0};
+    record.selection.experience[0] = 1.25f;
+    record.selection.eliteOfficers[1] = true;
     const std::pair<const char*, const char*> cases[] = {
         {"getSlotPlayerName(1) + getSlotShipName(1) + getSlotShipClass(1)", "AnnDebtSecond"},
-        {"getSlotCrew(1) * 10 + getSlotMarines(1)", "307"},
+        {"getSlotCrew(1) * 10 + getSlotMarines(1)", "10"},
         {"floor(getSlotCrewExperience(1) * 100 + getSlotMarinesExperience(1))", "126"},
         {"getSlotEliteOfficer(1, 1) - getSlotEliteOfficer(1, 0) - getSlotEliteOfficer(1, 6)", "1"},
         {"getSlotPointCost(1)", "165"},

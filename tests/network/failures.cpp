@@ -77,6 +77,22 @@ TEST_F(Vanishing, InBattle) {
     EXPECT_TRUE(ann.leaveDebriefing());
 }
 
+TEST_F(Vanishing, AClientLeavesByTheMenuAndComesBack) {
+    ASSERT_TRUE(start());
+    bob.press("Esc");
+    ASSERT_TRUE(bob.waitFor([] { return feMainMenuActive(); }));
+    bob.click({460, 161, 120, 16});  // EXIT
+    bob.click({140, 404, 40, 12});   // CONFIRM
+    ASSERT_TRUE(isDebriefed(bob, "Bob (C)") && bob.leaveDebriefing());
+    std::erase(playing, &bob);
+    EXPECT_TRUE(allSee("getSlotType(2) + \" \" + findobj(\"Bob\")", "1 0"));
+
+    ASSERT_TRUE(bob.pickGame(host) && bob.waitFor([] { return playerSlot(2).human() && lobbyScreen() == LobbyScreen::room; }));
+    bob.click(room::start);
+    playing.push_back(&bob);
+    ASSERT_TRUE(sees(bob, "isLateJoiner()") && allHaveShips());
+}
+
 using Refusals = Table;
 
 TEST_F(Refusals, HaveTheirTexts) {

@@ -24,7 +24,7 @@ protected:
     // Its next hit is its end.
     static void weaken(LivePlayer& player) {
         player.run("turnoff(" + shipOf(player) + ", \"Shields\")\ndamageShipSys(" + shipOf(player) +
-                   ", \"Hull\", 97)");
+                   ", \"Hull\", 99)");
     }
     static void aim(LivePlayer& player, LivePlayer& victim) {
         player.run("shipsettarget(" + shipOf(player) + ", " + shipOf(victim) + ")");

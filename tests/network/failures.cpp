@@ -26,7 +26,10 @@ protected:
     }
     static bool getsBackFromTheBox(LivePlayer& player) {
         player.click({300, 230, 40, 20});
-        return player.waitFor([] { return lobbyScreen() == LobbyScreen::playerName || lobbyScreen() == LobbyScreen::gameList; });
+        return player.waitFor([] {
+            return lobbyScreen() == LobbyScreen::playerName ||
+                   lobbyScreen() == LobbyScreen::gameList;
+        });
     }
 
     LivePlayer &host = add("Host"), &ann = add("Ann"), &bob = add("Bob");
@@ -67,8 +70,10 @@ TEST_F(Vanishing, InBattle) {
 
     kill(bob);
     EXPECT_TRUE(hears(ann, "Connection lost"));
-    EXPECT_TRUE(allSee("getSlotType(2) + \" \" + findobj(\"Bob\") + getShipFromNetId(" + bobsShip + ")", "1 00"));
-    EXPECT_TRUE(allSee("validShipHandle(getShipFromSlot(3)) and getPlayerIdFromShip(getShipFromSlot(3)) == 0"));
+    EXPECT_TRUE(allSee(
+        "getSlotType(2) + \" \" + findobj(\"Bob\") + getShipFromNetId(" + bobsShip + ")", "1 00"));
+    EXPECT_TRUE(allSee(
+        "validShipHandle(getShipFromSlot(3)) and getPlayerIdFromShip(getShipFromSlot(3)) == 0"));
     EXPECT_TRUE(sees(ann, "getshipspeed(getShipFromSlot(3)) > 0"));
     EXPECT_TRUE(sees(host, "shipGetAIPlanName(getShipFromSlot(3)) != 0"));
 
@@ -87,7 +92,9 @@ TEST_F(Vanishing, AClientLeavesByTheMenuAndComesBack) {
     std::erase(playing, &bob);
     EXPECT_TRUE(allSee("getSlotType(2) + \" \" + findobj(\"Bob\")", "1 0"));
 
-    ASSERT_TRUE(bob.pickGame(host) && bob.waitFor([] { return playerSlot(2).human() && lobbyScreen() == LobbyScreen::room; }));
+    ASSERT_TRUE(bob.pickGame(host) && bob.waitFor([] {
+        return playerSlot(2).human() && lobbyScreen() == LobbyScreen::room;
+    }));
     bob.click(room::start);
     playing.push_back(&bob);
     ASSERT_TRUE(sees(bob, "isLateJoiner()") && allHaveShips());

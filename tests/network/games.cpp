@@ -81,7 +81,8 @@ TEST_F(WholeGame, OpenAccountsIsTheSameOnAllMachines) {
 
     jump(bob, 60000, 0);
     jump(ann, 60000, 2500);
-    EXPECT_TRUE(allSee("floor((getShipDistance(getShipFromSlot(1), getShipFromSlot(2)) + 250) / 500)", "5"));
+    EXPECT_TRUE(allSee(
+        "floor((getShipDistance(getShipFromSlot(1), getShipFromSlot(2)) + 250) / 500)", "5"));
 
     ann.run("shipaction(getShipFromSlot(1), \"cloak\", 0, \"\")");
     for (LivePlayer* player : playing) EXPECT_TRUE(isCloaked(*player, 1)) << player->name();
@@ -93,17 +94,25 @@ TEST_F(WholeGame, OpenAccountsIsTheSameOnAllMachines) {
     EXPECT_TRUE(isCloaked(cy, 1));
     EXPECT_TRUE(allSee("getShipResEff(getShipFromSlot(2), \"Impulse\") < 100"));
 
-    ann.run("shipaction(getShipFromSlot(1), \"uncloak\", 0, \"\")\nturnoff(getShipFromSlot(1), \"Shields\")");
-    ASSERT_TRUE(bob.waitFor([] { return !shipFindById(playerSlot(1).shipNetId)->flags.hasAny(shipCloakStates); }));
+    ann.run(
+        "shipaction(getShipFromSlot(1), \"uncloak\", 0, \"\")\nturnoff(getShipFromSlot(1), "
+        "\"Shields\")");
+    ASSERT_TRUE(bob.waitFor(
+        [] { return !shipFindById(playerSlot(1).shipNetId)->flags.hasAny(shipCloakStates); }));
     aim(bob, ann);
     bob.run(R"(var ship = getShipFromSlot(2)
                turnoff(ship, "Shields")  // for their power
                turnon(ship, "Tractor Beam"); throttleResource(ship, "Tractor Beam", 2, 1, 0)
                turnon(ship, "Transporter"); throttleResource(ship, "Transporter", 20, 0, 0))");
-    EXPECT_TRUE(comesTo(bob, [&] {
-        return bob.run("if not isTractoring(getShipFromSlot(2)) { manualtractoron(getShipFromSlot(2), getShipFromSlot(1)) }\n"
-                       "return isTractoring(getShipFromSlot(2)) != 0");
-    }, "1"));
+    EXPECT_TRUE(comesTo(
+        bob,
+        [&] {
+            return bob.run(
+                "if not isTractoring(getShipFromSlot(2)) { manualtractoron(getShipFromSlot(2), "
+                "getShipFromSlot(1)) }\n"
+                "return isTractoring(getShipFromSlot(2)) != 0");
+        },
+        "1"));
     EXPECT_TRUE(allSee("isTractored(getShipFromSlot(1)) == getShipFromSlot(2)"));
     bob.run("manualtractoroff(getShipFromSlot(2))");
     EXPECT_TRUE(allSee("isTractored(getShipFromSlot(1))", "0"));
@@ -128,8 +137,9 @@ TEST_F(WholeGame, OpenAccountsIsTheSameOnAllMachines) {
     ASSERT_TRUE(beats(bob, cy, 2));
 
     for (LivePlayer* player : playing)
-        EXPECT_TRUE(isDebriefed(*player, "Bob (C): 2 beaten, 0 lost.\nHost (A): 0 beaten, 0 lost.\n"
-                                         "Ann (B): 0 beaten, 1 lost.\nCy (D): 0 beaten, 1 lost."));
+        EXPECT_TRUE(isDebriefed(*player,
+                                "Bob (C): 2 beaten, 0 lost.\nHost (A): 0 beaten, 0 lost.\n"
+                                "Ann (B): 0 beaten, 1 lost.\nCy (D): 0 beaten, 1 lost."));
     EXPECT_TRUE(isDebriefed(bob, "The field is ours"));
     EXPECT_TRUE(isDebriefed(host, "not in our favour"));
 }

@@ -45,7 +45,8 @@ protected:
         std::string answer;
         const auto there = [&] { return (answer = ask()).find(wanted) != answer.npos; };
         const int patience = HasFailure() ? 3 : 60;
-        if (LivePlayer::eventually([&] { return !player.alive() || there(); }, patience) && player.alive())
+        if (LivePlayer::eventually([&] { return !player.alive() || there(); }, patience) &&
+            player.alive())
             return testing::AssertionSuccess();
         return testing::AssertionFailure() << player.name() << " has \"" << answer << '"';
     }
@@ -64,26 +65,31 @@ protected:
 
     static Result isTold(LivePlayer& player, std::string_view text) {
         const auto box = [] { return joined(screenContainer().MessageBoxLines()); };
-        return comesTo(player, [&] { return player.ask(box); }, text);
+        return comesTo(
+            player, [&] { return player.ask(box); }, text);
     }
     static Result hears(LivePlayer& player, std::string_view line) {
-        return comesTo(player, [&] { return player.ask([] { return joined(chatLogLines()); }); }, line);
+        return comesTo(
+            player, [&] { return player.ask([] { return joined(chatLogLines()); }); }, line);
     }
     static Result isDebriefed(LivePlayer& player, std::string_view text) {
-        return comesTo(player, [&] { return player.ask([] { return shownDebriefing(); }); }, text);
+        return comesTo(
+            player, [&] { return player.ask([] { return shownDebriefing(); }); }, text);
     }
 
     // The host has confirmed his settings. The others get the slots from 1 on.
     Result gather(LivePlayer& host, std::vector<LivePlayer*> guests) {
         playing = {&host};
         for (LivePlayer* guest : guests) {
-            if (!guest->join(host)) return testing::AssertionFailure() << guest->name() << " is not in";
+            if (!guest->join(host))
+                return testing::AssertionFailure() << guest->name() << " is not in";
             playing.push_back(guest);
         }
         return testing::AssertionSuccess();
     }
     void lockAll() {
-        for (LivePlayer* guest : std::span(playing).subspan(1)) guest->click(lobbyLayout::room::start);
+        for (LivePlayer* guest : std::span(playing).subspan(1))
+            guest->click(lobbyLayout::room::start);
     }
     Result start() {
         lockAll();

@@ -52,8 +52,7 @@ std::string actOut(const char* line) {
 
 std::string runStatements(const char* statements) {
     make::AssembledScript script = make::assembleScript(
-        textFormat("proc body {\n%s\n}\nproc asked { return \"\" + body() }",
-                   statements),
+        textFormat("proc body {\n%s\n}\nproc asked { return \"\" + body() }", statements),
         "asked.script");
     if (!script.error.empty()) return script.error;
     ScriptProgram* const program = interpretMakeProgram("asked.int", std::move(script.code));

@@ -1,11 +1,11 @@
 // Chat and response times, between the machines of one process.
 #include "game/zrnet/chat.h"
 
+#include "game/core/config.h"
 #include "game/zrnet/ping.h"
 #include "tests/support/datafolder.h"
 #include "tests/support/netmachines.h"
 #include "tests/support/testship.h"
-#include "game/core/config.h"
 #include "Wbx/database.h"
 
 #include <gmock/gmock.h>
@@ -96,7 +96,7 @@ TEST_F(Chat, TheRadioGarblesByDistanceAndDamage) {
         bool byRadio;
         float distance, efficiency;
         int percentLost;
-    } cases[] = {{false, 60000, 0, 0}, {true, 2000, 1, 0},    {true, 60000, 1, 60},
+    } cases[] = {{false, 60000, 0, 0}, {true, 2000, 1, 0},      {true, 60000, 1, 60},
                  {true, 40000, 1, 10}, {true, 20000, 0.4f, 30}, {true, 2000, 0, 100}};
     for (int id = 0x01000001; const auto& row : cases) {
         shipSetId(addShip("There", {0, 0, row.distance}), ++id);

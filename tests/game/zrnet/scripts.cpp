@@ -22,8 +22,10 @@ protected:
 
     std::string ask(const std::string& statements) {
         return host.run([&] {
-            const Script script("proc asked { return \"\" + body() }\n"
-                                "proc body {\n" + statements + "\n}");
+            const Script script(
+                "proc asked { return \"\" + body() }\n"
+                "proc body {\n" +
+                statements + "\n}");
             return answerOf(script, "asked");
         });
     }
@@ -114,7 +116,8 @@ TEST_F(NetScripts, SlotsAnswerAndWrongOnesAreEmpty) {
         {"getSlotEliteOfficer(1, 1) - getSlotEliteOfficer(1, 0) - getSlotEliteOfficer(1, 6)", "1"},
         {"getSlotPointCost(1)", "165"},
         {"isSlotLocal(0) - isSlotLocal(1) - isSlotLocal(12)", "1"},
-        {"getSlotShipClass(0) + getSlotPlayerName(-1) + getSlotString(1, 32) + getSlotType(12)", "0"},
+        {"getSlotShipClass(0) + getSlotPlayerName(-1) + getSlotString(1, 32) + getSlotType(12)",
+         "0"},
         {"getNetIdFromSlot(99) + getShipFromSlot(-1) + isShipLocal(0)", "1"},
         {"addShipToScenario(0, \"Raft\")", "0"},
     };
@@ -136,7 +139,8 @@ TEST_F(NetScripts, FitAShipOut) {
         shipSetLegendaryOfficer(ship, 1, 1); shipSetLegendaryOfficer(ship, 5, 1)
         shipSetLegendaryOfficer(ship, 6, 1); shipSetLegendaryOfficer(ship, 6, 0)
         return shipSetLifeForms(ship, 0, 77) + shipSetLifeForms(ship, 1, 9) +
-               shipSetLifeForms(ship, 2, 5) + shipSetLegendaryOfficer(ship, 9, 1))"), "2");
+               shipSetLifeForms(ship, 2, 5) + shipSetLegendaryOfficer(ship, 9, 1))"),
+              "2");
     EXPECT_EQ(ship->Legendary, Flags<Officer>({Officer::weapons, Officer::medical}));
     EXPECT_EQ(shipGetPeople(ship, ShipPeople::crew, PeopleKind::all), 77);
     EXPECT_EQ(shipGetPeople(ship, ShipPeople::marines, PeopleKind::all), 9);

@@ -48,9 +48,9 @@ int mendAndCountFighting() {
 // In milliseconds, sorted.
 std::vector<double> frameTimes(bench::Limits& limits, const Battle& battle) {
     const bool seen = battle.width > 0;
-    Stage stage(Stage::Source{
-        textFormat(script, battle.cruisers / 2 - 1, seen ? "board" : "shipsetplayer"),
-        seen ? textFormat("display %d %d\n", battle.width, battle.height) : ""});
+    Stage stage(
+        Stage::Source{textFormat(script, battle.cruisers / 2 - 1, seen ? "board" : "shipsetplayer"),
+                      seen ? textFormat("display %d %d\n", battle.width, battle.height) : ""});
     if (seen) stage.fillAlways();
     std::vector<double> times;
     std::optional<Now::time_point> last;

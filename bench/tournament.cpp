@@ -100,8 +100,7 @@ void pairings(bench::Limits& limits, int firstSeed) {
     Setups allSetups;
     Results allResults;
     for (const int difficulty : {0, 1, 2}) {
-        const Setups setups =
-            allPairings(difficulty, rounds, firstSeed + int(allSetups.size()));
+        const Setups setups = allPairings(difficulty, rounds, firstSeed + int(allSetups.size()));
         const Results results = fightDuels(setups);
         judgeLength(limits, setups, results);
         allSetups.insert(allSetups.end(), setups.begin(), setups.end());
@@ -163,7 +162,8 @@ int narrate(std::span<char*> words) {
     }
     const DuelResult result = fightDuels({&setup, 1}).front();
     std::printf("After %.0f s the winner is %s. %s\n", result.seconds,
-                result.winner < 0 ? "nobody" : words[size_t(result.winner)], result.failure.c_str());
+                result.winner < 0 ? "nobody" : words[size_t(result.winner)],
+                result.failure.c_str());
     return result.failure.empty() ? 0 : 1;
 }
 

@@ -58,7 +58,8 @@ Weights fit(const Lessons& lessons, double Lesson::*outcome, Weights prior, doub
 
 std::string line(const char* word, const Weights& weights) {
     std::string text = word;
-    for (const double weight : weights) text += textFormat(" %g", std::round(weight * 100) / 100 + 0.0);
+    for (const double weight : weights)
+        text += textFormat(" %g", std::round(weight * 100) / 100 + 0.0);
     return text + '\n';
 }
 
@@ -84,8 +85,9 @@ std::string memoryText(size_t cruiser, const std::vector<DuelResult>& results) {
             dealt += (lesson->dealt - predict(reward, *lesson)) / double(lessons.size());
             taken += (lesson->taken - predict(harm, *lesson)) / double(lessons.size());
         }
-        text += textFormat("plan %s # chosen %zu times; dealt %+.1f, took %+.1f beside the others\n",
-                           plan.c_str(), lessons.size(), dealt, taken);
+        text +=
+            textFormat("plan %s # chosen %zu times; dealt %+.1f, took %+.1f beside the others\n",
+                       plan.c_str(), lessons.size(), dealt, taken);
         text += line("reward", fit(lessons, &Lesson::dealt, reward, planStiffness));
         text += line("harm", fit(lessons, &Lesson::taken, harm, planStiffness));
     }
@@ -111,7 +113,8 @@ int main(int count, char** arguments) {
         return 1;
     }
     for (size_t i = 0; i < cruiserCount; ++i) {
-        const auto path = std::filesystem::path(arguments[1]) / textFormat("%s.txt", cruisers[i].file);
+        const auto path =
+            std::filesystem::path(arguments[1]) / textFormat("%s.txt", cruisers[i].file);
         if (make::writeFile(path, make::toBytes(memoryText(i, results)))) continue;
         std::fprintf(stderr, "%s can't be written\n", path.c_str());
         return 1;

@@ -106,12 +106,14 @@ void pressKeys(Ship* ship, Ship* enemy) {
     const auto key = [&](double off) {
         return std::abs(off) > onTarget || to.z < 0 ? std::copysign(1.f, float(off)) : 0;
     };
-    shipSetAngularVelocity(ship, {-key(to.y) * ship->MaxAngularVelocity.x,
-                                  key(to.x) * ship->MaxAngularVelocity.y, 0});
+    shipSetAngularVelocity(
+        ship, {-key(to.y) * ship->MaxAngularVelocity.x, key(to.x) * ship->MaxAngularVelocity.y, 0});
     const double gap = shipGapDistance(ship, enemy);
-    ship->velocity.z = shipGetMaxImpulseSpeed(ship) * float(std::clamp(gap / close - 0.5, 0.0, 1.0));
+    ship->velocity.z =
+        shipGetMaxImpulseSpeed(ship) * float(std::clamp(gap / close - 0.5, 0.0, 1.0));
     if (to.z > inSights && gap < inRange)
-        shipFireWeaponsAtTarget(ship, shootTorpedoes | ShootFlags{Shoot::primary, Shoot::special, Shoot::fore});
+        shipFireWeaponsAtTarget(
+            ship, shootTorpedoes | ShootFlags{Shoot::primary, Shoot::special, Shoot::fore});
 }
 
 struct Side {
@@ -136,10 +138,10 @@ class Duel {
 public:
     explicit Duel(const DuelSetup& setup)
         : setup_(setup),
-          stage_(Stage::Source{textFormat(script, cruisers[setup.cruiser[0]].people,
-                                          cruisers[setup.cruiser[1]].people,
- setup.mind[0] == Mind::player),
-                               textFormat("limit %g\noption SoundEnabled = 0\noption MusicEnabled = 0\n", longestDuel + 10)}) {}
+          stage_(Stage::Source{
+              textFormat(script, cruisers[setup.cruiser[0]].people,
+                         cruisers[setup.cruiser[1]].people, setup.mind[0] == Mind::player),
+              textFormat("limit %g\n", longestDuel + 10)}) {}
 
     DuelResult run() {
         stage_.setFrameRate(frameRate);
@@ -277,9 +279,9 @@ private:
             while (plan && plan->currentChild()) plan = plan->currentChild();
             double shields = 0;
             for (const Resource* facing : shipShieldFacings(ship)) shields += facing->charge;
-            std::printf(" | hull %.2f drive %.2f shields %4.0f guns %3.0f speed %4.0f", ship->hull->efficiency,
-                        ship->impulse->efficiency, shields, weaponCharge(ship),
-                        shipVelocityInShipFrame(ship).z);
+            std::printf(" | hull %.2f drive %.2f shields %4.0f guns %3.0f speed %4.0f",
+                        ship->hull->efficiency, ship->impulse->efficiency, shields,
+                        weaponCharge(ship), shipVelocityInShipFrame(ship).z);
             if (setup_.nearPlanet)
                 std::printf(" height %5.0f", shipGapDistance(ship, planet_.get()));
             std::printf(" %c%c %-28.28s", ship->flags.has(ShipState::cloaked) ? 'C' : ' ',
@@ -374,7 +376,10 @@ size_t workerCount() {
 
 std::string DuelSetup::describe() const {
     return textFormat("%s %s %d %d %s", cruisers[cruiser[0]].file, cruisers[cruiser[1]].file,
-                      difficulty, seed, mind[0] == Mind::player ? "player" : nearPlanet ? "planet" : "space");
+                      difficulty, seed,
+                      mind[0] == Mind::player ? "player"
+                      : nearPlanet            ? "planet"
+                                              : "space");
 }
 
 std::vector<DuelResult> fightDuels(std::span<const DuelSetup> setups) {

@@ -26,6 +26,6 @@ std::vector<Resource*> shipFacingList(const Ship* ship);
 Resource* shipFacingOfPolygon(const Ship* ship, int polygon);
 int shipPolygonOfFacing(const Ship* ship, const Resource* facing, const Vector& nearest);
 
-// How far before the start of its step a shot's test has to begin. A ship that flies toward the shot
-// may have carried its shield past that point since the last test.
+// How far before the start of its step a shot's test has to begin. A ship that flies toward the
+// shot may have carried its shield past that point since the last test.
 float shipSweepOverlap(const Ship* ship);

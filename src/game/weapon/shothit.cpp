@@ -104,8 +104,8 @@ bool facingIsDown(const Ship* ship, int polygon) {
 ShotContact shotRayTest(const Shot* shot, Object3D* object, int options, float overlap) {
     ShotContact contact;
     const Vector start = shot->segmentStart - shot->segmentDirection * overlap;
-    const float distance = objectRayHit(start, shot->segmentDirection, object,
- contact.polygon, contact.object, options);
+    const float distance = objectRayHit(start, shot->segmentDirection, object, contact.polygon,
+                                        contact.object, options);
     if (distance > overlap + shot->segmentLength) return {};
     contact.point = start + shot->segmentDirection * (distance - shot->segmentLength / 25);
     return contact;
@@ -125,8 +125,8 @@ int photonHitDamage(Ship* ship, Shot* shot, Object3D* object) {
     const bool atShell = object == shell;
     const HullForRays hull(ship);
     const float overlap = shipSweepOverlap(ship);
-    ShotContact contact =
-        shotRayTest(shot, object, atShell && resourceIsOnline(ship->shields) ? 0 : hitSkipExcluded, overlap);
+    ShotContact contact = shotRayTest(
+        shot, object, atShell && resourceIsOnline(ship->shields) ? 0 : hitSkipExcluded, overlap);
     if (contact.polygon < 0) return shotMissed;
     debugPrint("Photon:  doing damage %g (%g times %g).", amount, shot->damage, shot->damageFactor);
     const bool hulk = ship->flags2.has(ShipState2::hulk);

@@ -65,7 +65,8 @@ void sweepBeam(PhaserBeam& beam) {
           [&](Ship* ship, Object3D* object) {
               const bool atHull = object == ship->object;
               const float overlap = continuous ? 0 : shipSweepOverlap(ship);
-              const RayResult result = phaserHitShip(ship, &beam, start - beam.direction * overlap, length + overlap, object);
+              const RayResult result = phaserHitShip(ship, &beam, start - beam.direction * overlap,
+                                                     length + overlap, object);
               return atHull ? result.outcome != RayOutcome::missed : result.hit();
           });
 }

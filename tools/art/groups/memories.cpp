@@ -1,5 +1,5 @@
-// What the captains know: CLASS.txt becomes the one memory file of that class, which it uses against
-// every opponent. A plan has three lines: "plan NAME", "reward WEIGHTS" and "harm WEIGHTS".
+// What the captains know: CLASS.txt becomes the one memory file of that class, which it uses
+// against every opponent. A plan has three lines: "plan NAME", "reward WEIGHTS" and "harm WEIGHTS".
 #include <cstdio>
 #include <iterator>
 #include <sstream>
@@ -19,7 +19,8 @@ void putName(ByteWriter& writer, std::string_view name) {
 // What follows the word on the next line that isn't a comment.
 std::optional<std::istringstream> take(std::istream& text, std::string_view word) {
     std::string line;
-    while (std::getline(text, line) && line.starts_with('#')) {}
+    while (std::getline(text, line) && line.starts_with('#')) {
+    }
     if (!line.starts_with(word)) return std::nullopt;
     return std::istringstream(line.substr(word.size()));
 }

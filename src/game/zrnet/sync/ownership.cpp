@@ -160,7 +160,7 @@ void netSendOwnShipsTo(int slot) {
     for (Ship& ship : ships())
         if (netOwnsShip(&ship) && shipIsInPlay(&ship)) own.push_back(&ship);
     // A fighter that came before its carrier would get a twin with it.
-    std::ranges::stable_partition(own, [](const Ship* ship) {
+    std::stable_partition(own.begin(), own.end(), [](const Ship* ship) {
         return (static_cast<uint32_t>(ship->netId) & childBits) == 0;
     });
     for (const Ship* ship : own) netWriteShipState(ship).toSlot(slot);

@@ -22,7 +22,8 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     for (; size >= 3; data += 3, size -= 3) {
         const BuiltinRow& row = builtinTable()[(data[0] | data[1] << 8) % builtinTable().size()];
         if (builtinIsCallable(row))
-            calls.push_back(builtinCall(row, {{data[2] / values, hostileArguments[data[2] % values]}}));
+            calls.push_back(
+                builtinCall(row, {{data[2] / values, hostileArguments[data[2] % values]}}));
     }
     stateReset(StateLife::mission);
     stateReset(StateLife::program);

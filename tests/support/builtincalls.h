@@ -20,9 +20,9 @@
 
 // What no author would pass, as a script writes it.
 inline constexpr const char* hostileArguments[] = {
-    "0", "-1", "70000", "0x7FFFFFFF", "0x7FFFFFFF + 1", "-0.5", "huge", "endless", "noNumber",
-    R"("")", R"("%s%n%s")", "longText", "upward", "absolute", "dead", "planet", "camera",
-    "0xC0FFFFFF",
+    "0",      "-1",       "70000",    "0x7FFFFFFF", "0x7FFFFFFF + 1", "-0.5",
+    "huge",   "endless",  "noNumber", R"("")",      R"("%s%n%s")",    "longText",
+    "upward", "absolute", "dead",     "planet",     "camera",         "0xC0FFFFFF",
 };
 
 // What an author would pass, by the word with which the builtin's line in the manual names it.
@@ -41,11 +41,13 @@ inline std::string plausibleArgument(std::string_view word) {
         {R"("off")", "word,order"},
         {R"("own")", "name,name or 0"},
         {R"("test")", "movie"},
-        {R"("dlg3x3.gfx")", "picture,full picture,empty picture,up,down,hover,pressed,hovered,"
-                           "disabled,frame or 0"},
-        {R"("something")", "text,text or 0,text or number,unused text,title,caption,speaker,voice,"
-                           "media,file,strings file,pattern,prefix,prompt,question,library,topic,"
-                           "data,reply,reply or procedure,event,definition,screen"},
+        {R"("dlg3x3.gfx")",
+         "picture,full picture,empty picture,up,down,hover,pressed,hovered,"
+         "disabled,frame or 0"},
+        {R"("something")",
+         "text,text or 0,text or number,unused text,title,caption,speaker,voice,"
+         "media,file,strings file,pattern,prefix,prompt,question,library,topic,"
+         "data,reply,reply or procedure,event,definition,screen"},
     };
     for (const auto& kind : kinds)
         for (const std::string_view known : textSplit(kind.words, ','))
@@ -228,7 +230,8 @@ private:
     bool hasEnded() {
         if (program_->flags.has(ProgramFlag::exited)) return true;
         const auto place = static_cast<uint32_t>(program_->globalBase);
-        const int answer = program_->data.read(place + answerSlot * ScriptStack::valueSize).number();
+        const int answer =
+            program_->data.read(place + answerSlot * ScriptStack::valueSize).number();
         if (answer == 0) return false;
         if (answer != rightAnswer) fail(lastCall() + " leaves the stack out of balance");
         interpretProgramKilled(program_.get());

@@ -57,9 +57,9 @@ std::string TestPilot::inMenu() {
     if (mainIsMissionLoaded()) return "0.5 key Esc\n1 move 0 0\n";  // he never means to pause
     if (feShownScreen() == FeScreen::title) {
         constexpr const char* visits[] = {
-            "1.5 click 520 111\n2 move 0 0\n",                          // NEW GAME
+            "1.5 click 520 111\n2 move 0 0\n",                                  // NEW GAME
             "1.5 click 520 140\n2 click 150 146\n2.5 key Enter\n3 move 0 0\n",  // LOAD
-            "1.5 click 520 314\n2 key C\n3 move 0 0\n",                 // QUIT
+            "1.5 click 520 314\n2 key C\n3 move 0 0\n",                         // QUIT
         };
         return visits[std::min(titleVisits_++, 2)];
     }
@@ -91,7 +91,8 @@ std::string TestPilot::followHint(const std::string& what, const std::string& ke
                        (ship->velocity.z < ship->MaxVelocity / 2 ? hold("W") : "");
     }
     if (what.starts_with("Steer,")) return fight();
-    return (ship->velocity.z > 0 ? "0 key X\n" : "") + type(keys, what.starts_with("Launch") ? 8 : 3);
+    return (ship->velocity.z > 0 ? "0 key X\n" : "") +
+           type(keys, what.starts_with("Launch") ? 8 : 3);
 }
 
 // Toward a point in the ship's own frame. He lets go of a key before the nose is there.

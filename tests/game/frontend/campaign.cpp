@@ -1,7 +1,7 @@
 // The campaign. The scene "campaign" plays it through, and the scenes "astray-..." play it wrong.
 #include "base/text.h"
-#include "tools/formats/files.h"
 #include "platform/files.h"
+#include "tools/formats/files.h"
 
 #include <gtest/gtest.h>
 
@@ -21,7 +21,8 @@ TEST(Campaign, SpeaksTheWordsThatItShows) {
         if (voice == scripts.npos) continue;
         const size_t start = scripts.rfind('\n', voice);
         const std::string_view words = line.substr(size_t(fields[2].data() - line.data()) + 1);
-        EXPECT_NE(scripts.substr(start, scripts.find('\n', voice) - start).find(words), scripts.npos)
+        EXPECT_NE(scripts.substr(start, scripts.find('\n', voice) - start).find(words),
+                  scripts.npos)
             << line;
         ++lines;
     }

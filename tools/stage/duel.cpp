@@ -141,8 +141,7 @@ public:
           stage_(Stage::Source{
               textFormat(script, cruisers[setup.cruiser[0]].people,
                          cruisers[setup.cruiser[1]].people, setup.mind[0] == Mind::player),
-              textFormat("limit %g\noption SoundEnabled = 0\noption MusicEnabled = 0\n",
-                         longestDuel + 10)}) {}
+              textFormat("limit %g\n", longestDuel + 10)}) {}
 
     DuelResult run() {
         stage_.setFrameRate(frameRate);

@@ -1,6 +1,6 @@
 // The campaign. The scene "campaign" plays it through, and the scenes "astray-..." play it wrong.
 #include "base/text.h"
-#include "platform/files.h"
+#include "platform/process.h"
 #include "tools/formats/files.h"
 
 #include <gtest/gtest.h>

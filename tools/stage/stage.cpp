@@ -155,7 +155,6 @@ struct Stage::Set {
     }
 
     void hear(Complaint kind, std::string_view text) {
-        if (kind == Complaint::notYet) return (void)verdict.standIns.emplace_back(text);
         fail(kind == Complaint::scriptError ? "script error: " + std::string(text) : text);
         if (kind == Complaint::scriptError) inputRequestQuit();
     }

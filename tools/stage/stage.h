@@ -19,7 +19,7 @@
 
 struct SceneVerdict {
     std::string failure;  // empty: it has passed
-    std::vector<std::string> notes, standIns;
+    std::vector<std::string> notes;
     double gameSeconds = 0;
     int frames = 0;
 };

@@ -127,7 +127,7 @@ private:
     void turn() {
         outcome_.missions += inMission_;
         const double stay = inMission_ ? between(20, share_.randomKeys ? 200 : 600)
-                                       : (share_.randomKeys ? between(1, 60) : 1);
+                                       : (share_.randomKeys ? between(1, 120) : 1);
         due_ = stage_.seconds() + stay;
     }
 
@@ -140,13 +140,13 @@ private:
     }
 
     void leaveMission() {
-        stage_.input().buttons(false, false);
+        player_.letGo();
         if (feMainMenuActive()) feEndMenu(FeExit::quit);
         pressEscape();
     }
 
     void startMission() {
-        stage_.input().buttons(false, false);
+        player_.letGo();
         if (!feMainMenuActive() || feMenuExit() != FeExit::running) return pressEscape();
         if (feColumnLayout() == FeLayout::options) return pressEscape();
         if (feColumnLayout() != FeLayout::title) return feEndMenu(FeExit::quit);

@@ -38,9 +38,13 @@ void RandomPlayer::act() {
     }
 }
 
-void RandomPlayer::changeMood() {
+void RandomPlayer::letGo() {
     for (const uint8_t key : std::exchange(held_, {})) input_.release(key);
     input_.buttons(false, false);
+}
+
+void RandomPlayer::changeMood() {
+    letGo();
     framesLeft_ = 10 + below(200);
     mood_ = !mainHasView() && below(4) ? Mood::clicking : Mood(below(int(Mood::count)));
     if (mainHasView() && below(5) == 0) {
@@ -58,9 +62,14 @@ void RandomPlayer::click() {
         pressed_ = false;
         return input_.buttons(false, false);
     }
-    const int choice = below(8);
-    if (choice < 3) pointAtButton();
-    if (choice > 3) pointAt(below(nwinScreenWidth()), below(nwinScreenHeight()));
+    // A button takes a press only once it knows that the pointer is over it.
+    aimed_ = !aimed_;
+    if (aimed_) {
+        const int choice = below(feMainMenuActive() ? 24 : 8);
+        if (choice < 3) pointAtButton();
+        if (choice > 3) pointAt(below(nwinScreenWidth()), below(nwinScreenHeight()));
+        return;
+    }
     pressed_ = true;
     const bool right = below(16) == 0;
     input_.buttons(!right || below(2), right);

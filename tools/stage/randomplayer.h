@@ -16,6 +16,7 @@ public:
     RandomPlayer(FakeInput& input, unsigned seed) : input_(input), random_(seed) {}
 
     void act();  // once a frame
+    void letGo();  // of all that he holds
 
 private:
     enum class Mood { clicking, typing, ordering, flying, watching, count };
@@ -34,6 +35,6 @@ private:
     std::mt19937 random_;
     Mood mood_ = Mood::watching;
     int framesLeft_ = 0;
-    bool pressed_ = false;
+    bool aimed_ = false, pressed_ = false;
     std::deque<uint8_t> held_, toType_;
 };

@@ -8,6 +8,7 @@ void debugAskCommand(Ship* ship);
 void debugAskAnimation(Ship* ship);
 void debugAskTeam(Ship* ship);
 void debugAskSystemToKill(Ship* ship);
+const struct ShipClass* debugAskShipClass(int x, int y);  // in a list there; null for none
 void debugAskShipToLoad();
 
 void debugToggleCamera();  // whether it follows the player from ship to ship

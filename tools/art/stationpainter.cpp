@@ -87,13 +87,18 @@ const Theme& themeOf(const People& people) {
          9,
          plates,
          wedge,
-         {{228, 72, 32}, {204, 44, 32}, {112, 16, 12}, {212, 14, 12}}},
+         {{228, 72, 32}, {204, 44, 32}, {112, 16, 12}, {212, 14, 12}, {252, 24, 20}}},
         {'a',
          {round, round, round, round},
          10,
          rings,
          ringAndNeedle,
-         {{44, 84, 220}, {232, 204, 28}, {8, 92, 24}, {116, 104, 16}, {12, 180, 64}}},
+         {{44, 84, 220},
+          {232, 204, 28},
+          {8, 92, 24},
+          {116, 104, 16},
+          {12, 180, 64},
+          {40, 72, 196}}},
         {'n',
          {round, square, square, round},
          15,
@@ -216,12 +221,12 @@ void StationPainter::wall(Box box) {
     back.paint(areaOf(box), [&](float x, float y) { return panelInk(1 + pattern(x, y)); });
 }
 
-void StationPainter::emblem(Box box) {
+void StationPainter::emblem(Canvas& canvas, Box box) const {
     const float half = float(std::min(box.width, box.height)) / 2;
     const float middleX = float(box.x) + float(box.width) / 2;
     const float middleY = float(box.y) + float(box.height) / 2;
     const auto distance = themeOf(people).emblem;
-    back.paint(areaOf(box), [&](float x, float y) {
+    canvas.paint(areaOf(box), [&](float x, float y) {
         return faded(accentInk(10),
                      cover(distance((x - middleX) / half, (y - middleY) / half) * half));
     });
@@ -376,6 +381,23 @@ void StationPainter::powerControls(const stationLayout::PowerControls& place) {
 void StationPainter::macroControls(const stationLayout::MacroControls& place) {
     button(place.first);
     button(place.save);
+}
+
+void StationPainter::targetControls(const stationLayout::TargetControls& place) {
+    button(place.previous, Sign::left);
+    button(place.dismiss, Sign::cross);
+    button(place.next, Sign::right);
+    button(place.shorterRange, Sign::minus);
+    button(place.longerRange, Sign::plus);
+    for (int i = 0; const char* const text : {"ENEMIES", "FRIENDS", "NEUTRALS", "PLANETS", "ALL"})
+        button(place.filters[i++], text);
+}
+
+void StationPainter::missionClock(const stationLayout::MissionClock& place) {
+    for (int field = 0; const char* const unit : {"WK", "DAY", "HR", "MIN", "SEC"}) {
+        const Box number = place.number(field++);
+        label({number.x, place.box.bottom(), number.width, 10}, unit);
+    }
 }
 
 // --- Files

@@ -47,7 +47,7 @@ public:
     void field(Box box);  // a thin frame around what the game draws
     void gauge(Box box);  // the same, with a scale under it
     void rule(Box box);   // a quiet line
-    void emblem(Box box);
+    void emblem(Box box) { emblem(back, box); }
 
     // --- Controls: their pictures go on the sheet, their frames on the background. It is an error
     // when two different pictures meet on the sheet.
@@ -56,6 +56,8 @@ public:
     void scrollBar(const stationLayout::ScrollBar& place);
     void powerControls(const stationLayout::PowerControls& place);
     void macroControls(const stationLayout::MacroControls& place);
+    void targetControls(const stationLayout::TargetControls& place);
+    void missionClock(const stationLayout::MissionClock& place);  // the units under its numbers
     void putOnSheet(stationLayout::Spot spot, const Canvas& picture);
     Canvas buttonPicture(int width, int height, bool down, const ButtonFace& face) const;
 
@@ -68,6 +70,8 @@ public:
     Ink accentInk(int step) const { return ink(people.accent, step); }  // 0 to 15
     void write(Canvas& canvas, const FontSource& font, Box box, std::string_view text, Ink colour,
                Align align, int spacing = 0) const;
+
+    void emblem(Canvas& canvas, Box box) const;
 
     Made finish();
 

@@ -26,7 +26,7 @@ namespace {
 
 constexpr int framesASecond = 30;
 constexpr int answerMs = 120'000;  // a frame may load a world
-constexpr ScreenArea multiplayerButton{460, 190, 120, 16};
+constexpr ScreenArea multiplayerButton{460, 190, 120, 16}, quitButton{460, 248, 120, 16};
 
 Stage* ownStage = nullptr;  // in a player's process
 
@@ -52,8 +52,7 @@ std::string actOut(const char* line) {
 
 std::string runStatements(const char* statements) {
     make::AssembledScript script = make::assembleScript(
-        textFormat("critical proc body {\n%s\n}\ncritical proc asked { return \"\" + body() }",
-                   statements),
+        textFormat("proc body {\n%s\n}\nproc asked { return \"\" + body() }", statements),
         "asked.script");
     if (!script.error.empty()) return script.error;
     ScriptProgram* const program = interpretMakeProgram("asked.int", std::move(script.code));
@@ -302,4 +301,11 @@ bool LivePlayer::startWhenAllHaveLocked() {
     });
     if (locked) click(lobbyLayout::room::start);
     return locked;
+}
+
+bool LivePlayer::leaveDebriefing() {
+    click(quitButton);
+    if (!waitFor([] { return feShownScreen() == FeScreen::quit; })) return false;
+    press("C");  // confirms
+    return waitFor([] { return feShownScreen() == FeScreen::title; });
 }

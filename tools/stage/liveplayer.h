@@ -77,6 +77,7 @@ public:
     [[nodiscard]] bool pickGame(const LivePlayer& host);  // from the list
     [[nodiscard]] bool join(const LivePlayer& host);      // as far as the room
     [[nodiscard]] bool startWhenAllHaveLocked();
+    [[nodiscard]] bool leaveDebriefing();  // for the title
 
 private:
     using Function = std::string (*)(const char* argument);

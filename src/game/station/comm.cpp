@@ -4,14 +4,13 @@
 #include "game/ai/order/creworders.h"
 #include "game/bridge/viewer.h"
 #include "game/hud/spoken.h"
-#include "game/screen/racecolors.h"
 #include "game/ship/life/commlist.h"
 #include "game/ship/life/objectives.h"
 #include "game/ship/life/player.h"
 #include "game/ship/ship.h"
 #include "game/ship/systems/activation.h"
 #include "game/station/frame/scrolledlist.h"
-#include "game/station/frame/targetcontrols.h"
+#include "game/station/frame/shipviewer.h"
 #include "game/station/stations.h"
 #include "game/text/langstring.h"
 #include "game/text/stringsfile.h"
@@ -65,11 +64,9 @@ public:
 
 private:
     Ship* ship() const { return screen_.ship(); }
-    int color(int role) const { return stationRaceColorIndex(role, screen_.race()); }
     void showPicture(const char* name, Box box);
 
-    void openViewer(Ship* target);
-    void closeViewer();
+    void showContact(Ship* other, const char* picture);
     Ship* viewedEscort() const;
     void showEscort();
     void printEscortOrders(int chosen);
@@ -88,8 +85,8 @@ private:
     StationScreen screen_;
     ScrolledList hails_, notes_;
     std::vector<CommEntry> entries_;  // as they are listed
-    Ref<Ship> viewed_;
-    bool viewerOpen_ = false, hailRequested_ = false;
+    StationViewer viewer_{screen_, layout::display};
+    bool hailRequested_ = false;
 };
 
 void CommStation::showPicture(const char* name, Box box) {
@@ -100,23 +97,22 @@ void CommStation::showPicture(const char* name, Box box) {
 
 // --- The ship that is selected
 
-void CommStation::openViewer(Ship* target) {
-    constexpr Box box = layout::display;
-    viewed_ = target;
-    viewerOpen_ = true;
-    screen_.clear(box);
-    stationOpenViewer(target, box);
-    viewerZoomBy(viewerZoom);
-    screen_.refresh(box);
-}
-
-void CommStation::closeViewer() {
-    viewed_.reset();
-    if (std::exchange(viewerOpen_, false)) viewerClose();
+// The picture stands in where there is no ship to look at.
+void CommStation::showContact(Ship* other, const char* picture) {
+    viewer_.close();
+    if (shipIsValid(other) && !shipIsExternalCamera(other)) {
+        screen_.clear(layout::display);
+        viewer_.open(other);
+        viewerZoomBy(viewerZoom);
+        screen_.refresh(layout::display);
+    } else {
+        showPicture(picture, layout::display);
+    }
+    showEscort();
 }
 
 Ship* CommStation::viewedEscort() const {
-    Ship* const other = viewed_.get();
+    Ship* const other = viewer_.shown();
     return shipIsValid(other) && shipGetLeader(other) == ship() ? other : nullptr;
 }
 
@@ -164,22 +160,15 @@ void CommStation::listHails() {
     }
     std::vector<std::string> texts;
     for (const CommEntry& entry : entries_) texts.push_back(hailText(entry));
-    hails_.setItems(std::move(texts), color(hailRole), color(chosenHailRole));
-    closeViewer();
-    showEscort();
-    showPicture("comml.gfx", layout::display);
+    hails_.setItems(std::move(texts), screen_.color(hailRole), screen_.color(chosenHailRole));
+    showContact(nullptr, "comml.gfx");
 }
 
 void CommStation::selectHail(int line) {
     const CommEntry& entry = entries_[size_t(line)];
     const bool known = entry.ship || entry.object;
     if (known) shipSetCommSelection(ship(), entry);
-    closeViewer();
-    if (shipIsValid(entry.ship.get()) && !shipIsExternalCamera(entry.ship.get()))
-        openViewer(entry.ship.get());
-    else
-        showPicture(known ? "comml.gfx" : "commd.gfx", layout::display);
-    showEscort();
+    showContact(entry.ship.get(), known ? "comml.gfx" : "commd.gfx");
 }
 
 void CommStation::hail() {
@@ -196,7 +185,7 @@ void CommStation::hail() {
 
 int CommStation::objectiveColor(int state) const {
     if (state < 0 || state > 6) return nwinGetTextColorIndex();
-    return color(state == 0 ? plainRole : state <= 3 ? doneRole : failedRole);
+    return screen_.color(state == 0 ? plainRole : state <= 3 ? doneRole : failedRole);
 }
 
 // Texts and colors are copies, since a script may delete an objective while it is listed.
@@ -222,14 +211,14 @@ void CommStation::showBriefing() {
 
 void CommStation::showLog() {
     listDevSetDrawItemCb(notes_.list(), {});
-    notes_.setItems(hudListVoiceQueue(), color(plainRole), color(plainRole));
+    notes_.setItems(hudListVoiceQueue(), screen_.color(plainRole), screen_.color(plainRole));
     screen_.setDown(layout::brief.name, false);
 }
 
 // --- The loop
 
 void CommStation::addButtons() {
-    screen_.addButton(layout::hail, [this](bool down) { hailRequested_ = !down; });
+    screen_.addClick(layout::hail, [this] { hailRequested_ = true; });
     screen_.addButton(layout::brief, [this](bool down) {
         if (down) showBriefing();
     });
@@ -247,14 +236,11 @@ void CommStation::update() {
     listDevKey(hails_.list(), screen_.key(), deviceArrowKeys);
     scrollDevMouse(hails_.bar());
     scrollDevMouse(notes_.bar());
-    if (!shipIsValid(viewed_.get())) return;
-    viewerAimCamera(ship()->object, viewed_->object);
-    viewerDraw();
+    if (viewer_.isOpen() && !shipIsValid(viewer_.shown())) showContact(nullptr, "commd.gfx");
+    viewer_.draw();
 }
 
 void CommStation::run() {
-    screen_.setSelectHooks([] { viewerSetActive(false); },
-                           [this] { viewerSetActive(viewerOpen_); });
     screen_.print(layout::hailHeading, langTranslate("Hail"), heading);
     addButtons();
     listDevSetCallbacks(hails_.list(), [this](int line) { selectHail(line); }, {}, {});
@@ -262,8 +248,6 @@ void CommStation::run() {
     listHails();
     screen_.show();
     while (screen_.poll()) update();
-    closeViewer();
-    viewerResetPolygonColours();
 }
 
 }  // namespace

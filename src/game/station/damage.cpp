@@ -1,7 +1,5 @@
 // The damage control station: a slider and a lock for each repair section, and the repair macros.
 #include "game/station/layout/damage.h"
-#include "game/core/clock.h"
-#include "game/core/deadline.h"
 #include "game/hud/sensing.h"
 #include "game/screen/racecolors.h"
 #include "game/ship/record.h"
@@ -9,6 +7,7 @@
 #include "game/ship/systems/display.h"
 #include "game/ship/systems/macros.h"
 #include "game/ship/systems/resource.h"
+#include "game/station/frame/interval.h"
 #include "game/station/frame/macropanel.h"
 #include "game/station/frame/missionclock.h"
 #include "game/station/frame/power.h"
@@ -24,7 +23,6 @@ namespace {
 namespace layout = stationLayout::damage;
 using stationLayout::Box;
 
-constexpr double updateInterval = 0.03;
 constexpr int steps = 1000, stepsPerShare = 4000;  // a full slider is a quarter of the work
 
 struct SystemRow {
@@ -94,7 +92,7 @@ private:
     std::optional<PowerBox> power_;
     std::deque<Section> sections_;  // their callbacks keep their addresses
     std::vector<std::string> bankButtons_;
-    double lastUpdate_ = 0;
+    Interval redraw_{0.03};
 };
 
 // --- Building
@@ -141,7 +139,8 @@ void DamageStation::addWeaponRow(Resource* group, int y) {
     screen_.addButton(name, layout::bankButton(y), [this, name, kept = Ref(group)](bool down) {
         for (const std::string& other : bankButtons_)
             if (other != name) screen_.setDown(other, false);
-        down&& kept ? openBankPanel(kept.get()) : closeBankPanel();
+        if (!down || !kept) return closeBankPanel();
+        openBankPanel(kept.get());
     });
     screen_.setLabel(name, layout::bankButton(y), langTranslate("Bank"), stationFont10);
 }
@@ -244,13 +243,10 @@ void DamageStation::update() {
     if (power_) power_->update();
     macros_.hear();
 
-    if (clockGetRealTime() - lastUpdate_ < updateInterval) return;
-    lastUpdate_ = clockGetRealTime();
+    if (!redraw_.isDue()) return;
     for (Section& section : sections_)
         if (section.visible) follow(section);
-    stationDrawMissionClock(screen_, layout::clock,
-                            clockGetMissionTime() - clockGetMissionDeadline(), layout::clockField,
-                            layout::clockSeparator, stationFont14);
+    stationDrawMissionClock(screen_, layout::clock);
     macros_.drawMessage();
 }
 

@@ -75,7 +75,7 @@ void switchRow(Resource* system, bool on) {
     const bool isCloak = textEqualNoCase(system->name, "cloak");
     const bool silent = isCloak || (!on && textEqualNoCase(system->name, "Tractor Beam"));
     if (!silent || !resourceIsLeaf(system)) return stationSwitchBank(system, on);
-    on ? void(resourceEngage(system)) : resourceDeactivate(system);
+    isCloak ? stationSwitchCloak(system, on) : resourceDeactivate(system);
 }
 
 bool hasFixedPower(const Resource* arc) {

@@ -1,12 +1,11 @@
 #include "game/station/medical.h"
 
 #include "base/text.h"
-#include "game/core/clock.h"
 #include "game/resource/crew.h"
 #include "game/ship/load/radarimage.h"
 #include "game/ship/record.h"
 #include "game/ship/systems/display.h"
-#include "game/ship/systems/power.h"
+#include "game/station/frame/interval.h"
 #include "game/station/frame/power.h"
 #include "game/station/layout/medical.h"
 #include "game/station/stations.h"
@@ -20,7 +19,6 @@ namespace {
 namespace layout = stationLayout::medical;
 using stationLayout::Box;
 
-constexpr double updateInterval = 0.1;
 constexpr int noOfficersText = 144;
 
 // By the bits of Officer.
@@ -49,7 +47,9 @@ constexpr StationText reading{stationFont12, 6, justifyCenter};
 
 class MedicalStation {
 public:
-    explicit MedicalStation(Ship* ship) : screen_(ship, Station::medical) {}
+    explicit MedicalStation(Ship* ship)
+        : screen_(ship, Station::medical),
+          power_(screen_, layout::onOff, layout::priority, ship->medical) {}
     void run();
 
 private:
@@ -58,7 +58,6 @@ private:
     void drawOfficers();
     void drawShip();
     void drawComplements();
-    void addButtons();
     void showSickBay();
     void drawBar(Box box, int count, int total, Color color);
     void drawColumn(const layout::Column& column, const PeopleGroup* group,
@@ -66,8 +65,9 @@ private:
     void update();
 
     StationScreen screen_;
+    PowerButtons power_;
     std::optional<MedicalLevel> level_;  // that the alert button shows
-    double lastUpdate_ = 0;
+    Interval redraw_{0.1};
 };
 
 void MedicalStation::drawOfficers() {
@@ -101,23 +101,10 @@ void MedicalStation::drawComplements() {
     draw(layout::maximumCrew, ship().peopleCapacity, "Crewmen");
 }
 
-void MedicalStation::addButtons() {
-    screen_.addButton(layout::alert, [this](bool down) {
-        if (down) medicalStepAlert(ship().medical);
-    });
-    screen_.addButton(layout::onOff, [this](bool on) { stationSwitchSystem(ship().medical, on); });
-    screen_.addButton(layout::priority, [this](bool first) {
-        if (Resource* const sickBay = ship().medical)
-            shipSetPriorityResource(&ship(), first ? sickBay : nullptr, true);
-    });
-}
-
 // Engineering, orders and scripts change it too.
 void MedicalStation::showSickBay() {
-    const Resource* const sickBay = ship().medical;
-    screen_.setDown(layout::onOff.name, stationSystemIsOn(sickBay));
-    screen_.setDown(layout::priority.name, sickBay && ship().priorityResource == sickBay);
-    const MedicalLevel level = medicalPowerLevel(sickBay);
+    power_.update();
+    const MedicalLevel level = medicalPowerLevel(ship().medical);
     if (std::exchange(level_, level) == level) return;
     screen_.setLabel(layout::alert.name, layout::alert, medicalLevelText(level), stationFont12);
 }
@@ -152,8 +139,7 @@ void MedicalStation::drawColumn(const layout::Column& column, const PeopleGroup*
 
 void MedicalStation::update() {
     showSickBay();
-    if (clockGetRealTime() - lastUpdate_ < updateInterval) return;
-    lastUpdate_ = clockGetRealTime();
+    if (!redraw_.isDue()) return;
     stationDrawOutputPercent(screen_, layout::output, ship().medical);
     drawColumn(layout::crew, ship().crew.get(), ship().militia.get());
     if (screen_.race() != 'c') drawColumn(layout::marines, shipGetMarines(&ship()), nullptr);
@@ -168,7 +154,9 @@ void MedicalStation::run() {
         screen_.print(layout::rowLabel(row++), langTranslate(label),
                       {stationFont12, 5, justifyCenter});
     screen_.print(layout::sickBayHeading, langTranslate("SICK BAY"), heading);
-    addButtons();
+    screen_.addButton(layout::alert, [this](bool down) {
+        if (down) medicalStepAlert(ship().medical);
+    });
     if (screen_.race() == 'v') screen_.addAnimation("meda.flc", layout::monitor);
     update();
     screen_.show();

@@ -1,13 +1,13 @@
 // The security station: away teams are assembled, given an objective, and beamed over and back.
 #include "game/station/layout/security.h"
 #include "base/text.h"
-#include "game/core/clock.h"
 #include "game/resource/marines.h"
 #include "game/resource/transporter.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/flight/targetchoice.h"
 #include "game/ship/ship.h"
 #include "game/ship/systems/sensors.h"
+#include "game/station/frame/interval.h"
 #include "game/station/frame/power.h"
 #include "game/station/securitypanels.h"
 #include "game/station/stations.h"
@@ -18,7 +18,6 @@ namespace {
 namespace layout = stationLayout::security;
 using stationLayout::Button;
 
-constexpr double updateInterval = 0.03;
 constexpr const char* teamLabels[] = {"Team #1", "Team #2", "Team #3", "Team #4"};
 
 enum class Beam { idle, over, back };
@@ -69,7 +68,7 @@ private:
     Beam beam_ = Beam::idle;
     SecurityTeam* selected_ = nullptr;
     int nextObjective_ = securityCapture;  // of a team that is assembled
-    double lastUpdate_ = 0;
+    Interval redraw_{0.03};
 };
 
 // --- Building
@@ -115,15 +114,10 @@ void SecurityStation::addBeamButtons() {
 }
 
 void SecurityStation::addTargetButtons() {
-    const auto add = [this](const Button& button, auto step) {
-        screen_.addButton(button, [this, step](bool down) {
-            if (!down) step(ship());
-        });
-    };
-    add(layout::rangeDown, shipScanModeDown);
-    add(layout::rangeUp, shipScanModeUp);
-    add(layout::previous, shipTargetPrev);
-    add(layout::next, shipTargetNext);
+    screen_.addClick(layout::rangeDown, [this] { shipScanModeDown(ship()); });
+    screen_.addClick(layout::rangeUp, [this] { shipScanModeUp(ship()); });
+    screen_.addClick(layout::previous, [this] { shipTargetPrev(ship()); });
+    screen_.addClick(layout::next, [this] { shipTargetNext(ship()); });
 }
 
 void SecurityStation::addSlider() {
@@ -252,8 +246,7 @@ void SecurityStation::update() {
     if (transporterPower_) transporterPower_->update();
     scrollDevMouse(slider_);
 
-    if (clockGetRealTime() - lastUpdate_ < updateInterval) return;
-    lastUpdate_ = clockGetRealTime();
+    if (!redraw_.isDue()) return;
     securityDrawObjectives(screen_);
     securityDrawInternal(screen_);
     securityDrawTarget(screen_);

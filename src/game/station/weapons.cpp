@@ -7,6 +7,7 @@
 #include "game/station/energy/subtargets.h"
 #include "game/station/energy/tractorpanel.h"
 #include "game/station/energy/weaponbanks.h"
+#include "game/station/frame/shipviewer.h"
 #include "game/station/frame/sounds.h"
 #include "game/station/frame/targetcontrols.h"
 #include "game/station/frame/targetpanel.h"
@@ -28,7 +29,6 @@ constexpr bool (*gunnerOrders[])(Ship*) = {
 class WeaponsStation {
 public:
     explicit WeaponsStation(Ship* ship);
-    ~WeaponsStation();
     void run();
 
 private:
@@ -36,7 +36,6 @@ private:
 
     void addGunnerButtons();
     void addTargetButtons();
-    void openViewer(Ship* shown);
     void followTarget();
     void drawTarget();
     void update();
@@ -45,23 +44,14 @@ private:
     SubtargetList subtargets_{screen_};
     WeaponBanks banks_{screen_};
     std::optional<TractorPanel> tractor_;
-    Ref<Ship> viewed_;  // the target, or without one the own ship
+    StationViewer viewer_{screen_, layout::viewer};
 };
 
-void closeViewer() {
-    viewerSetDrawCallback({});
-    viewerClose();
-    viewerResetPolygonColours();
-}
-
 WeaponsStation::WeaponsStation(Ship* ship) : screen_(ship, Station::weapons) {
-    screen_.setSelectHooks([] { viewerSetActive(false); }, [] { viewerSetActive(true); });
     if (ship->tractorBeam) tractor_.emplace(screen_);
     addGunnerButtons();
     addTargetButtons();
 }
-
-WeaponsStation::~WeaponsStation() { closeViewer(); }
 
 void WeaponsStation::addGunnerButtons() {
     screen_.addRadioGroup(layout::fireModes, int(ship()->gunnerMode), [this](int mode) {
@@ -82,29 +72,19 @@ void WeaponsStation::addTargetButtons() {
     });
 }
 
-void WeaponsStation::openViewer(Ship* shown) {
-    viewed_ = shown;
-    stationOpenViewer(shown, layout::viewer);
-    viewerZoomBy(viewerZoom);
-}
-
 // Keys, scripts and the sensors change the target too.
 void WeaponsStation::followTarget() {
     Ship* const target = shipTargetShip(ship());
     screen_.setDown(layout::lock.name, target && ship()->target->locked);
-    if (Ship* const shown = target ? target : ship(); viewed_ != shown) {
-        if (viewerIsActive()) closeViewer();
-        subtargets_.setTarget(shown == ship() ? nullptr : shown);
-        openViewer(shown);
-    }
-    if (viewed_ != ship() && viewed_->object && ship()->object)
-        viewerAimCamera(ship()->object, viewed_->object);
+    if (!viewer_.followTarget()) return;
+    viewerZoomBy(viewerZoom);
+    subtargets_.setTarget(target == ship() ? nullptr : target);
 }
 
 void WeaponsStation::drawTarget() {
     constexpr auto area = layout::target.area;
     screen_.clear(layout::target.rangeMode);  // it reaches below the area
-    stationDrawTarget(screen_, layout::target, viewed_.get());
+    stationDrawTarget(screen_, layout::target, viewer_.shown());
     screen_.print(area, langTranslate("TARGET INFO"), {stationFont14, 5, justifyCenter});
     screen_.print(layout::rangeLabel, langTranslate("Range"), {});
     screen_.refresh({area.x, area.y, area.width, layout::target.rangeMode.bottom() - area.y});
@@ -112,7 +92,7 @@ void WeaponsStation::drawTarget() {
 
 void WeaponsStation::update() {
     followTarget();
-    viewerDraw();
+    viewer_.draw();
     if (tractor_) tractor_->update();
     banks_.update();
     weaponsDrawOwnShields(screen_);

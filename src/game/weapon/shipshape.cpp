@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "engine3d/objecthit.h"
+#include "game/ai/motion/shipgeometry.h"
+#include "game/core/frametime.h"
 #include "game/ship/life/player.h"
 #include "game/ship/load/shieldmesh.h"
 #include "game/ship/ship.h"
@@ -20,6 +22,12 @@ bool shipNearRay(const Ship* ship, const Vector& origin, const Vector& direction
     const Object3D* shell = shipShieldObject(ship);
     const float reach = std::max(ship->radius, shell ? shell->radius : 0);
     return ship->object && raySphereHit(origin, direction, range, ship->object->position, reach);
+}
+
+float shipSweepOverlap(const Ship* ship) {
+    constexpr double forSlantingSurfaces = 3;
+    return static_cast<float>(forSlantingSurfaces * vec3dLength(shipVelocityInShipFrame(ship)) *
+                              mainGetFrameTime());
 }
 
 Object3D* shipShieldObject(const Ship* ship) {

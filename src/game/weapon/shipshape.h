@@ -25,3 +25,7 @@ Object3D* shipShieldObject(const Ship* ship);  // null without a shell or a Shie
 std::vector<Resource*> shipFacingList(const Ship* ship);
 Resource* shipFacingOfPolygon(const Ship* ship, int polygon);
 int shipPolygonOfFacing(const Ship* ship, const Resource* facing, const Vector& nearest);
+
+// How far before the start of its step a shot's test has to begin. A ship that flies toward the
+// shot may have carried its shield past that point since the last test.
+float shipSweepOverlap(const Ship* ship);

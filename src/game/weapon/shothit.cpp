@@ -101,13 +101,13 @@ bool facingIsDown(const Ship* ship, int polygon) {
 
 }  // namespace
 
-ShotContact shotRayTest(const Shot* shot, Object3D* object, int options) {
+ShotContact shotRayTest(const Shot* shot, Object3D* object, int options, float overlap) {
     ShotContact contact;
-    const float distance = objectRayHit(shot->segmentStart, shot->segmentDirection, object,
-                                        contact.polygon, contact.object, options);
-    if (distance > shot->segmentLength) return {};
-    contact.point =
-        shot->segmentStart + shot->segmentDirection * (distance - shot->segmentLength / 25);
+    const Vector start = shot->segmentStart - shot->segmentDirection * overlap;
+    const float distance = objectRayHit(start, shot->segmentDirection, object, contact.polygon,
+                                        contact.object, options);
+    if (distance > overlap + shot->segmentLength) return {};
+    contact.point = start + shot->segmentDirection * (distance - shot->segmentLength / 25);
     return contact;
 }
 
@@ -124,13 +124,14 @@ int photonHitDamage(Ship* ship, Shot* shot, Object3D* object) {
     const Object3D* shell = shipShieldObject(ship);
     const bool atShell = object == shell;
     const HullForRays hull(ship);
-    ShotContact contact =
-        shotRayTest(shot, object, atShell && resourceIsOnline(ship->shields) ? 0 : hitSkipExcluded);
+    const float overlap = shipSweepOverlap(ship);
+    ShotContact contact = shotRayTest(
+        shot, object, atShell && resourceIsOnline(ship->shields) ? 0 : hitSkipExcluded, overlap);
     if (contact.polygon < 0) return shotMissed;
     debugPrint("Photon:  doing damage %g (%g times %g).", amount, shot->damage, shot->damageFactor);
     const bool hulk = ship->flags2.has(ShipState2::hulk);
     if (atShell && (hulk || facingIsDown(ship, contact.polygon))) {
-        contact = shotRayTest(shot, ship->object, hitSkipExcluded);
+        contact = shotRayTest(shot, ship->object, hitSkipExcluded, overlap);
         if (contact.polygon < 0) {
             if (!hulk) shot->passedShieldOf = ship;
             return shotMissed;

@@ -9,7 +9,7 @@ struct ShotContact {
     Object3D* object = nullptr;
     Vector point;  // a little before the surface
 };
-ShotContact shotRayTest(const Shot* shot, Object3D* object, int options);
+ShotContact shotRayTest(const Shot* shot, Object3D* object, int options, float overlap = 0);
 
 // The object is the ship's shield or the ship's own. shotMissed when the shot flies on; otherwise
 // it is freed, and the result is the polygon that it hit, or 0 when a field has swallowed it.

@@ -58,12 +58,15 @@ void sweepShot(Shot& shot) {
 }
 
 void sweepBeam(PhaserBeam& beam) {
-    const Vector start = beam.flags.has(BeamFlag::continuous) ? beam.start : beam.rear;
+    const bool continuous = beam.flags.has(BeamFlag::continuous);
+    const Vector start = continuous ? beam.start : beam.rear;
     const float length = vectorDistance(start, beam.front);
     sweep({beam.owner.get(), beam.location, start, beam.direction, length},
           [&](Ship* ship, Object3D* object) {
               const bool atHull = object == ship->object;
-              const RayResult result = phaserHitShip(ship, &beam, start, length, object);
+              const float overlap = continuous ? 0 : shipSweepOverlap(ship);
+              const RayResult result = phaserHitShip(ship, &beam, start - beam.direction * overlap,
+                                                     length + overlap, object);
               return atHull ? result.outcome != RayOutcome::missed : result.hit();
           });
 }

@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <cmath>
 #include <list>
+#include <set>
 
 namespace {
 
@@ -25,6 +26,7 @@ struct Callbacks {
     std::list<Callback> pending;  // by due time, then by arrival
     uint64_t nextSerial = 0;
     std::array<ProcRef, 4> events;
+    std::set<std::pair<int, int>> unheardLosses;  // links that broke while the mission was loading
 };
 ProgramState<Callbacks> callbacks;
 
@@ -56,8 +58,16 @@ void call(ProcRef handler, std::initializer_list<ScriptArg> arguments) {
     if (handler) interpretCallProcedure(handler.program(), handler.procedure(), arguments);
 }
 
+ProcRef& handlerOf(NetEvent event) { return callbacks->events[static_cast<size_t>(event)]; }
+
 void tell(NetEvent event, std::initializer_list<ScriptArg> arguments) {
-    call(callbacks->events[static_cast<size_t>(event)], arguments);
+    call(handlerOf(event), arguments);
+}
+
+void tellUnheardLosses() {
+    if (!handlerOf(NetEvent::disconnect)) return;
+    for (const auto& [slot, other] : std::exchange(callbacks->unheardLosses, {}))
+        tell(NetEvent::disconnect, {slot, other});
 }
 
 }  // namespace
@@ -104,6 +114,7 @@ void netCallbackReceive(int fromSlot, Packet& packet) {
 
 // What the procedures queue waits for the next run, or one that calls itself would never end.
 void netCallbackRunDue() {
+    tellUnheardLosses();
     const uint32_t now = netGetTime();
     const uint64_t serialLimit = callbacks->nextSerial;
     const auto seconds = [now](uint32_t time) {
@@ -120,6 +131,7 @@ void netCallbackRunDue() {
 void netCallbackClearAll() {
     callbacks->handlers.clear();
     callbacks->pending.clear();
+    callbacks->unheardLosses.clear();
 }
 
 void netCallbackReset() {
@@ -127,11 +139,14 @@ void netCallbackReset() {
     callbacks->events = {};
 }
 
-void netSetEventHandler(NetEvent event, ProcRef handler) {
-    callbacks->events[static_cast<size_t>(event)] = handler;
-}
+void netSetEventHandler(NetEvent event, ProcRef handler) { handlerOf(event) = handler; }
 
-void netCallShipDisconnect(int slot, int other) { tell(NetEvent::disconnect, {slot, other}); }
+void netCallShipDisconnect(int slot, int other) {
+    // Before the game the session sees to a loss itself.
+    if (!handlerOf(NetEvent::disconnect) && netPhase() == NetPhase::playing)
+        callbacks->unheardLosses.emplace(slot, other);
+    tell(NetEvent::disconnect, {slot, other});
+}
 
 void netCallLateJoin(int slot) { tell(NetEvent::lateJoin, {slot}); }
 

@@ -25,7 +25,7 @@ enum class NetEvent { disconnect, lateJoin, switchShip, takeOver };
 void netSetEventHandler(NetEvent event, ProcRef handler);
 
 // Each runs its handler to the end.
-void netCallShipDisconnect(int slot, int other);
+void netCallShipDisconnect(int slot, int other);  // in a game it waits until there is one
 void netCallLateJoin(int slot);
 void netCallSwitchShip(int oldSlot, int oldShipId, int newSlot, int newShipId);
 void netCallTakeOverShip(int takerId, int takenId);

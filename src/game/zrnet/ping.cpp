@@ -11,7 +11,7 @@
 namespace {
 
 constexpr uint32_t restMs = 5001;  // from an answer to the next request
-constexpr int tableFont = 108;
+constexpr int tableFont = 110;
 constexpr uint32_t textColor = 0x001F1F, waitingColor = 0x041D09;
 
 struct Ping {

@@ -79,6 +79,9 @@ class GameListener : public SessionListener {
     void gameBegins() override { feEndMenu(FeExit::networkGame); }
     void playerJoinedLate(int slot) override {
         netSendOwnShipsTo(slot);
+        // While he was in the game room, he didn't hear what scripts wrote into the slots' strings.
+        PacketSockStream* const stream = netSession().AuthSocketGroup.FindBySlot(slot);
+        if (stream) lobbySendAllSlots(*stream);
         netCallLateJoin(slot);
     }
 

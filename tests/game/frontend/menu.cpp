@@ -7,11 +7,13 @@
 #include "game/frontend/menu/battlesetup.h"
 #include "game/frontend/menu/reports.h"
 #include "game/frontend/menu/savegames.h"
+#include "game/frontend/movie.h"
 #include "game/script/arrays.h"
 #include "game/script/exports.h"
 #include "game/ship/ship.h"
 #include "game/sound/soundlib.h"
 #include "platform/fakes.h"
+#include "tests/support/fulldisk.h"
 #include "tools/formats/files.h"
 #include "tools/stage/stage.h"
 
@@ -121,6 +123,18 @@ TEST(Menu, HasButtonsWithoutItsAnimation) {
     Stage stage(oneMenu(0, title, "0.6 click 520 111"));
     stage.put("anims/banim.flc", "damaged");
     EXPECT_EQ(stage.run().notes, std::vector<std::string>{"play -1"});
+}
+
+TEST(Menu, TheTestMovieLeadsBackToTheOptionsWhichAreKeptWhenTheMenuEndsThere) {
+    Stage stage(oneMenu(1, options, "1 click 90 438\n2.5 key Esc"));
+    stage.at(2, [] { EXPECT_TRUE(movieIsPlaying()); });
+    stage.at(3.5, [] {
+        EXPECT_FALSE(movieIsPlaying());
+        EXPECT_EQ(feShownScreen(), audio);
+        feEndMenu(FeExit::resume);
+    });
+    EXPECT_EQ(heard(stage), std::vector<std::string>{"leave 0"});
+    EXPECT_TRUE(userFile(stage, "options.kmf").starts_with("None = 0\n"));
 }
 
 TEST(Menu, ABattleNeedsBothSidesAndHoldsEightOnEach) {
@@ -236,25 +250,49 @@ TEST(Saving, ASlotIsDeletedButNotTheAutosave) {
     EXPECT_EQ(std::ranges::count(index, '\n'), 48);
 }
 
-class NewStart : public testing::TestWithParam<bool> {};
-
-TEST_P(NewStart, LoadsASavegameUnlessItIsDamaged) {
-    const bool damaged = GetParam();
+std::string savegameWith(std::initializer_list<std::string_view> names, uint32_t value) {
     ByteWriter file;
-    file.u32le(2);
-    for (const std::string_view name : {"helmsmanScore", "outcome"}) {
+    file.u32le(uint32_t(names.size()));
+    for (const std::string_view name : names) {
         file.u32le(0);
         file.u16le(tagInt);
-        file.u32le(77);
+        file.u32le(value);
         for (const std::string_view text : {name, std::string_view("main")}) {
             file.u32le(uint32_t(text.size() + 1));
             file.text(text);
             file.u8(0);
         }
     }
+    return {file.data.begin(), file.data.end()};
+}
+
+TEST(Saving, AFullDiskLeavesTheOlderGameWholeAndARestartDoesNotLoadIt) {
+    Stage stage(realGame("1.5 click 520 111\n2.7 key Esc\n3 click 520 169\n3.3 key C"));
+    const std::string older = savegameWith({"helmsmanScore", "missionsWon"}, 77);
+    stage.put("savegame/saveg99.sav", older);
+    std::optional<FullDisk> full;
+    Ref<Ship> first;
+    stage.at(1.3, [&] { full.emplace(100); });
+    stage.at(2.6, [&] { first = shipGetPlayer(); });
+    stage.at(4.6, [&] {
+        full.reset();
+        EXPECT_TRUE(!first && shipGetPlayer());
+        EXPECT_EQ(errorBoxes().size(), 2u);
+        EXPECT_EQ(exported("helmsmanScore"), 50);
+        EXPECT_EQ(exported("missionsWon"), 0);
+    });
+    stage.endAt(4.7);
+    EXPECT_EQ(stage.run().failure, "");
+    EXPECT_EQ(userFile(stage, "savegame/saveg99.sav"), older);
+}
+
+class NewStart : public testing::TestWithParam<bool> {};
+
+TEST_P(NewStart, LoadsASavegameUnlessItIsDamaged) {
+    const bool damaged = GetParam();
+    const std::string file = savegameWith({"helmsmanScore", "outcome"}, 77);
     Stage stage(realGame("1.5 click 520 140\n2 click 150 112\n2.3 key Enter"));
-    stage.put("savegame/saveg00.sav",
-              std::string(file.data.begin(), file.data.end() - 9 * damaged));
+    stage.put("savegame/saveg00.sav", file.substr(0, file.size() - 9 * damaged));
     stage.at(4, [damaged] {
         EXPECT_EQ(exported("helmsmanScore"), damaged ? 50 : 77);
         EXPECT_EQ(mainIsMissionLoaded(), !damaged);

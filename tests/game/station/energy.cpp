@@ -47,7 +47,7 @@ void runUntil(Stage& stage, double second) {
 std::string settings() {
     std::string text;
     resourceForEach(own().resources, [&](const Resource& each) {
-        text += each.name + ' ' + std::to_string(engineeringAskedPower(&each)) + ' ' +
+        text += each.name + ' ' + std::to_string(stationAskedPower(&each)) + ' ' +
                 std::to_string(each.abovePowerLowPriority) + '\n';
     });
     return text;

@@ -60,33 +60,50 @@ public:
     int below(int limit) { return int(random_() % unsigned(limit)); }
     void rest() { input().buttons(false, false); }
 
+    int buttonsHit() const { return hits_; }
+
+    // Leaving one button and entering the next take a poll each; only then a press is heard.
     void act() {
         if (!isSeated()) return findWayBack();
         lost_ = 0;
-        const int choice = below(10);
-        if (choice == 0) input().type(uint8_t(below(4) ? 2 + below(0x42) : 0xC7 + below(13)));
-        if (held_ && choice < 7) {
-            held_ = false;
-            return rest();
+        if (below(8) == 0) input().type(uint8_t(below(4) ? 2 + below(0x42) : 0xC7 + below(13)));
+        const int step = step_++ % 5;
+        if (step == 0) below(3) ? pointAtButton() : pointAnywhere();
+        if (step == 2) {
+            wasDown_ = looksDown();
+            input().buttons(true, below(20) == 0);
         }
-        choice % 2 || held_ ? point(below(640), 3 + below(475)) : pointAtButton();
-        held_ = true;
-        input().buttons(true, below(20) == 0);
+        if (step == 3) {
+            hits_ += !wasDown_ && looksDown();
+            below(4) ? rest() : pointAnywhere();
+        }
+        if (step == 4) rest();
     }
 
 private:
     static FakeInput& input() { return static_cast<FakeInput&>(DirectInput::get()); }
 
+    bool looksDown() const {
+        const WinsysButton* const button = winsysFindButton(button_);
+        return button && button->shown == ButtonRole::down;
+    }
     void point(int x, int y) {
         int nowX = 0, nowY = 0;
         mouseGetPosition(nowX, nowY);
         input().move(x - nowX, y - nowY);
     }
+    void pointAnywhere() {
+        const int x = below(640);
+        point(x, 3 + below(475));
+    }
     void pointAtButton() {
         const NamedWindow* const window = nwinCurrentWindow();
-        if (!window || window->buttons.empty()) return;
-        if (const auto& button = window->buttons[size_t(below(int(window->buttons.size())))])
-            point(button->x + button->width / 2, button->y + button->height / 2);
+        if (!window || window->buttons.empty()) return pointAnywhere();
+        const auto& button = window->buttons[size_t(below(int(window->buttons.size())))];
+        if (!button) return pointAnywhere();
+        button_ = button->buttonId;
+        const int x = button->x + below(button->width);
+        point(x, button->y + below(button->height));
     }
     void findWayBack() {
         constexpr int scanCodeOfZero = 1;  // if it stood before 1
@@ -98,8 +115,8 @@ private:
 
     Visit visit_;
     std::mt19937 random_;
-    bool held_ = false;
-    int lost_ = 0;
+    int step_ = 0, lost_ = 0, button_ = -1, hits_ = 0;
+    bool wasDown_ = false;
 };
 
 Ship* findAlive(std::string_view name) {
@@ -137,11 +154,11 @@ TEST_P(EachStation, SurvivesRandomInputWhileShipsDie) {
         std::function<void()> happen;
         bool atStation = true;  // only such frames count; otherwise he keeps his hands still
     } events[] = {
-        {100, aim},
+        {300, aim},
         {2, [&] { shipStartExplosion(victim.get()); }},
         {120, aim},
         {2, [&] { shipDelete(victim.get()); }},
-        {60, aim},
+        {120, aim},
         {30, die},
         {30, expectBridge, false},
         {1, [] { shipMakePlayerShip(findAlive("Long Patience")); }, false},
@@ -160,6 +177,7 @@ TEST_P(EachStation, SurvivesRandomInputWhileShipsDie) {
     });
     EXPECT_EQ(stage.run().failure, "");
     EXPECT_EQ(next - events, std::ssize(events));
+    EXPECT_GE(vandal.buttonsHit(), 3);
 }
 
 TEST_P(EachStation, EndsWithTheGame) {

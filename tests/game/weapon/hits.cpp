@@ -50,6 +50,19 @@ TEST_P(EachArm, DrainsTheFacingOnceAndThenReachesTheHull) {
     EXPECT_EQ(target->scenes[0].scene->root->parent, nullptr);
 }
 
+// From some of these distances, the ship's own step carries its shell past the shot.
+TEST_P(EachArm, NeverSlipsThroughTheShieldOfAShipThatComesToMeetIt) {
+    WeaponMount* mount = armWith();
+    target->object->localVelocity = {0, 0, -1400};
+    for (float distance = 3000; distance < 3230; distance += 20) {
+        place(target, {0, 0, distance});
+        target->ShieldAft->charge = 100;
+        fire(mount);
+        EXPECT_NEAR(loss(target->ShieldAft), 50, 0.01) << distance;
+    }
+    EXPECT_EQ(hullLoss(target), 0);
+}
+
 TEST_P(EachArm, PassesWhatIsHiddenElsewhereOrOutOfRange) {
     target->flags.set(ShipState::hidden);
     Ship* elsewhere = addBox("Elsewhere", {0, 0, 2000});

@@ -45,9 +45,9 @@ TEST(FiringRange, EachSpendsItsChargeAndDrainsOnlyTheFacingThatItMeets) {
         Ship *gun = nullptr, *target = nullptr;
         float deflected = 0;
     };
-    Row rows[] = {{"vcru", 0, 40, unlimitedAmmunition}, {"vcru", 1, 250, 59},
-                  {"acru", 0, 75, unlimitedAmmunition}, {"acru", 1, 200, 59},
-                  {"ncru", 0, 40, unlimitedAmmunition}, {"dcru", 1, 250, 59},
+    Row rows[] = {{"vcru", 0, 90, unlimitedAmmunition},  {"vcru", 1, 250, 59},
+                  {"acru", 0, 120, unlimitedAmmunition}, {"acru", 1, 200, 59},
+                  {"ncru", 0, 64, unlimitedAmmunition},  {"dcru", 1, 250, 59},
                   {"vfig", 0, 15, unlimitedAmmunition}};
     Stage stage(onlooker(2));
     stage.at(0.1, [&] {
@@ -123,7 +123,7 @@ TEST(FiringRange, TheFieldPaysForTheTorpedoAndTheCageStopsBothShips) {
     stage.at(5.5, [] {
         const GddsField* field = shipGetGdds(shipGetPlayer());
         ASSERT_TRUE(field);
-        EXPECT_NEAR(field->strength, 400 - 250, 1);
+        EXPECT_NEAR(field->strength, 600 - 250, 1);
     });
     stage.at(9, [] {
         Ship* player = shipGetPlayer();

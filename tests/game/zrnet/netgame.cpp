@@ -1,10 +1,12 @@
 #include "game/zrnet/netgame.h"
 
 #include "game/core/clock.h"
+#include "game/zrnet/callbacks.h"
 #include "game/zrnet/link/announce.h"
 #include "game/zrnet/link/session.h"
 #include "game/zrnet/lobby/settings.h"
 #include "tests/support/fakemachine.h"
+#include "tests/support/script.h"
 
 #include <gtest/gtest.h>
 
@@ -31,4 +33,22 @@ TEST(NetGame, ItsSettingsHoldFromItsStartToItsEnd) {
     EXPECT_FALSE(netGameActive() || netBasesRepair() || netIsGameOpen() || netSession().listener);
     EXPECT_NEAR(gameSecondsInTen(), 10, 0.01);
     netSession().Stop();
+}
+
+class LostLinks : public ScriptTest {};
+
+TEST_F(LostLinks, OneThatBrokeWhileTheMissionWasLoadingIsToldOnce) {
+    netSetNetworkState(NetPhase::linked);
+    netCallShipDisconnect(0, 3);
+    netSetNetworkState(NetPhase::playing);
+    netCallShipDisconnect(2, 1);
+    netCallbackRunDue();
+
+    Script script("var heard = 0  proc broke(a, b) { heard = heard * 100 + a * 10 + b }");
+    run(1);
+    netSetEventHandler(NetEvent::disconnect, script.proc("broke"));
+    netCallbackRunDue();
+    netCallShipDisconnect(2, 0);
+    netCallbackRunDue();
+    EXPECT_EQ(script.global(0), 2120);
 }

@@ -23,11 +23,8 @@ void writeCaption(const StationPainter& painter, Canvas& canvas, int y, const ch
 // The people's emblem, calling.
 Canvas paintCallSign(const StationPainter& painter) {
     constexpr Box box = layout::display;
-    StationPainter board(painter.people, painter.letters, "");
-    board.back.fill({0, 0, box.width, box.height}, ink(0));
-    board.emblem({72, 56, 64, 64});
-    Canvas canvas(box.width, box.height);
-    canvas.copy(board.back, 0, 0);
+    Canvas canvas(box.width, box.height, ink(0));
+    painter.emblem(canvas, {72, 56, 64, 64});
     canvas.paint(canvas.all(), [&](float x, float y) {
         const int step = 11 - int(std::hypot(x - 104, y - 88) / 12);
         return faded(painter.panelInk(std::max(step, 0)),

@@ -73,11 +73,7 @@ void paintMacros(StationPainter& painter) {
 
 void paintClock(StationPainter& painter) {
     painter.panel({448, 228, 184, 60});
-    int x = layout::clock.x;
-    for (const char* unit : {"W", "D", "H", "M", "S"}) {
-        painter.label({x + 1, 275, layout::clockField - layout::clockSeparator, 10}, unit);
-        x += layout::clockField;
-    }
+    painter.missionClock(layout::clock);
 }
 
 void paintPower(StationPainter& painter) {

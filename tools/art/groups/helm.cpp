@@ -166,10 +166,7 @@ void paintEngage(StationPainter& painter) {
 
 void paintClock(StationPainter& painter) {
     painter.panel({490, 406, 142, 64});
-    for (int x = layout::clock.x + 1; const char* unit : {"WK", "DAY", "HR", "MIN", "SEC"}) {
-        painter.label({x, 435, layout::clockField - layout::clockSeparator, 10}, unit);
-        x += layout::clockField;
-    }
+    painter.missionClock(layout::clock);
     painter.label({490, 451, 142, 12}, "MISSION CLOCK");
 }
 

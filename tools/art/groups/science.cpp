@@ -40,8 +40,6 @@ void paintScopes(StationPainter& painter) {
     painter.heading({layout::foreScope.x, 57, layout::foreScope.width, 20}, "FORE", Align::centre);
     painter.addPicture("scir1", paintScope(painter, true));
     painter.addPicture("scir2", paintScope(painter, false));
-    painter.button(layout::targeting.shorterRange, Sign::minus);
-    painter.button(layout::targeting.longerRange, Sign::plus);
 
     constexpr std::pair<uint32_t, const char*> keys[] = {
         {0x3050FF, "FRIEND"}, {0xFF2010, "OTHER"}, {0xFFFFFF, "BODY"}, {0xA0A0A0, "FAINT"}};
@@ -57,7 +55,7 @@ void paintScopes(StationPainter& painter) {
 void paintViewer(StationPainter& painter) {
     constexpr Box box = layout::viewer.inset(-1);
     painter.panel({328, 10, 308, 332}, "CONTACT");
-    painter.label({box.x, 33, box.width, 10}, "THE TARGET, OR WITHOUT ONE THE OWN SHIP");
+    painter.label({box.x, 33, box.width, 10}, "THE TARGET, OR ELSE YOUR OWN SHIP");
     painter.field(layout::viewer);
     for (int i = 0; i <= 20; i++) {
         const int x = box.x + i * (box.width - 1) / 20, length = i % 5 ? 2 : 5;
@@ -69,13 +67,9 @@ void paintViewer(StationPainter& painter) {
 
 void paintTarget(StationPainter& painter) {
     painter.panel({4, 211, 320, 131}, "AMONG");
-    constexpr const char* filters[] = {"ENEMIES", "FRIENDS", "NEUTRALS", "PLANETS", "ALL"};
-    for (size_t i = 0; const char* const text : filters) painter.button(layout::filters[i++], text);
 
     painter.heading({120, 211, 110, 20}, "TARGET");
-    painter.button(layout::targeting.previous, Sign::left);
-    painter.button(layout::targeting.dismiss, Sign::cross);
-    painter.button(layout::targeting.next, Sign::right);
+    painter.targetControls(layout::targeting);
     painter.button(layout::scan, "SCAN");
     painter.label({118, 307, 116, 10}, "WHAT A SCAN FINDS");
     painter.label({118, 318, 116, 10}, "IS LISTED BELOW");

@@ -41,8 +41,6 @@ Canvas paintNoTarget(const StationPainter& painter) {
 
 void paintTarget(StationPainter& painter) {
     painter.panel({244, 11, 182, 203});
-    painter.button(layout::shorterRange, Sign::minus);
-    painter.button(layout::longerRange, Sign::plus);
 
     painter.panel({429, 11, 208, 203}, "TARGET SYSTEMS");
     painter.label({445, 35, 180, 12}, "CHOOSE WHAT THE GUNNERS AIM AT", Align::left);
@@ -67,14 +65,11 @@ void paintOrders(StationPainter& painter) {
 
     painter.panel({427, 218, 210, 122}, "TARGET");
     painter.heading({546, 218, 84, 20}, "AMONG");
-    painter.button(layout::previous, Sign::left);
-    painter.button(layout::dismiss, Sign::cross);
-    painter.button(layout::next, Sign::right);
+    painter.targetControls(layout::targeting);
     painter.label({432, 260, 105, 10}, "CLEAR");
     painter.button(layout::lock, "LOCK");
     painter.label({430, 307, 106, 10}, "A LOCKED TARGET");
     painter.label({430, 318, 106, 10}, "IS FOUND AGAIN");
-    paintButtons(painter, layout::filters, {"ENEMIES", "FRIENDS", "NEUTRALS", "PLANETS", "ALL"});
 }
 
 void paintTractor(StationPainter& painter) {

@@ -79,7 +79,9 @@ ProcessPtr maneuverTree(const PlanKit& kit, ProcessPtr maneuver, ProcessPtr last
 
 double randomBetween(double least, double most) { return least + (most - least) * RandomUniform(); }
 
-double bothRadii(const PlanKit& kit) { return double(kit.ship->radius) + kit.target.get()->radius; }
+double bothRadii(const PlanKit& kit) {
+    return double(kit.ship->radius) + (kit.target.get() ? kit.target.get()->radius : 0);
+}
 
 bool powerSuffices(Ship* ship, Ship* target, double wanted) {
     return wanted + resourceGetPowerLow(ship->lifeSupport) + resourceGetPowerLow(ship->scanners) +

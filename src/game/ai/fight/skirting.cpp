@@ -88,7 +88,8 @@ ProcessPtr FlyAwayClearOfPlanet(const PlanKit& kit, ShipCell planet, double angl
         const auto detour = body ? planetDetour(now.pilot, body, planetClearOrbit(now.ship, body),
                                                 now.pilot.position + away * lookAhead, now.speed)
                                  : std::nullopt;
-        const Course course = detour ? *detour : now.flyOrDodge(away);
+        // This turn is the dodge already: a second one would only brake and undo it.
+        const Course course = detour ? *detour : now.flyAlong(away);
         return {course, upForBroadside(now, course.heading)};
     });
 }

@@ -14,10 +14,19 @@ namespace {
 
 using Steer = std::function<Steering(const Encounter&)>;
 
+// A slow ship turns inside a fast one.
+Steering turnTightly(const Encounter& now, const DVector& direction) {
+    constexpr double share = 0.3;
+    Course course = now.flyOrDodge(direction);
+    course.point = now.pilot.position + (course.point - now.pilot.position) * share;
+    return {course, shipUpVectorForTurn(now.ship, direction)};
+}
+
 // About the target, in the ship's present plane, so much wider; a sense of -1 turns it round.
 Steer circle(double widening, double sense) {
     return [=, radius = 0.0, axis = DVector(),
             side = HullSide::none](const Encounter& now) mutable {
+        constexpr double turnedRound = 0.5;
         const DVector radial = -now.toTarget;
         if (now.first) {
             radius = now.distance + widening;
@@ -25,7 +34,11 @@ Steer circle(double widening, double sense) {
             side = shipPreferredBroadside(now.ship) == Broadside::port ? HullSide::port
                                                                        : HullSide::starboard;
         }
-        const OrbitWish orbit{now.seen.position, radius, now.speed, vec3Cross(axis, radial)};
+        const DVector along = vec3Cross(axis, radial);
+        // Inward: the turn outward at speed would take it out of the fight.
+        if (sense < 0 && vec3Dot(now.pilot.forward, along) < turnedRound)
+            return turnTightly(now, vec3Normalized(along + now.toTarget));
+        const OrbitWish orbit{now.seen.position, radius, now.speed, along};
         const Course course =
             now.flyOrDodge(shipOrbitSolution(now.pilot, now.speed, orbit).heading);
         return Steering{course, sense < 0 ? upToPresent(side, course.heading, now.toTarget)
@@ -33,15 +46,13 @@ Steer circle(double widening, double sense) {
     };
 }
 
-// A slow ship turns inside a fast one.
 Steering tighten(const Encounter& now) {
-    constexpr double share = 0.3, onTarget = 0.98;
-    Course course = now.flyOrDodge(now.toTarget);
-    course.point = now.pilot.position + (course.point - now.pilot.position) * share;
+    constexpr double onTarget = 0.98;
+    Steering steering = turnTightly(now, now.toTarget);
     now.considerEmergencyTurn();
     shipAIRequestUncloak(&now.agent);
-    return {course, shipUpVectorForTurn(now.ship, now.toTarget),
-            succeedWhen(vec3Dot(now.pilot.forward, now.toTarget) > onTarget)};
+    steering.status = succeedWhen(vec3Dot(now.pilot.forward, now.toTarget) > onTarget);
+    return steering;
 }
 
 // Out past the target's tail, where it has the longest way to turn.

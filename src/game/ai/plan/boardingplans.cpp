@@ -1,5 +1,6 @@
 #include "game/ai/plan/boardingplans.h"
 
+#include "game/ai/fight/maneuver.h"
 #include "game/ai/motion/queries.h"
 #include "game/ai/motion/shipgeometry.h"
 #include "game/ai/plan/cruising.h"
@@ -118,9 +119,8 @@ ProcessPtr shootShieldDown(const PlanKit& kit) {
 
 // Closes in and stays there, with the work running once it is near.
 ProcessPtr alongside(const PlanKit& kit, ProcessPtr work) {
-    const double radii = kit.ship->radius + (kit.target.get() ? kit.target.get()->radius : 0);
     ProcessPtr phases =
-        RSequential(RDisabling(RWithinRange(kit.target, NumberCell(radii + beamingGap)),
+        RSequential(RDisabling(RWithinRange(kit.target, NumberCell(bothRadii(kit) + beamingGap)),
                                kit.power(PowerMode::goingTowardsEnemy)),
                     RDisabling(std::move(work), kit.power(PowerMode::boarding)));
     return RDisabling(kit.gone(),

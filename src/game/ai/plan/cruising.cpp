@@ -1,6 +1,7 @@
 #include "game/ai/plan/cruising.h"
 
 #include "game/ai/combat/cloaking.h"
+#include "game/ai/fight/maneuver.h"
 #include "game/ai/fight/skirting.h"
 #include "game/ai/motion/limits.h"
 #include "game/ai/motion/shipgeometry.h"
@@ -80,8 +81,7 @@ ProcessPtr stopThenAIOff(const PlanKit& kit, PowerMode mode) {
 }
 
 ProcessPtr stopAndFace(const PlanKit& kit) {
-    const double radii = kit.ship->radius + (kit.target.get() ? kit.target.get()->radius : 0);
-    return RStopAndFace(kit.target, NumberCell(1.5 * radii), kit.point, kit.heading);
+    return RStopAndFace(kit.target, NumberCell(1.5 * bothRadii(kit)), kit.point, kit.heading);
 }
 
 ProcessPtr evasiveRun(const PlanKit& kit, double distance) {

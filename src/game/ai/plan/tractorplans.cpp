@@ -1,9 +1,11 @@
 #include "game/ai/plan/tractorplans.h"
 
+#include "game/ai/fight/maneuver.h"
 #include "game/ai/gunnery/ranges.h"
 #include "game/ai/motion/queries.h"
 #include "game/ai/motion/shipgeometry.h"
 #include "game/ai/plan/cruising.h"
+#include "game/ai/plan/offplan.h"
 #include "game/ai/power/usable.h"
 #include "game/ai/process/behavior.h"
 #include "game/ai/process/flyto.h"
@@ -25,10 +27,6 @@ constexpr double roundSeconds = 25;  // of a choice in a fight
 constexpr double attemptSeconds = 12, leastGap = 500;
 
 // --- Distances
-
-double bothRadii(const PlanKit& kit) {
-    return kit.ship->radius + (kit.target.get() ? kit.target.get()->radius : 0);
-}
 
 double holdDistance(const PlanKit& kit) {
     return std::max(0.75 * shipDefaults().MaxTractorRange - bothRadii(kit), leastGap);
@@ -69,10 +67,51 @@ ProcessPtr whileHeld(const PlanKit& kit, ProcessPtr flight) {
                       kit.power(PowerMode::tractoring));
 }
 
+// The helm asks for a little less than the present speed. The drive would then make up for each
+// push of a strong beam, but not for its pulls, and the two ships would never stop.
+ProcessPtr CutThrottle() {
+    return shipProcess("CutThrottle", {}, {}, [](const ShipStep& step) {
+        step.ship->velocity = {};
+        return Status::running;
+    });
+}
+
 ProcessPtr slowToStop(const PlanKit& kit) {
     const NumberCell rate(0.5 * kit.ship->MaxAcceleration.z);
     return RDisabling(RStopX(kit.point, kit.heading), RSlowToStop(rate, kit.point, kit.heading),
-                      kit.fly());
+                      kit.fly(), CutThrottle());
+}
+
+// The load drags a tug off its line, and swings out with each turn: one that turned back for the
+// last of the way would circle for ever. So it succeeds near the point, or on passing it.
+ProcessPtr LeadTowTo(ShipCell load, DVector point, VectorCell waypoint) {
+    constexpr double there = 50, nearEnough = 1000;
+    constexpr double lead = 200;  // in speed: with more it would tear away from a heavy one
+    return shipProcess("LeadTowTo", {load}, {waypoint}, [=](const ShipStep& step) {
+        if (!load.get()) return Status::failed;
+        const Pilot pilot(step);
+        const DVector left = point - pilot.position;
+        const double distance = vec3dLength(left);
+        const DVector way = wayAroundBodies(pilot, point);
+        const double pace = std::max(vec3Dot(shipWorldVelocity(load.get()), way), 0.0) + lead;
+        // Its drive has to stop both, and keeps half in hand.
+        const double mass = shipMass(step.ship);
+        const double brakingShare = std::max(0.5 * mass / (mass + shipMass(load.get())), 0.05);
+        // RGoTo flies as fast as still lets it stop at the waypoint.
+        waypoint.set(pilot.position + way * std::min(brakingShare * distance + there / 2,
+                                                     pace * pace / (2 * pilot.braking)));
+        return succeedWhen(distance < there ||
+                           (distance < nearEnough && vec3Dot(left, pilot.velocity) < 0));
+    });
+}
+
+ProcessPtr tow(const PlanKit& kit, const DVector& point) {
+    const VectorCell waypoint(point);
+    return RSequential(
+        RDisabling(LeadTowTo(kit.target, point, waypoint), RGoTo(waypoint, kit.point, kit.heading),
+                   helmFor(kit)),
+        RDisabling(SucceedWhenStopped(), slowToStop(kit), waitSeconds(attemptSeconds)),
+        TurnShipAIOff());
 }
 
 ProcessPtr showBestSide(const PlanKit& kit) {
@@ -215,10 +254,7 @@ Plan TractorPlan(Ship* other) {
 
 Plan TractorAndGoToPointPlan(Ship* other, DVector point) {
     return holdingOrder("TractorAndGoToPointPlan", other, [point](const PlanKit& kit) {
-        const VectorCell waypoint(point);
-        ProcessPtr tow = RDisabling(routeAroundBodies(VectorCell(point), waypoint),
-                                    RGoTo(waypoint, kit.point, kit.heading), helmFor(kit));
-        return RConditional(approach(kit), takeHold(kit), whileHeld(kit, std::move(tow)));
+        return RConditional(approach(kit), takeHold(kit), whileHeld(kit, tow(kit, point)));
     });
 }
 

@@ -7,6 +7,7 @@
 #include "game/hud/keys/keys.h"
 #include "game/hud/keys/scriptkeys.h"
 #include "game/screen/screeninput.h"
+#include "game/script/exports.h"
 #include "game/station/station.h"
 #include "game/world/galaxy.h"
 #include "platform/window.h"
@@ -29,6 +30,7 @@ void mainMenu(const Arguments& arguments) {
 void queryEngine(const Arguments& arguments) {
     const int which = arguments.integer(2, "Invalid arg2 passed to queryengine");
     const std::string command = arguments.text(1, "Invalid arg1 passed to queryengine");
+    if (textEqualNoCase(command, "saveFailures")) return arguments.give(exportSaveFailures());
     if (!textEqualNoCase(command, "createHandles")) return arguments.give(0);
     arguments.give(which == 0 ? feTeamHandleFirst() : which == 1 ? feTeamHandleSecond() : -1);
 }
@@ -107,7 +109,7 @@ constexpr BuiltinRow rows[] = {
     {0x8132, "pausegame", 1, none, pauseGame, "(on) stops the game, or lets it go on"},
     {0x817B, "queryengine", 2, result, queryEngine,
      "(question, n) \"createHandles\": the first or second team of a battle of the player's "
-     "making"},
+     "making; \"saveFailures\": how often saveexports has failed"},
     {0x8181, "scriptkeystart", 1, none, scriptKeyStart, "(title) begins a menu of keys"},
     {0x8182, "scriptkeyadd", 7, result, scriptKeyAdd,
      "(key, caption, procedure, argument, three numbers) adds a line to it; 1 when it fitted"},

@@ -5,8 +5,6 @@
 #include "game/ai/warp/warpstate.h"
 #include "game/bridge/screens.h"
 #include "game/builtin/table.h"
-#include "game/core/netstate.h"
-#include "game/core/peers.h"
 #include "game/ship/flight/place.h"
 #include "game/ship/handles.h"
 #include "game/ship/life/breakdown.h"
@@ -150,10 +148,8 @@ void moveShip(const Ref<Ship>& ship, const Location& location, int planet) {
     shipSetLocationAndSend(ship.get(), location);
     // The systems' scripts have run, and may have deleted the ship or sent it elsewhere.
     if (planet == -1 || !ship || ship->location != locationMasked(location)) return;
-    const auto point = spaceGetPlanetPosition(ship->location, planet);
-    if (!point || netIsRemoteObject(ship.get())) return;
-    shipPlaceAt(ship.get(), *point);
-    if (netGameActive()) peers().netSendShipMotion(ship.get(), true);
+    if (const auto point = spaceGetPlanetPosition(ship->location, planet))
+        shipPlaceOwnShip(ship.get(), *point);
 }
 
 void moveAtOnce(uint32_t handle, const Location& location, int planet) {

@@ -274,8 +274,9 @@ VerbalMenu verbalBuildWeaponsMenu(Ship& ship) {
 }
 
 void verbalSwitchResource(Resource* resource, bool on) {
+    const Ref<Resource> kept = resource;  // switching runs its script
     on ? resourceTurnOn(resource) : resourceTurnOff(resource);
-    resourceSetPowerRequest(resource, on ? resourceGetPowerLow(resource) : 0);
+    if (kept) resourceSetPowerRequest(resource, on ? resourceGetPowerLow(resource) : 0);
 }
 
 void verbalSwitchSubResources(Resource* resource, bool on) {

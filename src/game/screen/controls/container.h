@@ -83,6 +83,7 @@ public:
                     std::function<void()> onClose = {});
     void CloseMessageBox();
     bool IsMessageBoxShown() const { return box_.has_value(); }
+    ScreenTexts MessageBoxLines() const { return box_ ? box_->lines : ScreenTexts(); }
     void SetHelpMode(bool on);
     bool IsHelpMode() const { return helpMode_; }
     void ShowHelp(const ScreenControl& control);

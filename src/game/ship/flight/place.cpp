@@ -1,7 +1,6 @@
 #include "game/ship/flight/place.h"
 
 #include "base/state.h"
-#include "game/ai/motion/queries.h"
 #include "game/core/events.h"
 #include "game/core/netstate.h"
 #include "game/core/peers.h"
@@ -65,7 +64,7 @@ void shipPlaceAt(Ship* ship, const Vector& point) {
 void shipPlaceOwnShip(Ship* ship, const Vector& point) {
     if (netGameActive() && netIsRemoteObject(ship)) return;
     shipPlaceAt(ship, point);
-    if (netGameActive()) shipNetForcePositionUpdate(ship);
+    if (netGameActive()) peers().netSendShipMotion(ship, true);
 }
 
 void shipCrossSystemEdge(Ship* ship) {

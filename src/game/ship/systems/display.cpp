@@ -35,7 +35,7 @@ int placeIn(const Range& range, const Resource* resource) {
 }  // namespace
 
 int resourceOutputPercent(const Resource* resource) {
-    if (!showsAs(resource, ResourceFlag::online)) return 0;
+    if (!resourceHasOnlineChild(resource)) return 0;
     double fraction = resource->output;
     const double low = resourceGetOutputLow(resource);
     if (resource != resource->ship->ecm && low != 0) fraction /= low;
@@ -44,6 +44,10 @@ int resourceOutputPercent(const Resource* resource) {
 
 bool resourceHasActiveChild(const Resource* resource) {
     return showsAs(resource, ResourceFlag::switchedOn);
+}
+
+bool resourceHasOnlineChild(const Resource* resource) {
+    return showsAs(resource, ResourceFlag::online);
 }
 
 int resourcePowerLevelStep(const Resource* resource) {

@@ -16,25 +16,16 @@ using stationLayout::Spot;
 
 constexpr const char* facingNames[] = {"Forward", "Aft", "Port", "Starboard", "Dorsal", "Ventral"};
 
-// Its red rises from pixel to pixel, and begins lower ten times a second: so light runs along it.
-void drawSegment(Spot from, Spot to) {
+// A segment's red rises from pixel to pixel, and begins lower ten times a second: so light runs
+// along it.
+void drawLeader(const StationScreen& screen, std::span<const Spot> corners) {
     constexpr int redLevels = 32, rise = 3;
     const int tenth = int(std::fmod(clockGetRealTime() * 10, 10));
-    int red = int(3.1 * (10 - tenth));
-    const int dx = to.x - from.x, dy = to.y - from.y;
-    const int steps = std::max({std::abs(dx), std::abs(dy), 1});
-    const int width = nwinGetWidth(), height = nwinGetHeight();
-    uint8_t* const pixels = nwinGetBuffer();
-    for (int step = 0; step <= steps; ++step, red = (red + rise) % redLevels) {
-        const int x = from.x + int(std::lround(double(dx * step) / steps));
-        const int y = from.y + int(std::lround(double(dy * step) / steps));
-        if (pixels && x < width && y < height) pixels[y * width + x] = colorRgb15ToIndex(red << 10);
-    }
-}
-
-void drawLeader(std::span<const Spot> corners) {
+    const auto colorOf = [first = int(3.1 * (10 - tenth))](int pixel) {
+        return colorRgb15ToIndex(((first + rise * pixel) % redLevels) << 10);
+    };
     for (size_t i = 1; i < corners.size() && corners[i].x >= 0; ++i)
-        drawSegment(corners[i - 1], corners[i]);
+        screen.drawLine(corners[i - 1], corners[i], colorOf);
 }
 
 }  // namespace
@@ -48,7 +39,7 @@ void weaponsDrawOwnShields(const StationScreen& screen) {
         screen.print(layout::facingLine(facing),
                      charge > 0 ? hudPercentText(charge) + '%' : langTranslate("Offline"),
                      {stationFont10, 6, justifyRight});
-        if (charge > 0) drawLeader(layout::leaders[facing]);
+        if (charge > 0) drawLeader(screen, layout::leaders[facing]);
         ++facing;
     }
     screen.refresh(layout::shields);

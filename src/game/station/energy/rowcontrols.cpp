@@ -1,13 +1,10 @@
 #include "game/station/energy/rowcontrols.h"
 
-#include "game/screen/racecolors.h"
 #include "game/ship/flight/commands.h"
 #include "game/ship/record.h"
-#include "game/ship/systems/activation.h"
 #include "game/ship/systems/curves.h"
 #include "game/ship/systems/power.h"
 #include "game/ship/systems/resource.h"
-#include "game/station/energy/rows.h"
 #include "game/station/frame/power.h"
 #include "game/station/layout/engineering.h"
 #include "game/weapon/effects/warpdrive.h"
@@ -57,10 +54,8 @@ int DriveSlider::scaled(double power, int whole) const {
 
 void DriveSlider::request(int position) {
     if (!screen_.ship()) return;
-    const double power = top_ * position / steps;
-    power > 0 ? resourceTurnOn(drive_.get()) : resourceTurnOff(drive_.get());
-    resourceSetPowerRequest(drive_.get(), power);
-    shownRequest_ = engineeringAskedPower(drive_.get());
+    stationSetDrivePower(drive_.get(), top_ * position / steps);
+    shownRequest_ = stationAskedPower(drive_.get());
     changed_();
 }
 
@@ -68,7 +63,7 @@ void DriveSlider::drawTrack() const {
     const Box track = place_.track;
     const auto line = [&](int role, int x1, int y1, int x2, int y2) {
         winsysWindowDrawLine(nwinGetWbxId(), track.x + x1, track.y + y1, track.x + x2, track.y + y2,
-                             stationRaceColorIndex(role, screen_.race()));
+                             screen_.color(role));
     };
     screen_.clear(track);
     using Ticks = std::span<const int>;
@@ -82,7 +77,7 @@ void DriveSlider::drawTrack() const {
 
 void DriveSlider::update() {
     scrollDevMouse(device_);
-    const float asked = engineeringAskedPower(drive_.get());
+    const float asked = stationAskedPower(drive_.get());
     if (std::exchange(shownRequest_, asked) == asked)
         scrollDevDraw(device_);
     else

@@ -8,6 +8,7 @@
 #include "game/ship/systems/power.h"
 #include "game/ship/systems/resource.h"
 #include "game/station/energy/banks.h"
+#include "game/station/frame/power.h"
 #include "game/station/layout/engineering.h"
 #include "game/text/langstring.h"
 
@@ -39,7 +40,7 @@ constexpr struct {
 // With six decimals. Rounded down, a system at its least power would come back as switched off.
 double powerToWrite(const Resource* system) {
     constexpr double decimals = 1e6;
-    const float asked = engineeringAskedPower(system), low = resourceGetPowerLow(system);
+    const float asked = stationAskedPower(system), low = resourceGetPowerLow(system);
     const double rounded = std::round(double{asked} * decimals) / decimals;
     return asked >= low && float(rounded) < low ? rounded + 1 / decimals : rounded;
 }
@@ -58,12 +59,6 @@ std::vector<EngineeringRow> engineeringRowsOf(const Ship& ship) {
         rows.push_back({system == ship.shields ? langTranslate("Shields") : system->name, bank,
                         system, layout::bankRow(index++)});
     return rows;
-}
-
-float engineeringAskedPower(const Resource* system) {
-    if (!system || !(system->has(ResourceFlag::switchedOn) || system->activationEvent)) return 0;
-    return system->has(ResourceFlag::requestIsOutput) ? resourceGetWantedPower(system)
-                                                      : resourceGetPowerRequest(system);
 }
 
 bool savePowerMacro(const Ship* ship, int number, std::string_view title) {

@@ -22,8 +22,5 @@ struct EngineeringRow {
 
 std::vector<EngineeringRow> engineeringRowsOf(const Ship& ship);  // only for what it has
 
-// The power that it asks for, even where its request is for an output; 0 while it is off.
-float engineeringAskedPower(const Resource* system);
-
 // Stores the ship's present settings as the player's macro. False: the old one is still there.
 [[nodiscard]] bool savePowerMacro(const Ship* ship, int number, std::string_view title);

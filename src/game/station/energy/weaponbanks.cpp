@@ -1,7 +1,6 @@
 #include "game/station/energy/weaponbanks.h"
 
 #include "game/ship/record.h"
-#include "game/ship/systems/activation.h"
 #include "game/ship/systems/curves.h"
 #include "game/ship/systems/display.h"
 #include "game/ship/systems/resource.h"
@@ -35,9 +34,7 @@ WeaponBanks::WeaponBanks(StationScreen& screen) : screen_(screen) {
 void WeaponBanks::addCloak(Resource* cloak) {
     screen_.print(layout::bankName(layout::cloakRow), cloak->name, {});
     screen_.addButton(cloakButton, layout::bankOnOff(layout::cloakRow),
-                      [own = Ref(cloak)](bool on) {
-                          on ? void(resourceEngage(own.get())) : resourceDeactivate(own.get());
-                      });
+                      [own = Ref(cloak)](bool on) { stationSwitchCloak(own.get(), on); });
 }
 
 void WeaponBanks::addRow(int row) {

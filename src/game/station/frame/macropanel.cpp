@@ -4,7 +4,6 @@
 #include "game/core/debug.h"
 #include "game/hud/spoken.h"
 #include "game/screen/editkeys.h"
-#include "game/screen/racecolors.h"
 #include "game/screen/textentry.h"
 #include "game/ship/systems/damagecontrol.h"
 #include "game/sound/voices.h"
@@ -44,7 +43,7 @@ MacroPanel::MacroPanel(StationScreen& screen, const MacroControls& place, Store 
     // Each title stays beside its button, however high the font is.
     const SelectedFont font(readoutFont);
     const int spacing = place.rowHeight - fontCurrent().lineHeight();
-    const int color = stationRaceColorIndex(titleRole, screen.race());
+    const int color = screen.color(titleRole);
     const Box box = place.titles;
     listDevSetRect(list_, box.x, box.y, box.width, box.height);
     listDevSetItems(list_, titles_, readoutFont, spacing, color, color);
@@ -88,8 +87,8 @@ void MacroPanel::beginEdit(int number) {
     commitEdit();
     listDevSelect(list_, number);  // a second click on it then leaves the edit alone
     const TextBoxStyle style{.font = readoutFont,
-                             .textFlags = stationRaceColorIndex(titleRole, screen_.race()),
-                             .fillColor = stationRaceColorIndex(editRole, screen_.race())};
+                             .textFlags = screen_.color(titleRole),
+                             .fillColor = screen_.color(editRole)};
     const int box = nwinAddTextBox(place_.titles.x, place_.titles.y + number * place_.rowHeight,
                                    place_.titles.width, style);
     edited_ = size_t(number);

@@ -62,8 +62,3 @@ void stationTurnMap(int direction, bool pressed) {
 void stationTurnViewer(int direction, bool pressed) {
     nudge(viewerGetRotation(), direction, pressed, viewerSetRotation);
 }
-
-void stationSlowMap() {
-    const auto [x, y] = mapGetRotation();
-    mapSetRotation(x - std::clamp(x, -1, 1), y - std::clamp(y, -1, 1));
-}

@@ -12,4 +12,3 @@ void stationViewPanZoom(int direction, int event);
 // faster, and its release stops the turning.
 void stationTurnMap(int direction, bool pressed);
 void stationTurnViewer(int direction, bool pressed);
-void stationSlowMap();  // by one step

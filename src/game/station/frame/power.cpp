@@ -2,6 +2,7 @@
 
 #include "base/text.h"
 #include "game/hud/hudoptions.h"
+#include "game/hud/verbal/weapons.h"
 #include "game/screen/racecolors.h"
 #include "game/ship/life/services.h"
 #include "game/ship/record.h"
@@ -21,10 +22,24 @@ bool stationSystemIsOn(const Resource* system) {
 
 void stationSwitchSystem(Resource* system, bool on) {
     stationPlayPowerClick(on);
-    if (!system) return;
-    const Ref<Resource> kept = system;  // switching runs its script
-    on ? resourceTurnOn(system) : resourceTurnOff(system);
-    if (kept) resourceSetPowerRequest(system, on ? resourceGetPowerLow(system) : 0);
+    if (system) verbalSwitchResource(system, on);
+}
+
+void stationSetDrivePower(Resource* drive, double power) {
+    const Ref<Resource> kept = drive;  // switching runs its script
+    power > 0 ? resourceTurnOn(drive) : resourceTurnOff(drive);
+    if (kept) resourceSetPowerRequest(drive, power);
+}
+
+void stationSwitchCloak(Resource* cloak, bool on) {
+    on ? void(resourceEngage(cloak)) : resourceDeactivate(cloak);
+}
+
+float stationAskedPower(const Resource* system) {
+    if (!system || !(system->has(ResourceFlag::switchedOn) || system->activationEvent)) return 0;
+    const float request = resourceGetPowerRequest(system);
+    if (!system->has(ResourceFlag::requestIsOutput)) return request;
+    return std::max(float(resourcePowerForOutput(system, request)), 0.f);
 }
 
 void stationDrawOutputPercent(const StationScreen& screen, Box box, const Resource* system) {
@@ -72,7 +87,7 @@ void PowerSlider::request(int position) {
     if (!system_ || !screen_.ship()) return;
     resourceSetPowerRequest(system_.get(),
                             resourceGetPowerLow(system_.get()) + position * span() / steps);
-    shownRequest_ = resourceGetPowerRequest(system_.get());
+    shownRequest_ = stationAskedPower(system_.get());
     if (moved_) moved_();
 }
 
@@ -85,7 +100,7 @@ void PowerSlider::drawTrack() const {
 }
 
 void PowerSlider::follow() {
-    shownRequest_ = resourceGetPowerRequest(system_.get());
+    shownRequest_ = stationAskedPower(system_.get());
     scrollDevSetLimits(device_, -1, span() > 0 ? -1 : 0);
     scrollDevShowPos(device_, int(steps * shareOf(*shownRequest_)));
 }
@@ -93,33 +108,40 @@ void PowerSlider::follow() {
 void PowerSlider::update() {
     (stationSystemIsOn(system_.get()) ? scrollDevEnable : scrollDevDisable)(device_);
     scrollDevMouse(device_);
-    if (shownRequest_ != resourceGetPowerRequest(system_.get()))
+    if (shownRequest_ != stationAskedPower(system_.get()))
         follow();
     else
         scrollDevDraw(device_);
+}
+
+// --- The buttons
+
+PowerButtons::PowerButtons(StationScreen& screen, const Button& onOff, const Button& priority,
+                           Resource* system, std::function<void()> switched)
+    : screen_(screen), onOff_(onOff.name), priority_(priority.name), system_(system) {
+    screen.addButton(onOff, [own = system_, switched](bool on) {
+        stationSwitchSystem(own.get(), on);
+        if (own && switched) switched();
+    });
+    screen.addButton(priority, [own = system_](bool first) {
+        if (own) shipSetPriorityResource(own->ship, first ? own.get() : nullptr, true);
+    });
+    update();
+}
+
+void PowerButtons::update() {
+    screen_.setDown(onOff_, stationSystemIsOn(system_.get()));
+    screen_.setDown(priority_, system_ && system_ == system_->ship->priorityResource);
 }
 
 // --- The box
 
 PowerBox::PowerBox(StationScreen& screen, const PowerControls& place, Resource* system,
                    std::function<void()> switched)
-    : screen_(screen), place_(place), system_(system), slider_(screen, place.slider, system) {
-    screen.addButton(place.onOff, [own = system_, switched](bool on) {
-        stationSwitchSystem(own.get(), on);
-        if (own && switched) switched();
-    });
-    screen.addButton(place.priority, [own = system_](bool first) {
-        if (own) shipSetPriorityResource(own->ship, first ? own.get() : nullptr, true);
-    });
-    showButtons();
-}
-
-void PowerBox::showButtons() {
-    screen_.setDown(place_.onOff.name, stationSystemIsOn(system_.get()));
-    screen_.setDown(place_.priority.name, system_ && system_ == system_->ship->priorityResource);
-}
+    : buttons_(screen, place.onOff, place.priority, system, std::move(switched)),
+      slider_(screen, place.slider, system) {}
 
 void PowerBox::update() {
-    showButtons();
+    buttons_.update();
     slider_.update();
 }

@@ -6,6 +6,11 @@
 
 // On with the least power that makes it work, or off with none; it clicks even without a system.
 void stationSwitchSystem(Resource* system, bool on);
+// With no power it goes off.
+void stationSetDrivePower(Resource* drive, double power);
+void stationSwitchCloak(Resource* cloak, bool on);  // it has sounds of its own
+// The power that it asks for, even where its request is for an output; 0 while it is off.
+float stationAskedPower(const Resource* system);
 // Its output as "120%" or "OFF", pulsing while it is on but gives nothing. With a refresh.
 void stationDrawOutputPercent(const StationScreen& screen, stationLayout::Box box,
                               const Resource* system);
@@ -39,22 +44,33 @@ private:
     std::optional<float> shownRequest_;
 };
 
-// A slider with both buttons, which follow what is changed elsewhere. Only for a system that the
-// ship has: keep it in a std::optional.
-class PowerBox {
+// The buttons that switch a system and give it priority. They follow what is changed elsewhere.
+// Without a system they only click.
+class PowerButtons {
 public:
     // `switched` is called after the player has switched the system on or off.
+    PowerButtons(StationScreen& screen, const stationLayout::Button& onOff,
+                 const stationLayout::Button& priority, Resource* system,
+                 std::function<void()> switched = {});
+
+    void update();  // once a pass
+
+private:
+    StationScreen& screen_;
+    const char *onOff_, *priority_;
+    Ref<Resource> system_;
+};
+
+// A slider with both buttons. Only for a system that the ship has: keep it in a std::optional.
+class PowerBox {
+public:
     PowerBox(StationScreen& screen, const stationLayout::PowerControls& place, Resource* system,
              std::function<void()> switched = {});
 
     void update();  // once a pass
 
 private:
-    void showButtons();
-
-    StationScreen& screen_;
-    stationLayout::PowerControls place_;
-    Ref<Resource> system_;
+    PowerButtons buttons_;
     PowerSlider slider_;
 };
 

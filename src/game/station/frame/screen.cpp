@@ -18,6 +18,8 @@
 #include "Wbx/mouse.h"
 #include "Wbx/scheme.h"
 
+#include <cmath>
+
 using namespace stationLayout;
 
 namespace {
@@ -197,6 +199,12 @@ void StationScreen::addButton(std::string_view name, const Button& button, Actio
     nwinSetButtonCallback(name, hear, 0);
 }
 
+void StationScreen::addClick(const Button& button, std::function<void()> action) {
+    addButton(button, [action = std::move(action)](bool down) {
+        if (!down) action();
+    });
+}
+
 void StationScreen::addRadioGroup(std::span<const Button> buttons, int down,
                                   std::function<void(int)> chosen) {
     std::vector<std::string> names;
@@ -321,6 +329,20 @@ void StationScreen::drawShaded(const RleImage& picture, Spot at) const {
     if (picture && at.x + picture.width <= width && at.y + picture.height <= nwinGetHeight())
         blitRleShaded8(picture, nwinGetBuffer() + at.y * width + at.x, width,
                        stationRaceColorIndex(role, race_));
+}
+
+void StationScreen::drawLine(Spot from, Spot to, const std::function<uint8_t(int)>& colorOf) const {
+    const int dx = to.x - from.x, dy = to.y - from.y;
+    const int last = std::max(std::abs(dx), std::abs(dy)), width = nwinGetWidth();
+    const Rect window = rectOf(0, 0, width, nwinGetHeight());
+    uint8_t* const pixels = nwinGetBuffer();
+    for (int pixel = 0; pixels && pixel <= last; ++pixel) {
+        const auto along = [&](int way) {
+            return int(std::lround(double(way * pixel) / std::max(last, 1)));
+        };
+        const int x = from.x + along(dx), y = from.y + along(dy);
+        if (window.contains(x, y)) pixels[y * width + x] = colorOf(pixel);
+    }
 }
 
 void StationScreen::refresh(Box box) const { deviceRefresh(box.x, box.y, box.width, box.height); }

@@ -63,6 +63,7 @@ public:
     // --- Buttons. An action hears of the mouse only, never of setDown.
     void addButton(const Button& button, Action action);
     void addButton(std::string_view name, const Button& button, Action action);  // one of many
+    void addClick(const Button& button, std::function<void()> action);  // it acts as it comes up
     // One of them is down at a time; at first the one of this index, or none for -1.
     void addRadioGroup(std::span<const Button> buttons, int down, std::function<void(int)> chosen);
     void deleteButton(std::string_view name);  // leaves the background in its place
@@ -89,6 +90,9 @@ public:
     void drawPicture(const Image& picture, Box to) const;        // scaled
     void drawShaded(const RleImage& picture,
                     stationLayout::Spot at) const;  // in the people's color
+    // Both ends included. Its pixels are counted from 0, and each has a palette color of its own.
+    void drawLine(stationLayout::Spot from, stationLayout::Spot to,
+                  const std::function<uint8_t(int pixel)>& colorOf) const;
     void refresh(Box box) const;
 
 private:

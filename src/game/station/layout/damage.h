@@ -40,8 +40,8 @@ constexpr MacroControls macros{4,
                                {496, 80, 130, 64},
                                {460, 146, 164, 12}};
 
-constexpr Box clockHeading{460, 238, 166, 13}, clock{485, 260, 116, 16};
-constexpr int clockField = 24, clockSeparator = 5;
+constexpr Box clockHeading{460, 238, 166, 13};
+constexpr MissionClock clock{{485, 260, 116, 16}, 24, 5};
 
 constexpr Box powerHeading{460, 294, 166, 13};
 constexpr PowerControls power{{"DamgOn", {462, 316, 27, 12}, Kind::toggle, {29, 115}, {29, 15}},

@@ -8,8 +8,7 @@ namespace stationLayout::helm {
 constexpr Box chart{49, 53, 257, 257}, infoLine{97, 317, 161, 15};
 constexpr int cellSize = 8, sectorCells = 32;
 constexpr Box locationPanel{16, 375, 155, 92}, destinationPanel{174, 375, 155, 92};
-constexpr Box clock{508, 418, 108, 16};
-constexpr int clockField = 22, clockSeparator = 4;
+constexpr MissionClock clock{{508, 418, 108, 16}, 22, 4};
 
 constexpr Box missionTitle{362, 19, 98, 15}, missionList{362, 41, 98, 145};
 constexpr Box placesTitle{362, 199, 98, 15}, placesList{362, 221, 98, 145};

@@ -73,6 +73,19 @@ struct MacroControls {
     Box titles, message;
 };
 
+// Weeks, days, hours, minutes and seconds. A field's width includes the colon after it.
+struct MissionClock {
+    Box box;
+    int fieldWidth, separatorWidth;
+
+    constexpr Box number(int field) const {
+        return {box.x + field * fieldWidth + 1, box.y, fieldWidth - separatorWidth, 15};
+    }
+    constexpr Box colonBefore(int field) const {
+        return {box.x + field * fieldWidth - separatorWidth, box.y - 1, separatorWidth, 15};
+    }
+};
+
 // The buttons that choose the target.
 struct TargetControls {
     Button previous, dismiss, next, shorterRange, longerRange;

@@ -5,7 +5,6 @@
 #include "engine3d/light.h"
 #include "engine3d/texturecache.h"
 #include "game/bridge/viewer.h"
-#include "game/core/clock.h"
 #include "game/frontend/displayspan.h"
 #include "game/ship/handles.h"
 #include "game/ship/load/classes.h"
@@ -24,10 +23,8 @@ namespace layout = stationLayout::library;
 using layout::view;
 
 constexpr float cameraDistance = 2.77f, modelLight = 0.5f;
-constexpr Vector cameraDirection{0, -0.55f, 1};
 constexpr MapFlags systemView{MapFlag::system, MapFlag::gridX, MapFlag::gridY, MapFlag::gridZ};
 constexpr ViewerRotation shipSpin{24, 6}, planetSpin{1, 0};
-constexpr double slowingInterval = 0.1;
 constexpr int loadingRole = 3;
 
 // Screen colors of the whole view, so that a picture keeps its own palette. Empty: there is none.
@@ -66,26 +63,16 @@ void libraryStationSetImage(const uint8_t* pixels, const uint16_t* colors, int w
             (*picture)[size_t(y * view.width + x)] = colors[pixels[ptrdiff_t(y) * width + x]];
 }
 
-LibraryExhibit::LibraryExhibit(const StationScreen& screen) : screen_(screen) {
-    mapSetCameraDistance(cameraDistance);
-    mapCreate(screen.ship(), view.x, view.y, view.width, view.height);
-    mapSetCameraDirection(cameraDirection);
+LibraryExhibit::LibraryExhibit(StationScreen& screen)
+    : screen_(screen), map_(screen.ship(), view, cameraDistance), viewer_(screen, view) {
     drawLogo();
 }
 
-LibraryExhibit::~LibraryExhibit() {
-    clear();
-    mapSetRotation(0, 0);
-    mapClose();
-}
+LibraryExhibit::~LibraryExhibit() { clear(); }
 
 void LibraryExhibit::clear() {
     movie_ = {};
-    if (shown_ == Shown::model || shown_ == Shown::picture) {
-        viewerClose();
-        viewerResetPolygonColours();
-        viewerSetDrawCallback({});
-    }
+    viewer_.close();
     if (const Ref<Ship> model = std::exchange(model_, {})) shipRetire(model.get());
     mapFreeBodyIcons();
     *picture = {};
@@ -118,15 +105,10 @@ void LibraryExhibit::drawLogo() const {
     screen_.drawPicture(imageLoad(screen_.file("libl.gfx")), view);
 }
 
-void LibraryExhibit::openViewer(const Ship* model, float ambient) {
-    shown_ = model ? Shown::model : Shown::picture;
-    viewerSetPolygonColours(-1, -1);
-    viewerSetActive(true);
-    viewerCreate(model, {}, rectOf(view.x, view.y, view.width, view.height), 0);
-    viewerSetOwnLighting(false);
-    viewerSetMouseEnabled(false);
-    if (!model) viewerSetDrawCallback(drawPicture);
-    lightSetAmbient(ambient);
+void LibraryExhibit::openPictureView() {
+    shown_ = Shown::picture;
+    viewer_.open(nullptr, 0);
+    viewerSetDrawCallback(drawPicture);
 }
 
 const char* LibraryExhibit::showModel(const std::string& className, bool isPlanet) {
@@ -143,7 +125,8 @@ const char* LibraryExhibit::showModel(const std::string& className, bool isPlane
                             : "Error - Could not load that ship.";
 
     keepOutOfTheWorld(*model_.get());
-    openViewer(model_.get(), modelLight);
+    shown_ = Shown::model;
+    viewer_.open(model_.get(), modelLight);
     const ViewerRotation spin = isPlanet ? planetSpin : shipSpin;
     viewerSetRotation(spin.x, spin.y);
     return nullptr;
@@ -155,7 +138,7 @@ const char* LibraryExhibit::showMovie(const std::string& file) {
     if (!thermoFlicSetFlags(movie, flicToLibrary)) return "Error - Loading flic.";
     thermoSetFlags(movie, thermoNoRefresh);
     movie_ = std::move(movie);
-    openViewer(nullptr, 0);
+    openPictureView();
     return nullptr;
 }
 
@@ -168,7 +151,7 @@ const char* LibraryExhibit::showPicture(const std::string& file) {
         rgb += 3;
     }
     libraryStationSetImage(image.pixels.data(), colors.data(), image.width, image.height);
-    openViewer(nullptr, 0);
+    openPictureView();
     return nullptr;
 }
 
@@ -176,11 +159,7 @@ const char* LibraryExhibit::showSystem(const std::string& name) {
     const std::optional<Location> location = spaceGetPositionByName(name);
     if (!location) return "Error - Could not find that system.";
     shown_ = Shown::map;
-    if (std::exchange(mapIsFresh_, false)) {
-        mapSetRotation(0, 0);
-        mapSetCameraDirection(cameraDirection);
-        mapZoomFromDefault(0);
-    }
+    if (std::exchange(mapIsFresh_, false)) map_.resetView();
     mapShowSector(*location);
     mapLoadBodyIcons();
     mapSelectBody(-1);
@@ -188,16 +167,10 @@ const char* LibraryExhibit::showSystem(const std::string& name) {
 }
 
 void LibraryExhibit::draw() {
-    if (shown_ == Shown::model || shown_ == Shown::picture) viewerDraw();
+    if (viewer_.isOpen()) viewerDraw();
     if (shown_ != Shown::map) return;
     mapUpdate(screen_.ship(), systemView);
-    if (clockGetRealTime() - lastSlowing_ < slowingInterval) return;
-    lastSlowing_ = clockGetRealTime();
-    stationSlowMap();
-}
-
-void LibraryExhibit::setPaused(bool paused) {
-    if (shown_ == Shown::model || shown_ == Shown::picture) viewerSetActive(!paused);
+    map_.slowDown();
 }
 
 void LibraryExhibit::turn(int direction, bool pressed) {

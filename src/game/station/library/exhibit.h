@@ -3,11 +3,13 @@
 #pragma once
 
 #include "game/station/frame/screen.h"
+#include "game/station/frame/shipviewer.h"
+#include "game/station/frame/starmap.h"
 #include "game/station/library/topicfiles.h"
 
 class LibraryExhibit {
 public:
-    explicit LibraryExhibit(const StationScreen& screen);  // with the logo
+    explicit LibraryExhibit(StationScreen& screen);  // with the logo
     ~LibraryExhibit();
     LibraryExhibit(const LibraryExhibit&) = delete;
 
@@ -15,7 +17,6 @@ public:
     // After clear(). Returns the text of an error, or null.
     [[nodiscard]] const char* show(const LibraryEntry& entry);
     void draw();  // once a frame
-    void setPaused(bool paused);
 
     void turn(int direction, bool pressed);  // a PadDirection
     void zoom(float fraction);
@@ -25,16 +26,17 @@ private:
     enum class Shown { nothing, model, picture, map };
 
     void drawLogo() const;
-    void openViewer(const Ship* model, float ambient);
+    void openPictureView();
     const char* showModel(const std::string& className, bool isPlanet);
     const char* showMovie(const std::string& file);
     const char* showPicture(const std::string& file);
     const char* showSystem(const std::string& name);
 
     const StationScreen& screen_;
+    StationMap map_;
+    StationViewer viewer_;
     Shown shown_ = Shown::nothing;
     Ref<Ship> model_;
     ThermometerPtr movie_;
     bool mapIsFresh_ = true;
-    double lastSlowing_ = 0;
 };

@@ -64,8 +64,6 @@ void LibraryStation::addControls() {
                           {}, {});
     scrollDevShowPos(zoom_, 0);
     scrollDevShowPos(light_, sliderSteps / 2);
-    screen_.setSelectHooks([this] { exhibit_.setPaused(true); },
-                           [this] { exhibit_.setPaused(false); });
 }
 
 void LibraryStation::connectLists() {

@@ -3,7 +3,6 @@
 #include "base/state.h"
 #include "game/ai/combat/evaluation.h"
 #include "game/hud/sensing.h"
-#include "game/screen/racecolors.h"
 #include "game/ship/life/services.h"
 #include "game/station/frame/targetpanel.h"
 #include "game/station/layout/science.h"
@@ -44,7 +43,7 @@ ScienceDetails::~ScienceDetails() { details->lines.clear(); }
 
 void ScienceDetails::clear() {
     details->lines.assign(factLines, {});
-    const int color = stationRaceColorIndex(listRole, screen_.race());
+    const int color = screen_.color(listRole);
     list_.setItems(details->lines, color, color);
 }
 
@@ -76,6 +75,6 @@ void ScienceDetails::update(const Ship& contact) {
     screen_.clear(layout::picture);
     drawContact(contact);
     screen_.refresh(layout::picture);
-    const int color = stationRaceColorIndex(listRole, screen_.race());
+    const int color = screen_.color(listRole);
     list_.updateItems(details->lines, color, color);
 }

@@ -1,6 +1,5 @@
 // The science station: the contact in a viewer, scans and probes, and power for scanners and ECM.
 #include "game/station/layout/science.h"
-#include "game/bridge/viewer.h"
 #include "game/core/debug.h"
 #include "game/core/netstate.h"
 #include "game/core/peers.h"
@@ -8,6 +7,7 @@
 #include "game/ship/flight/target.h"
 #include "game/ship/life/states.h"
 #include "game/station/frame/power.h"
+#include "game/station/frame/shipviewer.h"
 #include "game/station/frame/targetcontrols.h"
 #include "game/station/science/details.h"
 #include "game/station/science/scopes.h"
@@ -38,15 +38,9 @@ void launchProbe(Ship* ship) {
     }
 }
 
-void closeViewer() {
-    viewerClose();
-    viewerResetPolygonColours();
-}
-
 class ScienceStation {
 public:
     explicit ScienceStation(Ship* ship);
-    ~ScienceStation() { closeViewer(); }
     void run();
 
 private:
@@ -55,7 +49,6 @@ private:
     void printLabels();
     void addPowerBox(std::optional<PowerBox>& box, const stationLayout::PowerControls& place,
                      Resource* system);
-    void followTarget();
     void drawProbeCount();
     void update();
 
@@ -63,19 +56,14 @@ private:
     ScienceScopes scopes_{screen_};
     ScienceDetails details_{screen_};
     std::optional<PowerBox> scanners_, ecm_;
-    Ref<Ship> contact_;  // the target, or without one the own ship
+    StationViewer contact_{screen_, layout::viewer};
 };
 
 ScienceStation::ScienceStation(Ship* own) : screen_(own, Station::science) {
-    screen_.setSelectHooks([] { viewerSetActive(false); }, [] { viewerSetActive(true); });
     printLabels();
     stationAddTargetControls(screen_, layout::targeting);
-    screen_.addButton(layout::scan, [this](bool down) {
-        if (!down) scanTarget(ship());
-    });
-    screen_.addButton(layout::probe, [this](bool down) {
-        if (!down) launchProbe(ship());
-    });
+    screen_.addClick(layout::scan, [this] { scanTarget(ship()); });
+    screen_.addClick(layout::probe, [this] { launchProbe(ship()); });
     addPowerBox(scanners_, layout::scanners, own->scanners);
     addPowerBox(ecm_, layout::ecm, own->ecm);
 }
@@ -95,18 +83,6 @@ void ScienceStation::addPowerBox(std::optional<PowerBox>& box,
     });
 }
 
-void ScienceStation::followTarget() {
-    Ship* const target = shipTargetShip(ship());
-    if (Ship* const wanted = target ? target : ship(); contact_ != wanted) {
-        if (viewerIsActive()) closeViewer();
-        contact_ = wanted;
-        stationOpenViewer(wanted, layout::viewer);
-        details_.clear();
-    }
-    if (contact_ != ship() && contact_->object && ship()->object)
-        viewerAimCamera(ship()->object, contact_->object);
-}
-
 void ScienceStation::drawProbeCount() {
     screen_.printField(layout::probeCount, std::to_string(ship()->ProbeCount),
                        {stationFont18, 6, justifyCenter});
@@ -114,11 +90,11 @@ void ScienceStation::drawProbeCount() {
 }
 
 void ScienceStation::update() {
-    followTarget();
-    viewerDraw();
+    if (contact_.followTarget()) details_.clear();
+    contact_.draw();
     if (scanners_) scanners_->update();
     if (ecm_) ecm_->update();
-    details_.update(*contact_);
+    details_.update(*contact_.shown());
     drawProbeCount();
     scopes_.draw();
 }

@@ -33,6 +33,12 @@ Box squareOf(const Location::Triple& cell) {
     return {cellSize * cell[0] + 1, cellSize * cell[1] + 1, cellSize - 1, cellSize - 1};
 }
 
+// On the screen.
+stationLayout::Spot middleOf(const Location::Triple& cell) {
+    return {chart.x + cellSize * cell[0] + cellSize / 2,
+            chart.y + cellSize * cell[1] + cellSize / 2};
+}
+
 void outline(uint8_t* pixels, int pitch, Box box, int color) {
     drawRectangle(pixels, pitch, box.x, box.y, box.right() - 1, box.bottom() - 1, uint8_t(color));
 }
@@ -64,21 +70,9 @@ void HelmChart::drawCourseMarker(const Location::Triple& destination, int color)
     if (!chartInWindow()) return;
     screen_.drawPicture(sector_, chart);
     outline(chartInWindow(), nwinGetWidth(), squareOf(destination), color);
-    drawCourseLine(destination);
+    if (destination[0] != here_[0] || destination[1] != here_[1])
+        screen_.drawLine(middleOf(here_), middleOf(destination), helmCourseColor);
     screen_.refresh(chart);
-}
-
-void HelmChart::drawCourseLine(const Location::Triple& destination) const {
-    const int dx = cellSize * (destination[0] - here_[0]),
-              dy = cellSize * (destination[1] - here_[1]);
-    const int length = std::max(std::abs(dx), std::abs(dy));
-    for (int step = 0; length > 0 && step <= length; ++step) {
-        const auto along = [&](int cell, int way) {
-            return cellSize * cell + cellSize / 2 + int(std::lround(double(way) * step / length));
-        };
-        chartInWindow()[along(here_[1], dy) * nwinGetWidth() + along(here_[0], dx)] =
-            helmCourseColor(step);
-    }
 }
 
 void HelmChart::startZoom(Zoom zoom) {

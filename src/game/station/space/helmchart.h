@@ -18,7 +18,6 @@ public:
 
 private:
     void markSector();
-    void drawCourseLine(const Location::Triple& destination) const;
 
     const StationScreen& screen_;
     Location::Triple here_;

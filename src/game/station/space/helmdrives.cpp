@@ -4,9 +4,9 @@
 #include "game/screen/windowimages.h"
 #include "game/ship/flight/commands.h"
 #include "game/ship/ship.h"
-#include "game/ship/systems/activation.h"
 #include "game/ship/systems/curves.h"
 #include "game/ship/systems/power.h"
+#include "game/station/frame/power.h"
 #include "game/weapon/effects/warpdrive.h"
 
 namespace {
@@ -28,10 +28,7 @@ int positionOf(double share, int zero, int lowest) {
 int segmentAt(int position) { return lastSegment - position * lastSegment / leverSteps; }
 
 void askForPower(Resource* drive, double scale, int position, int zero) {
-    if (!drive || scale <= 0) return;
-    const Ref<Resource> kept = drive;  // switching runs its script
-    position < zero ? resourceTurnOn(drive) : resourceTurnOff(drive);
-    if (kept) resourceSetPowerRequest(drive, scale * (zero - position) / zero);
+    if (scale > 0) stationSetDrivePower(drive, scale * (zero - position) / zero);
 }
 
 }  // namespace
@@ -92,8 +89,8 @@ void HelmDrives::placeLevers() {
          positionOf(shareOf(shipGetWarpSpeed(&ship()), highestWarp), leverSteps, leverSteps)},
         {impulse_,
          positionOf(shareOf(ship().velocity.z, ship().MaxVelocity), standstill, leverSteps)},
-        {warpPower_, forWarpPower(resourceGetPowerRequest(drive))},
-        {impulsePower_, positionOf(shareOf(resourceGetPowerRequest(ship().impulse), impulseScale()),
+        {warpPower_, forWarpPower(stationAskedPower(drive))},
+        {impulsePower_, positionOf(shareOf(stationAskedPower(ship().impulse), impulseScale()),
                                    standstill, standstill)}};
     for (const auto& [lever, position] : positions) scrollDevSetPos(lever, position);
 }
@@ -113,7 +110,7 @@ void HelmDrives::followPower() {
     scrollDevSetLimits(impulse_, fastest, std::min(2 * standstill - fastest, leverSteps));
     scrollDevSetPos(impulse_, scrollDevGetPos(impulse_));
 
-    for (const ScrollDevicePtr* lever : {&impulse_, &warpPower_, &impulsePower_})
+    for (const ScrollDevicePtr* lever : {&warp_, &impulse_, &warpPower_, &impulsePower_})
         scrollDevDraw(*lever);
 }
 

@@ -1,7 +1,5 @@
 // The helm station: its controls, and the choice of a destination by chart, pads, keys and lists.
 #include "game/ai/order/warporders.h"
-#include "game/core/clock.h"
-#include "game/core/deadline.h"
 #include "game/hud/verbal/helm.h"
 #include "game/screen/editkeys.h"
 #include "game/ship/navobjectives.h"
@@ -11,6 +9,7 @@
 #include "game/station/frame/pads.h"
 #include "game/station/frame/scrolledlist.h"
 #include "game/station/frame/sounds.h"
+#include "game/station/frame/starmap.h"
 #include "game/station/space/helm.h"
 #include "game/station/space/helmchart.h"
 #include "game/station/space/helmdrives.h"
@@ -29,9 +28,7 @@ namespace {
 namespace layout = stationLayout::helm;
 using stationLayout::Box, stationLayout::Spot;
 
-constexpr double leverInterval = 0.1, panelInterval = 0.25;
 constexpr float cameraDistance = 2.78f, firstZoomStep = 0.01f, largestZoomStep = 0.5f;
-constexpr Vector cameraDirection{0, -0.55f, 1};
 constexpr MapFlags systemView{MapFlag::system, MapFlag::gridX, MapFlag::gridY, MapFlag::gridZ,
                               MapFlag::atmosphere};
 constexpr int normalRole = 1, selectionRole = 4, markRole = 21;
@@ -41,12 +38,6 @@ constexpr int pixelsPerCell = 10;                                     // of a dr
 constexpr int arrowKeys[] = {editUp, editDown, editLeft, editRight};  // by PadDirection
 
 bool shiftIsHeld() { return kbIsKeyHeld(0x2A) || kbIsKeyHeld(0x36); }
-
-bool isDue(double& last, double interval) {
-    if (clockGetRealTime() - last < interval) return false;
-    last = clockGetRealTime();
-    return true;
-}
 
 void selectItem(ScrolledList& list, std::string_view text) {
     const int item = list.find(text);
@@ -69,7 +60,7 @@ private:
 
     void addButtons();
     void addPad(layout::Pad pad, void (HelmStation::*action)(int direction, bool down));
-    void openMap();
+    void connectMap();
     void connectLists();
     void fillLists();
     void switchLevel(bool system);
@@ -103,6 +94,7 @@ private:
     const Location here_;
     Location destination_;
     HelmChart chart_;
+    StationMap map_;
     ScrolledList missions_, places_;
     std::optional<HelmDrives> drives_;
     const std::vector<std::string> systemNames_, bodyNames_, systemObjectives_, localObjectives_;
@@ -110,7 +102,7 @@ private:
     float zoomStep_ = firstZoomStep;
     bool mouseWasDown_ = deviceMouseIsDown();
     std::optional<Spot> drag_;  // where a press on the chart took its last step
-    double lastLevers_ = 0, lastPanels_ = 0;
+    Interval levers_{0.1}, panels_{0.25};
 };
 
 // --- Building it
@@ -120,6 +112,7 @@ HelmStation::HelmStation(Ship* ship)
       here_(locationMasked(ship->location)),
       destination_(here_),
       chart_(screen_, here_.system),
+      map_(ship, layout::chart, cameraDistance),
       missions_(screen_, layout::missionList, {}, stationFont12, 0),
       places_(screen_, layout::placesList, layout::placesBar, stationFont12, 0),
       systemNames_(spaceListSystemsHere()),
@@ -130,11 +123,7 @@ HelmStation::HelmStation(Ship* ship)
     helmSetShip(ship);
 }
 
-HelmStation::~HelmStation() {
-    mapSetRotation(0, 0);
-    mapClose();
-    helmSetShip(nullptr);
-}
+HelmStation::~HelmStation() { helmSetShip(nullptr); }
 
 void HelmStation::addButtons() {
     const ManeuverMode mode = ship().maneuverMode;
@@ -142,14 +131,9 @@ void HelmStation::addButtons() {
     screen_.addRadioGroup(layout::courseModes, int(known ? mode : ManeuverMode::maintain),
                           [this](int chosen) { ship().maneuverMode = ManeuverMode(chosen); });
     screen_.addRadioGroup(layout::levels, 1, [this](int chosen) { switchLevel(chosen == 0); });
-    screen_.addButton(layout::engage, [this](bool down) {
-        if (!down) engage();
-    });
-    screen_.addButton(layout::center, [this](bool down) {
-        if (down || !systemLevel_) return;
-        mapSetRotation(0, 0);
-        mapSetCameraDirection(cameraDirection);
-        mapZoomFromDefault(0);
+    screen_.addClick(layout::engage, [this] { engage(); });
+    screen_.addClick(layout::center, [this] {
+        if (systemLevel_) map_.resetView();
     });
     addPad(layout::cameraPad, &HelmStation::onCameraPad);
     addPad(layout::cellPad, &HelmStation::onCellPad);
@@ -163,11 +147,7 @@ void HelmStation::addPad(layout::Pad pad, void (HelmStation::*action)(int, bool)
     }
 }
 
-void HelmStation::openMap() {
-    const Box box = layout::chart;
-    mapSetCameraDistance(cameraDistance);
-    mapCreate(&ship(), box.x, box.y, box.width, box.height);
-    mapSetCameraDirection(cameraDirection);
+void HelmStation::connectMap() {
     mapShowSector(here_);
     mapSetSelectCallback([this](int body, int) { helmOnMapBodyPick(body); });
     mapSetCellCallback([this](int, int, int) { helmOnMapCellMoved(); });
@@ -398,19 +378,17 @@ void HelmStation::drawDestination() {
 
 void HelmStation::update() {
     chart_.animateZoom();
-    if (isDue(lastLevers_, leverInterval)) {
+    if (levers_.isDue()) {
         drives_->followPower();
         if (!systemLevel_ && !chart_.isZooming()) {
             const DamageColor blinking = damageLevelColor(0.15f);
             chart_.drawCourseMarker(destination_.system,
                                     nwinColorIndex(blinking.red, blinking.green, blinking.blue));
         }
-        stationDrawMissionClock(screen_, layout::clock,
-                                clockGetMissionTime() - clockGetMissionDeadline(),
-                                layout::clockField, layout::clockSeparator, stationFont14);
-        stationSlowMap();
+        stationDrawMissionClock(screen_, layout::clock);
     }
-    if (isDue(lastPanels_, panelInterval)) {
+    map_.slowDown();
+    if (panels_.isDue()) {
         drawDestination();
         helmDrawCurrentLocation(screen_, here_);
     }
@@ -434,7 +412,7 @@ void HelmStation::step(int key) {
 
 void HelmStation::run() {
     addButtons();
-    openMap();
+    connectMap();
     connectLists();
     fillLists();
     drives_.emplace(screen_);

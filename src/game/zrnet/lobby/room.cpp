@@ -86,9 +86,13 @@ void lobbySeatPlayer(int slot, std::string_view name, const SockAddress& address
 
 void lobbyAdmitPlayer(PacketSockStream& stream, std::string_view name, const SockAddress& address) {
     lobbySeatPlayer(stream.slot, name, address);
+    lobbySendAllSlots(stream);
+    netSendOn(stream, settingsPacket());
+}
+
+void lobbySendAllSlots(PacketSockStream& stream) {
     for (int slot = 0; slot < slotCount; ++slot)
         netSendOn(stream, slotRecordPacket(slot, playerSlot(slot)));
-    netSendOn(stream, settingsPacket());
 }
 
 void lobbyApplyPlayerSettings(int slot, const PlayerSlot& record) {

@@ -14,6 +14,7 @@
 void lobbySeatPlayer(int slot, std::string_view name, const SockAddress& address);
 // Seats him in the stream's slot, and sends him the twelve records and the settings.
 void lobbyAdmitPlayer(PacketSockStream& stream, std::string_view name, const SockAddress& address);
+void lobbySendAllSlots(PacketSockStream& stream);
 void lobbyApplyPlayerSettings(int slot, const PlayerSlot& record);
 void lobbyNextSlotType(int slot);  // open, closed, computer; a player is kicked
 // The edit copy becomes the current settings. Players keep their ships where they can.

@@ -156,8 +156,17 @@ void netSendShipState(Ship* ship) {
 }
 
 void netSendOwnShipsTo(int slot) {
-    for (const Ship& ship : ships())
-        if (netOwnsShip(&ship) && shipIsInPlay(&ship)) netWriteShipState(&ship).toSlot(slot);
+    std::vector<Ship*> own;
+    for (Ship& ship : ships())
+        if (netOwnsShip(&ship) && shipIsInPlay(&ship)) own.push_back(&ship);
+    // A fighter that came before its carrier would get a twin with it.
+    std::stable_partition(own.begin(), own.end(), [](const Ship* ship) {
+        return (static_cast<uint32_t>(ship->netId) & childBits) == 0;
+    });
+    for (const Ship* ship : own) netWriteShipState(ship).toSlot(slot);
+    // Only its motion tells where a ship points, and one at rest is silent for 20 seconds.
+    for (Ship* ship : own)
+        if (!ship->flags.has(ShipState::hidden)) netSendShipMotion(ship, false);
     netMarkAllSystemsUnsent();
 }
 

@@ -8,6 +8,7 @@
 #include "game/ai/order/warporders.h"
 #include "game/ai/warp/warpstate.h"
 #include "game/ship/systems/curves.h"
+#include "game/ship/systems/damage.h"
 #include "game/weapon/effects/gdds.h"
 #include "game/weapon/fire.h"
 #include "tests/game/ai/fight/arena.h"
@@ -52,7 +53,7 @@ bool chosenIsEnough() { return true; }
 bool hasHit() {
     return foe()->lastAttacker == own() ||
            std::ranges::any_of(shipShieldFacings(foe()), [](const Resource* facing) {
-               return facing->charge < 0.9 * facing->maxCharge;
+               return facing->charge < facing->maxCharge - 25;
            });
 }
 bool hasFled() { return facing() < -0.5 && speed() > 500; }
@@ -299,7 +300,7 @@ const Case cases[] = {
      0,
      "Allumbrine Cruiser",
      [] {
-         for (Resource* facing : shipShieldFacings(foe())) facing->charge = 0;
+         for (Resource* facing : shipShieldFacings(foe())) shieldSetStrength(facing, 1e6);
      }},
     {"EvadePlan",
      {3000, 0, 0},

@@ -35,18 +35,27 @@ Verdict verdictOn(const Plan& plan, const char* ship) {
     return plan->VetoMandateOrChooseStatus();
 }
 
-TEST(TractorPlans, AShipIsFetchedHeldAndTowed) {
-    const DVector harbour(14000, 0, 2000);
+struct Tow {
+    int difficulty;
+    DVector harbour;
+    double miss = 200;
+};
+const Tow tows[] = {{0, {14000, 0, 2000}}, {1, {14000, 0, 2000}}, {2, {-3000, 4000, -9000}, 400}};
+class Towing : public testing::TestWithParam<Tow> {};
+INSTANTIATE_TEST_SUITE_P(TractorPlans, Towing, testing::ValuesIn(tows));
+
+// The beam's strength, and so its pull on the tug, grows with the difficulty.
+TEST_P(Towing, AShipIsFetchedHeldAndTowed) {
+    const DVector harbour = GetParam().harbour;
     Story story(hunt("Varkesh Cruiser", "Crysand Freighter", 12000));
-    // At a higher difficulty, the tug circles its harbour and is not done in time.
-    story.then([] { SetAIDifficulty(0); });
+    story.then([] { SetAIDifficulty(GetParam().difficulty); });
     story.then([] { orderTractor(agentOf("Hunter"), prey()); });
     story.until("the hold", 30, preyIsHeld);
     story.until("the stop", 20, [] { return shipVelocityInShipFrame(hunter()).z < 20; });
     story.then([&] { orderTractorAndGoToPoint(agentOf("Hunter"), prey(), harbour); });
-    story.until("the end of the tow", 90, [] { return !hunter()->aiFlags.has(AiFlag::AI_ON); });
+    story.until("the end of the tow", 60, [] { return !hunter()->aiFlags.has(AiFlag::AI_ON); });
     story.then([&] {
-        EXPECT_LT(vec3dLength(shipPosition(hunter()) - harbour), 200);
+        EXPECT_LT(vec3dLength(shipPosition(hunter()) - harbour), GetParam().miss);
         EXPECT_LT(vec3dLength(shipPosition(prey()) - harbour), 8000);
     });
     story.run();

@@ -1,4 +1,5 @@
 // The plans of simple orders, each flown by a ship of the fleet.
+#include "game/ai/order/combatorders.h"
 #include "game/ai/plan/attackplans.h"
 #include "game/ai/plan/followplans.h"
 #include "game/ai/plan/passplans.h"
@@ -175,6 +176,18 @@ TEST(SimplePlans, ARamHitsAShipThatCrossesAndBombsGoOffOnlyNearTheEnemy) {
     story.until("the collision", 20, [] { return gap("Ram", "Crosser") <= 0; });
     story.until("both blasts", 20, [] { return !named("Bomb") && !named("Mine"); });
     story.until("their damage", 5, [] { return isHurt("Victim"); });
+    story.run();
+}
+
+TEST(SimplePlans, AShipOrderedToCrashIntoAnotherHitsIt) {
+    Story story({onlooker,
+                 {"Varkesh Cruiser", "Doomed", 1, {0, 0, -9000}},
+                 {"Crysand Freighter", "Victim", 1, {1500, 0, 0}}});
+    story.then([] {
+        give("Victim", FlyInDirectionPlan({1, 0, 1}, 100));
+        orderCrashInto(agentOf("Doomed"), named("Victim"));
+    });
+    story.until("the crash", 40, [] { return isHurt("Victim") || isHurt("Doomed"); });
     story.run();
 }
 

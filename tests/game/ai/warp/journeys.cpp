@@ -1,5 +1,9 @@
 // Whole warps in the real game.
+#include "game/ai/combat/threats.h"
+#include "game/ai/gunnery/placing.h"
+#include "game/ai/motion/bodies.h"
 #include "game/ai/order/combatorders.h"
+#include "game/ai/order/creworders.h"
 #include "game/ai/order/motionorders.h"
 #include "game/ai/order/placement.h"
 #include "game/ai/order/switches.h"
@@ -9,6 +13,7 @@
 #include "game/core/gamestate.h"
 #include "game/hud/keys/keys.h"
 #include "game/hud/letterbox.h"
+#include "game/ship/flight/target.h"
 #include "game/ship/life/death.h"
 #include "game/ship/lifecycle.h"
 #include "game/world/galaxy/locations.h"
@@ -111,6 +116,52 @@ TEST(Warping, NoMishapLeavesAShipInItsWarp) {
         EXPECT_TRUE(isFree(named("Unmanned")));
         EXPECT_TRUE(isFree(named("Crippled")));
     });
+    story.run();
+}
+
+TEST(Warping, TheHelmsmanTakesUpHisOrderAgain) {
+    Story story({captain, {"Crysand Freighter", "Goal", 1, {0, 20000, 170000}}});
+    story.then([] {
+        Ship* const ship = named("Captain");
+        ship->flags2.set(ShipState2::gunnery);
+        ship->maneuverMode = ManeuverMode::pursue;
+        aiWarpToLocationInSameSystem(agentOf("Captain"), {0, 20000, 155000});
+    });
+    story.until("the sight", 25,
+                [] { return shipDistance(named("Captain"), named("Goal")) < 20000; });
+    story.then([] { shipSetTargetObject(named("Captain"), named("Goal")); });
+    story.until("the pursuit", 10, [] {
+        return GetShipCurrentPlanName(named("Captain")) == "HelmsmanFollowTargetPlan";
+    });
+    story.until("its end", 25, [] { return shipDistance(named("Captain"), named("Goal")) < 6000; });
+    story.run();
+}
+
+TEST(Warping, AWingmanLeavesTheBeltFirstAndBringsItsFighters) {
+    Story story({captain, {"Varkesh Cruiser", "Wingman", 1, {3000, 0, 0}}});
+    story.then([] { leave(named("Wingman")), leave(named("Captain")); });
+    story.wait(1);
+    story.until("Kelmarr", 45, [] { return isFree(named("Captain")) && isFree(named("Wingman")); });
+    story.then([] {
+        Ship* const wingman = named("Wingman");
+        ASSERT_FALSE(wingman->fighters.empty());
+        for (const Ref<Ship>& fighter : wingman->fighters) EXPECT_EQ(fighter->location, kelmarr());
+        const SystemBody* belt = nullptr;
+        for (const Ship& body : ships())
+            if (!belt && shipsInSamePlace(wingman, &body)) belt = terrainObjectBeltBody(&body).body;
+        ASSERT_TRUE(belt);
+        const DVector middle = *SpotOnTerrainToMeasureDistanceFrom(belt, {1, 0, 0});
+        shipSetPositionAndStop(wingman, middle);
+        shipSetPositionAndStop(named("Captain"), middle + DVector(0, 400000, 0));
+        agentOf("Wingman")->lastWarpTime = 0;
+        shipAttachToLeader(named("Captain"), wingman);
+    });
+    story.until("the way out", 2,
+                [] { return leafOf(named("Wingman")) == "WingmanLeaveTerrainBeforeWarpingPlan"; });
+    story.until("the warp", 40, [] { return ShipIsWarping(named("Wingman")); });
+    story.then([] { EXPECT_FALSE(shipFindEnclosingTerrain(named("Wingman"))); });
+    story.until("the formation", 40,
+                [] { return shipDistance(named("Wingman"), named("Captain")) < 6000; });
     story.run();
 }
 

@@ -123,7 +123,7 @@ TEST(InSpace, AHitThatBreaksThroughAShieldFlaresOnTheHull) {
     Stage stage(twoCruisers(1));
     stage.at(0.5, [] {
         ShieldHit hit;
-        hit.amount = 400;
+        hit.amount = 800;
         hit.point = other()->object->position - Vector{0, 0, 1000};
         hit.direction = {0, 0, 1};
         shieldTakeHit(other()->ShieldAft, hit);

@@ -55,6 +55,24 @@ TEST(Helm, SpeedsFollowTheLeversAndThePower) {
     checks.runUntil(2.3);
 }
 
+// A request may be for an output, which is no number of the lever's scale.
+TEST(Helm, OpeningKeepsThePowerOfARequestedOutput) {
+    Stage stage(atHelm(""));
+    Checks checks{stage};
+    float wanted = 0;
+    checks.at(0.2, [&] {
+        resourceTurnOn(player().impulse);
+        resourceSetPowerRequestLocked(player().impulse, player().MaxVelocity / 2);
+        wanted = resourceGetWantedPower(player().impulse);
+        EXPECT_GT(std::abs(wanted - resourceGetPowerRequest(player().impulse)), wanted / 10);
+    });
+    checks.at(0.6, [&] {
+        EXPECT_TRUE(stationIsActive());
+        EXPECT_NEAR(resourceGetWantedPower(player().impulse), wanted, wanted / 50);
+    });
+    checks.runUntil(0.7);
+}
+
 TEST(Helm, EngageNeedsSomewhereToGo) {
     Stage stage(
         atHelm("0.5 point 100 100\n0.6 left 0.3\n0.7 point 20 400\n"  // out of the chart

@@ -8,6 +8,7 @@
 #include "game/zrnet/lobby/roomchat.h"
 #include "game/zrnet/lobby/selection.h"
 #include "game/zrnet/lobby/settings.h"
+#include "game/zrnet/lobby/slots.h"
 #include "tests/support/netmachines.h"
 #include "tools/formats/files.h"
 #include "tools/stage/stage.h"
@@ -150,6 +151,23 @@ TEST_F(LobbyScreens, AHostStartsWhenHisGuestHasLocked) {
     EXPECT_TRUE(began);
     EXPECT_EQ(verdict.notes, Texts{"accounts/accounts.int"});
     EXPECT_EQ(way, (Way{playerName, gameList, newGame, quickMatch, room, gameStart, none}));
+}
+
+TEST_F(LobbyScreens, ALatecomerGetsTheStringsThatChangedWhileHeWasInTheRoom) {
+    open(toOwnRoom);
+    stage->at(1.7, [] {
+        netSetNetworkState(NetPhase::playing);
+        netSetGameInProgress(true);
+        netSetGameOpen(true);
+    });
+    guestAt(1.8);
+    stage->at(2.2, [] { slotSetString(hostSlot, 1, "3 kills", false); });
+    stage->at(2.4, [this] { NetMachines::lock(*other); });
+    stage->at(3, [this] {
+        EXPECT_EQ(other->session.phase, NetPhase::playing);
+        EXPECT_EQ(other->session.slots[hostSlot].strings[1], "3 kills");
+    });
+    runUntil(3.1);
 }
 
 TEST_F(LobbyScreens, AKickClosesTheSlot) {

@@ -28,6 +28,7 @@
 #include "game/weapon/effects/warpdrive.h"
 #include "game/weapon/fire.h"
 #include "game/world/galaxy/wingmen.h"
+#include "game/zrnet/chat.h"
 #include "game/zrnet/sync/boarding.h"
 #include "game/zrnet/sync/combat.h"
 #include "game/zrnet/sync/shipstate.h"
@@ -121,6 +122,15 @@ MACHINES_TEST(Motion, OnlyAPlacementJumpsAndBrokenNumbersAreDropped) {
     EXPECT_EQ(motion(shipPlacement, INFINITY, 1, 0), 200);
     frame();
     EXPECT_EQ(hostsCopy->object->position.x, 200);
+}
+
+MACHINES_TEST(Motion, TheCopyOfAShipThatAScriptHasMovedJumpsThere) {
+    meet();
+    shipPlaceOwnShip(hosts, {40000, 0, 0});
+    shipPlaceOwnShip(guestsCopy, {40000, 0, 0});
+    EXPECT_THAT(handOver(), ElementsAre(shipPlacement));
+    EXPECT_EQ(apart(hosts, hostsCopy), 0);
+    EXPECT_EQ(apart(guests, guestsCopy), 0);
 }
 
 // --- The wire
@@ -218,12 +228,17 @@ MACHINES_TEST(Creation, ALatecomerGetsEachShipOnceAsItIsNow) {
     for (int step = 0; step < 400; ++step) netPeriodicStatusStep();
     const int count = countShips();
     ASSERT_GT(count, 6) << "no class has fighters";
+    const Ship* const camera = shipGetCameraShip();
+    for (Ship& ship : ships())
+        if (!ship.fighters.empty()) shipSetCameraShip(ship.fighters[0].get());  // first in the list
+    ASSERT_NE(shipGetCameraShip(), camera);
     mail.clear();
 
     netSendOwnShipsTo(1);
     for (int step = 0; step < 400; ++step) netPeriodicStatusStep();
     handOver();
     EXPECT_EQ(countShips(), count);
+    EXPECT_TRUE(GetShipAI(copyOf(carrier))->motionSync) << "it has been told where it points";
     const Ship* const copy = copyOf(carrier);
     EXPECT_EQ(copy->name, "Old Hand");
     EXPECT_EQ(copy->team, 3);
@@ -249,6 +264,17 @@ MACHINES_TEST(Creation, AnotherClassReplacesAShipLeftBehindAndADeletedOneGoes) {
     shipRetireEverywhere(successor);
     handOver();
     EXPECT_FALSE(shipIsInPlay(copy));
+}
+
+MACHINES_TEST(Creation, AnotherShipFileIsToldInTheChatAndTheShipStays) {
+    Ship* const ship = make("vcru");
+    mail.clear();
+    ship->name = "Tithe";
+    ++ship->definitionChecksum;
+    netSendShipState(ship);
+    handOver();
+    EXPECT_TRUE(copyOf(ship));
+    EXPECT_THAT(chatLogLines(), ElementsAre(": Tithe (Varkesh Cruiser) data mismatch."));
 }
 
 MACHINES_TEST(Creation, NewIdsSkipZeroAndLivingShips) {
@@ -280,6 +306,23 @@ MACHINES_TEST(HandOver, SlotsAndTargetsFollowTheNewId) {
     EXPECT_EQ(playerSlot(4).shipNetId, newId);
     EXPECT_TRUE(playerSlot(4).shipHeld);
     EXPECT_EQ(netSlotReleaseShip(shipGetPlayer()), -1) << "it has no id";
+}
+
+MACHINES_TEST(HandOver, APlayerWhoseShipIsTakenIsLeftWithoutOne) {
+    meet();
+    changeTurn();
+    shipAssignPlayer(shipGetPlayer(), guests);
+    ASSERT_EQ(shipGetPlayer(), guests);
+    playerSlot(1).shipNetId = guests->netId;
+    playerSlot(1).shipHeld = true;
+    handOver();
+
+    netTakeOverShip(guestsCopy);
+    handOver();
+    EXPECT_NE(shipGetPlayer(), guests);
+    EXPECT_FALSE(shipIsLocal(guests));
+    EXPECT_FALSE(playerSlot(1).shipHeld);
+    EXPECT_EQ(std::ranges::count(handOver(), switchShip), 1);
 }
 
 MACHINES_TEST(Status, ATargetsSystemsComeAtOnceButStayUnsent) {
@@ -320,8 +363,15 @@ MACHINES_TEST(State, CloakAlertSideAndLeaderReachTheCopyWithoutAnEcho) {
     shipAttachToLeader(hosts, wingman);
     peers().netSendAlertLevel(hosts, 2);
     peers().netSendCloakState(hosts, true);
+    shipSetName(guestsCopy, "Pledge");
+    peers().netSendShipName(guestsCopy);
+    peers().netSendShipFlag27(hosts, true);
+    peers().netSendShipRemoval(hosts);
     handOver();
     EXPECT_THAT(mail, IsEmpty());
+    EXPECT_EQ(guests->name, "Pledge");
+    EXPECT_TRUE(hostsCopy->netMotionFlag);
+    EXPECT_EQ(shipGetLastWarpedShip(), hostsCopy);
     EXPECT_EQ(shipGetLeader(copyOf(wingman)), hostsCopy);
     EXPECT_EQ(copyOf(wingman)->team, 4);
     EXPECT_EQ(hostsCopy->alertLevel, 2);
@@ -579,11 +629,40 @@ MACHINES_TEST(Hostile, DamagedMessagesHarmNothing) {
             winsysPollInput();  // a whole frame, with its picture
         }
         changeTurn();
-        for (Ship& ship : ships())
-            if (&ship != shipGetPlayer() && &ship != shipGetCameraShip()) shipDelete(&ship);
-        changeTurn();
-        changeTurn();
-        mail.clear();
+        clearAway();
+    }
+}
+
+// A flag may promise what the ship or the system doesn't have. Each goes to a copy, and to the ship
+// that the player flies.
+MACHINES_TEST(Hostile, NoFlagHarmsAShipOrASystem) {
+    Ship* const onlooker = shipGetPlayer();
+    for (int bit = 0; bit < 32; ++bit) {
+        const uint64_t inBothWords = uint64_t{0x1'0000'0001} << bit;
+        meet();
+        shipAssignPlayer(shipGetPlayer(), hosts);
+        shipSetTargetObject(hosts, guestsCopy);
+        const auto play = [] {
+            for (int i = 0; i < 2; ++i) {
+                Clock::get().sleepMicroseconds(100'000);
+                rasterSetResting(i == 0);
+                winsysPollInput();
+            }
+        };
+        for (const Ship* ship : {hosts, guestsCopy})
+            resourceForEach(ship->resources, [&](Resource& system) {
+                const uint64_t flags = uint64_t{system.flags2.word()} << 32 | system.flags.word();
+                Packet status(systemStatus);
+                status.WriteInt(ship->netId).WriteString(system.name).WriteByte(254).WriteByte(2);
+                receive(status.WriteInt64(flags ^ inBothWords));
+            });
+        play();
+        for (const int id : {hosts->netId, guestsCopy->netId})
+            receive(Packet(shipFlags).WriteInt(id).WriteBool(true).WriteInt64(inBothWords));
+        play();
+
+        shipAssignPlayer(shipGetPlayer(), onlooker);
+        clearAway();
     }
 }
 

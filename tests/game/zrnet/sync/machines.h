@@ -15,6 +15,7 @@
 #include "game/core/events.h"
 #include "game/core/frametime.h"
 #include "game/ship/flight/update.h"
+#include "game/ship/lifecycle.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipload.h"
 #include "game/zrnet/link/session.h"
@@ -137,6 +138,14 @@ protected:
         guests = make(guestsClass, {0, 0, 2500});
         handOver();
         guestsCopy = copyOf(guests);
+    }
+
+    void clearAway() {
+        resting_.clear();
+        for (Ship& ship : ships())
+            if (&ship != shipGetPlayer() && &ship != shipGetCameraShip() && ship.name != "Onlooker")
+                shipDelete(&ship);
+        mail.clear();
     }
 
     std::vector<Sent> mail;

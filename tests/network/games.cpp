@@ -1,0 +1,191 @@
+// Whole games, from the title to the debriefing.
+#include "tests/network/table.h"
+
+#include "game/ship/ship.h"
+#include "game/zrnet/ping.h"
+
+using namespace lobbyLayout;
+
+namespace {
+
+class WholeGame : public Table {
+protected:
+    static void jump(LivePlayer& player, int x, int z) {
+        player.run("op_AICommandWith4Arg(\"xgoto\", " + shipOf(player) + ", " + std::to_string(x) +
+                   ", -10000, " + std::to_string(z) + ")\nop_AICommandWith4Arg(\"ZPoint\", " +
+                   shipOf(player) + ", 0, 0, 1)");
+    }
+    static bool isCloaked(LivePlayer& viewer, int slot) {
+        return viewer.waitFor([slot] {
+            const Ship* ship = shipFindById(playerSlot(slot).shipNetId);
+            return ship && ship->flags.has(ShipState::cloaked);
+        });
+    }
+    // Its next hit is its end.
+    static void weaken(LivePlayer& player) {
+        player.run("turnoff(" + shipOf(player) + ", \"Shields\")\ndamageShipSys(" + shipOf(player) +
+                   ", \"Hull\", 99)");
+    }
+    static void aim(LivePlayer& player, LivePlayer& victim) {
+        player.run("shipsettarget(" + shipOf(player) + ", " + shipOf(victim) + ")");
+    }
+    Result beats(LivePlayer& winner, LivePlayer& victim, int kills) {
+        weaken(victim);
+        aim(winner, victim);
+        winner.hold("Space", true);
+        const std::string slot = winner.run("return getMySlot()");
+        Result counted = allSee("getSlotString(" + slot + ", 1)", std::to_string(kills));
+        winner.hold("Space", false);
+        return counted;
+    }
+
+    Result chooseSafeConduct(LivePlayer& host) {
+        if (!host.createGame()) return testing::AssertionFailure() << "no game";
+        host.click(setup::scenarioType);
+        return Result(host.confirmSettings());
+    }
+    // The host flies the freighter: it jumps to its next mark, so that the test is short.
+    void skipLeg(LivePlayer& host, int leg) {
+        host.run("op_AICommandWith4Arg(\"xgoto\", " + freighter + ", " +
+                 std::to_string(30000 + leg * 15000) + ", 16000, 0)");
+    }
+    const std::string freighter = "getShipFromNetId(atoi(getSlotString(0, 1)))";
+    const std::string waveAndRaiders = "getSlotString(0, 2) + \" \" + getSlotString(0, 3)";
+};
+
+}  // namespace
+
+TEST_F(WholeGame, OpenAccountsIsTheSameOnAllMachines) {
+    LivePlayer &host = add("Host"), &ann = add("Ann");
+    LivePlayer &bob = add("Bob", LivePlayer::Reach::walledIn), &cy = add("Cy");
+    ASSERT_TRUE(host.createGame());
+    clickTimes(host, arrowDown(quickMatch::goalUp), 3);
+    ASSERT_TRUE(host.confirmSettings());
+    ASSERT_TRUE(ann.pickGame(host) && sees(ann, "getMySlot()") && gather(host, {}));
+    ASSERT_TRUE(bob.join(host));
+    playing = {&host, &ann, &bob};
+    clickTimes(ann, room::inRow(room::race, 1), 5);
+    ASSERT_TRUE(start());
+    for (LivePlayer* player : playing) order(*player, "GunnerCeaseFire");
+    EXPECT_TRUE(allSee("getShipClass(getShipFromSlot(1))", "Sickle"));
+    EXPECT_TRUE(allSee("shipGetName(getShipFromSlot(2))", "Bob"));
+    EXPECT_TRUE(host.ask([] { return playerSlot(1).routed != playerSlot(2).routed; }));
+
+    // Ann and Bob have no link, so all that follows between them goes through the host.
+    ann.press("Enter");
+    ann.type("well met");
+    ann.press("Enter");
+    for (LivePlayer* player : playing) EXPECT_TRUE(hears(*player, "Ann: well met"));
+    bob.ask([] { netTogglePingDisplay(); });
+    EXPECT_TRUE(bob.waitFor([] { return pingRoundTrip(0) && pingRoundTrip(1); }));
+
+    jump(bob, 60000, 0);
+    jump(ann, 60000, 2500);
+    EXPECT_TRUE(allSee(
+        "floor((getShipDistance(getShipFromSlot(1), getShipFromSlot(2)) + 250) / 500)", "5"));
+
+    ann.run("shipaction(getShipFromSlot(1), \"cloak\", 0, \"\")");
+    for (LivePlayer* player : playing) EXPECT_TRUE(isCloaked(*player, 1)) << player->name();
+
+    // A latecomer finds things as they are.
+    bob.run("damageShipSys(getShipFromSlot(2), \"Impulse\", 10)");
+    ASSERT_TRUE(joinLate(cy) && allHaveShips());
+    order(cy, "GunnerCeaseFire");
+    EXPECT_TRUE(isCloaked(cy, 1));
+    EXPECT_TRUE(allSee("getShipResEff(getShipFromSlot(2), \"Impulse\") < 100"));
+
+    ann.run(
+        "shipaction(getShipFromSlot(1), \"uncloak\", 0, \"\")\nturnoff(getShipFromSlot(1), "
+        "\"Shields\")");
+    ASSERT_TRUE(bob.waitFor(
+        [] { return !shipFindById(playerSlot(1).shipNetId)->flags.hasAny(shipCloakStates); }));
+    aim(bob, ann);
+    bob.run(R"(var ship = getShipFromSlot(2)
+               turnoff(ship, "Shields")  // for their power
+               turnon(ship, "Tractor Beam"); throttleResource(ship, "Tractor Beam", 2, 1, 0)
+               turnon(ship, "Transporter"); throttleResource(ship, "Transporter", 20, 0, 0))");
+    EXPECT_TRUE(comesTo(
+        bob,
+        [&] {
+            return bob.run(
+                "if not isTractoring(getShipFromSlot(2)) { manualtractoron(getShipFromSlot(2), "
+                "getShipFromSlot(1)) }\n"
+                "return isTractoring(getShipFromSlot(2)) != 0");
+        },
+        "1"));
+    EXPECT_TRUE(allSee("isTractored(getShipFromSlot(1)) == getShipFromSlot(2)"));
+    bob.run("manualtractoroff(getShipFromSlot(2))");
+    EXPECT_TRUE(allSee("isTractored(getShipFromSlot(1))", "0"));
+
+    bob.run("DoThingToOtherShip(getShipFromSlot(2), \"Security\", getShipFromSlot(1))");
+    for (LivePlayer* player : {&ann, &bob})
+        EXPECT_TRUE(sees(*player, "countEnemyMarines(getShipFromSlot(1), getShipFromSlot(2)) > 0"));
+
+    const std::string firstShip = ann.run("return getNetIdFromSlot(1)");
+    ASSERT_TRUE(beats(bob, ann, 1));
+    EXPECT_TRUE(hears(cy, "Bob has beaten Ann."));
+    ASSERT_TRUE(allSee("getNetIdFromSlot(1) != 0 and getNetIdFromSlot(1) != " + firstShip));
+    ASSERT_TRUE(allHaveShips());
+    EXPECT_TRUE(ann.ask([] { return shipGetPlayer()->netId == playerSlot(1).shipNetId; }));
+    EXPECT_TRUE(allSee("getShipFromNetId(" + firstShip + ")", "0"));
+
+    // The menu stops nothing, not even on the host.
+    host.press("Esc");
+    ASSERT_TRUE(host.waitFor([] { return feMainMenuActive(); }));
+    jump(bob, 60000, 0);
+    jump(cy, 60000, 2500);
+    ASSERT_TRUE(beats(bob, cy, 2));
+
+    for (LivePlayer* player : playing)
+        EXPECT_TRUE(isDebriefed(*player,
+                                "Bob (C): 2 beaten, 0 lost.\nHost (A): 0 beaten, 0 lost.\n"
+                                "Ann (B): 0 beaten, 1 lost.\nCy (D): 0 beaten, 1 lost."));
+    EXPECT_TRUE(isDebriefed(bob, "The field is ours"));
+    EXPECT_TRUE(isDebriefed(host, "not in our favour"));
+}
+
+TEST_F(WholeGame, SafeConductBringsTheFreighterThroughThreeWaves) {
+    LivePlayer &host = add("Host"), &ann = add("Ann"), &bob = add("Bob");
+    ASSERT_TRUE(chooseSafeConduct(host) && gather(host, {&ann}) && start());
+    ASSERT_TRUE(allSee("getPos(" + freighter + ", 0) > 30100"));
+    const auto beatWave = [&](int wave) {
+        host.run("for i = 0 to 7 {\nvar ship = shipFindByIndex(\"raider" + std::to_string(wave) +
+                 "\" + i)\nif validShipHandle(ship) { blowShipUp(ship) }\n}");
+        return allSee(waveAndRaiders, std::to_string(wave) + " 0");
+    };
+
+    skipLeg(host, 1);
+    ASSERT_TRUE(allSee(waveAndRaiders, "1 1"));
+    EXPECT_TRUE(hears(ann, "Dask ahead!"));
+    // The dead and the latecomers wait for the wave's end.
+    ann.run("blowShipUp(getShipFromSlot(1))");
+    ASSERT_TRUE(joinLate(bob) && allSee("validShipHandle(" + freighter + ")"));
+    EXPECT_TRUE(allSee("validShipHandle(getShipFromSlot(1)) + getNetIdFromSlot(2)", "0"));
+    ASSERT_TRUE(beatWave(1) && allHaveShips());
+
+    skipLeg(host, 2);
+    ASSERT_TRUE(allSee(waveAndRaiders, "2 2") && beatWave(2));
+    skipLeg(host, 3);
+    ASSERT_TRUE(allSee(waveAndRaiders, "3 3") && beatWave(3));
+    skipLeg(host, 4);
+    for (LivePlayer* player : playing) EXPECT_TRUE(isDebriefed(*player, "is across"));
+}
+
+TEST_F(WholeGame, AllLoseWithTheFreighterThenPlayAgainstTheClock) {
+    LivePlayer &host = add("Host"), &ann = add("Ann");
+    ASSERT_TRUE(chooseSafeConduct(host) && gather(host, {&ann}) && start());
+    host.run("blowShipUp(" + freighter + ")");
+    for (LivePlayer* player : playing) {
+        ASSERT_TRUE(isDebriefed(*player, "is lost"));
+        ASSERT_TRUE(player->leaveDebriefing());
+    }
+
+    ASSERT_TRUE(ann.createGame());
+    ann.click(quickMatch::victory);
+    ASSERT_TRUE(ann.confirmSettings() && gather(ann, {&host}) && start());
+    EXPECT_TRUE(allSee("getSystemName(getShipFromSlot(1)) + getSlotString(0, 0)", "Orrowen"));
+    // As if her guest had scored, and the game had begun long ago.
+    ann.run(R"(setSlotString(1, 1, "3"); setSlotString(0, 3, "" + (getNetTime() - 599000)))");
+    EXPECT_TRUE(isDebriefed(host, "The field is ours"));
+    EXPECT_TRUE(isDebriefed(ann, "not in our favour"));
+}

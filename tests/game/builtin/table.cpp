@@ -18,7 +18,7 @@ TEST(BuiltinTable, ThePlayerPicksAShipClassOrNone) {
         expect(iogetfilelistship() == "Allumbrine Cruiser", "the first class")
         expect(iogetfilelistship() == 0, "no class")
         finish())",
-                              "limit 5\n0.5 key Down\n0.7 key Home\n1 key Enter\n1.5 key Esc"});
+                              "limit 5\n2 key Down\n2.2 key Up\n2.5 key Enter\n3 key Esc"});
     EXPECT_EQ(stage.run().failure, "");
 }
 

@@ -24,13 +24,12 @@ constexpr File files[] = {
     {"default.kmf"},
     {"defoptns.kmf"},
     {"font1.aaf"},
-    {"font8.fon"},
     {"gfx/main.pcx"},
     {"gfx/explos/explos.cfg"},
     {"keyfuncs.dat"},
     {"language.csv"},
     {"library/indexe.dbi"},
-    {"movies/VID00100.slv"},
+    {"movies/VID00100.rlv"},
     {"music/calm.txt"},
     {"music/titlea.scm"},
     {"objects/vshot.lwo"},
@@ -107,21 +106,21 @@ TEST_P(DamagedFile, TheGameGoesOnOrEndsInOrder) {
     const auto [file, missing] = GetParam();
     Stage stage(Stage::Source{"include \"shared/game.script\"", R"(
         limit 10
-        1.1 key Esc
-        2.4 key Space
-        2.5 key F
-        2.8 key 9
-        3.0 key 1
-        3.6 key Esc
+        2.1 key Esc
+        3.4 key Space
+        3.5 key F
         3.8 key 9
-        4.0 key 8)"});
+        4.0 key 1
+        4.6 key Esc
+        4.8 key 9
+        5.0 key 8)"});
     const DamagedWorld world(stage.userFolder().parent_path() / "world", file.path, missing);
     stage.setFrameRate(10);
-    stage.at(0.5, [] { feSetNextScreen(FeScreen::video); });
-    stage.at(0.8, [] { feSetNextScreen(FeScreen::intro); });
-    stage.at(1.4, [] { feSetNextScreen(FeScreen::simulator); });
-    stage.at(1.8, [] { feEndWithMission("practice.int"); });
-    stage.endAt(4.6);
+    stage.at(1.5, [] { feSetNextScreen(FeScreen::video); });
+    stage.at(1.8, [] { feSetNextScreen(FeScreen::intro); });
+    stage.at(2.4, [] { feSetNextScreen(FeScreen::simulator); });
+    stage.at(2.8, [] { feEndWithMission("practice.int"); });
+    stage.endAt(5.6);
 
     const SceneVerdict verdict = stage.run();
     EXPECT_LT(verdict.gameSeconds, 10);

@@ -102,7 +102,6 @@ void warpFlashDrawAll(int advance) {
     }
 }
 
-size_t warpFlashCount() { return flashes->all.size(); }
 
 void warpSetPrewarpHandler(ProcRef handler) { effects->prewarp = std::move(handler); }
 void warpSetCompleteHandler(ProcRef handler) { effects->complete = std::move(handler); }

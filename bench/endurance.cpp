@@ -87,7 +87,8 @@ public:
         const auto path = source("scenes/shared/melee.script");
         const auto script = make::assembleScript(make::readText(path), path.string());
         if (!script.error.empty()) return {.failure = script.error};
-        stage_.put(std::string("scripts/") + melee, std::string(script.code.begin(), script.code.end()));
+        stage_.put(std::string("scripts/") + melee,
+                   std::string(script.code.begin(), script.code.end()));
         stage_.put("options.kmf", textFormat("Difficulty = %u\n", share_.seed % 3));
         stage_.setFrameRate(frameRate);
         stage_.endAt(share_.seconds);
@@ -155,7 +156,8 @@ private:
         const struct mallinfo2 heap = mallinfo2();
         heaps_.push_back(double(heap.uordblks + heap.hblkhd) / megabyte);
         if (std::getenv("VARKESH_TRACE"))
-            std::fprintf(stderr, "%.0f s, %.2f MB: %s\n", stage_.seconds(), heaps_.back(), file.c_str());
+            std::fprintf(stderr, "%.0f s, %.2f MB: %s\n", stage_.seconds(), heaps_.back(),
+                         file.c_str());
         const uint32_t dice = 1 + uint32_t(random_() % 1'000'000);
         randSetSeed(dice);
         RandomUniform(-int(dice));
@@ -169,8 +171,8 @@ private:
         // The first half of the missions fills the caches.
         if (heaps_.size() < 2) return;
         const auto middle = heaps_.begin() + std::ssize(heaps_) / 2;
-        outcome_.growth =
-            *std::min_element(middle + (heaps_.end() - middle) / 2, heaps_.end()) - *std::max_element(heaps_.begin(), middle + 1);
+        outcome_.growth = *std::min_element(middle + (heaps_.end() - middle) / 2, heaps_.end()) -
+                          *std::max_element(heaps_.begin(), middle + 1);
     }
 
     const Share share_;

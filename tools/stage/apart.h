@@ -9,6 +9,7 @@
 
 size_t apartWorkerCount();  // the cores, or what VARKESH_JOBS says
 
-// What each job has returned, and nothing for one that has crashed. The caller must have no threads.
+// What each job has returned, and nothing for one that has crashed. The caller must have no
+// threads.
 std::vector<std::optional<std::string>> apartRun(size_t count,
                                                  const std::function<std::string(size_t)>& job);

@@ -15,7 +15,7 @@ class RandomPlayer {
 public:
     RandomPlayer(FakeInput& input, unsigned seed) : input_(input), random_(seed) {}
 
-    void act();  // once a frame
+    void act();    // once a frame
     void letGo();  // of all that he holds
 
 private:

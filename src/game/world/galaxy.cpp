@@ -27,7 +27,7 @@ std::vector<std::string> listTextSystems() {
 void galaxyInstall() {
     galaxyBuildTables();
     sysIndexBuild();
-    if (const auto groups = fileLoadWhole(GamePath("reinfo.txt"))) 
+    if (const auto groups = fileLoadWhole(GamePath("reinfo.txt")))
         encountersRead(textOf(*groups));
     else
         logMissing("encounters", "reinfo.txt");

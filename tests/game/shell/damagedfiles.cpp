@@ -125,14 +125,16 @@ TEST_P(DamagedFile, TheGameGoesOnOrEndsInOrder) {
     const SceneVerdict verdict = stage.run();
     EXPECT_LT(verdict.gameSeconds, 10);
     if (!missing) return;
-    const std::string name = file.loggedAs ? file.loggedAs : fs::path(file.path).filename().string();
+    const std::string name =
+        file.loggedAs ? file.loggedAs : fs::path(file.path).filename().string();
     EXPECT_THAT(textLower(verdict.told), testing::HasSubstr(textLower(name)));
 }
 
 INSTANTIATE_TEST_SUITE_P(, DamagedFile, testing::Combine(testing::ValuesIn(files), testing::Bool()),
                          [](const auto& row) {
                              std::string name = std::get<0>(row.param).path;
-                             std::ranges::replace_if(name, [](char c) { return !isalnum(c); }, '_');
+                             std::ranges::replace_if(
+                                 name, [](char c) { return !isalnum(c); }, '_');
                              return name + (std::get<1>(row.param) ? "_Missing" : "_CutShort");
                          });
 

@@ -1,5 +1,5 @@
-#include "base/state.h"
 #include "base/log.h"
+#include "base/state.h"
 #include "base/text.h"
 #include "game/frontend/menu.h"
 #include "game/frontend/menu/battlesetup.h"

@@ -6,8 +6,10 @@
 #include "game/core/debug.h"
 #include "game/core/files.h"
 #include "game/core/handover.h"
+#include "game/hud/keys/debugactions.h"
 #include "game/script/arrays.h"
 #include "game/script/exports.h"
+#include "game/ship/load/classes.h"
 #include "platform/clock.h"
 #include "platform/process.h"
 #include "Wbx/dialogs.h"
@@ -149,6 +151,11 @@ void askNumber(const Arguments& arguments) {
     arguments.give(textLeadingInt(ask(arguments).value_or("")));
 }
 
+void askShipClass(const Arguments& arguments) {
+    const OutsideScripts outside;
+    if (const ShipClass* const chosen = debugAskShipClass(10, 250)) arguments.give(chosen->name);
+}
+
 void askLater(const Arguments& arguments) {
     const int procedure = arguments.integer(3, "Invalid arg 3 to getStringFromUser");
     const int longest = arguments.integer(2, "Invalid arg 2 to getStringFromUser");
@@ -252,7 +259,8 @@ void editExports(const Arguments&) {
 
 using enum Gives;
 constexpr BuiltinRow rows[] = {
-    {0x80F8, "iogetfilelistship", 0, result},
+    {0x80F8, "iogetfilelistship", 0, result, askShipClass,
+     "() the ship class that the player picks from a list, or 0"},
     {0x80F9, "iogetstr", 1, result, askText,
      "(prompt) asks the player for a text; 0 when he cancels"},
     {0x80FA, "iogetint", 1, result, askNumber,

@@ -90,15 +90,20 @@ void debugAskSystemToKill(Ship* ship) {
         resourceDamage(system, DamageKind::internal, 1.4f / system->damageModifier + 0.01f);
 }
 
-void debugAskShipToLoad() {
+const ShipClass* debugAskShipClass(int x, int y) {
     std::vector<std::string> names;
     for (const ShipClass& kind : shipClasses()) names.push_back(kind.name);
+    const int chosen = winsysListDialog("Ships Available", names, {}, x, y, colorMessage);
+    return chosen >= 0 ? &shipClasses()[static_cast<size_t>(chosen)] : nullptr;
+}
+
+void debugAskShipToLoad() {
     const bool wasHidden = mouseIsHidden();
     mouseShowCursor();
     int x, y;
     mouseGetPosition(x, y);
-    const int chosen = winsysListDialog("Ships Available", names, {}, x, y, colorMessage);
-    if (chosen >= 0 && mainIsMissionLoaded()) loadShip(shipClasses()[static_cast<size_t>(chosen)]);
+    const ShipClass* const chosen = debugAskShipClass(x, y);
+    if (chosen && mainIsMissionLoaded()) loadShip(*chosen);
     inputFlushEvents();
     if (wasHidden) mouseHideCursor();
 }

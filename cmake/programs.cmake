@@ -131,4 +131,6 @@ endif()
 if(CMAKE_BUILD_TYPE STREQUAL "Check")
     add_test(NAME docs.orders
              COMMAND sh -c "$<TARGET_FILE:list-orders> | diff ${CMAKE_SOURCE_DIR}/docs/orders.md -")
+    add_test(NAME docs.builtins
+             COMMAND sh -c "$<TARGET_FILE:list-builtins> | diff ${CMAKE_SOURCE_DIR}/docs/builtins.md -")
 endif()

@@ -6,24 +6,23 @@
 #include "game/zrnet/lobby/screens/layout.h"
 #include "tools/stage/liveplayer.h"
 
-#include <signal.h>
-#include <sys/prctl.h>
 #include <unistd.h>
 
 namespace {
 
 using namespace lobbyLayout;
 
-void host() {
+void host(pid_t guest) {
     LivePlayer host("Unseen");
+    const auto goesOn = [&] { return host.alive() && getppid() == guest; };
     if (!host.createGame()) return;
     host.click({setup::bandwidth.x + setup::bandwidth.width - 4, setup::bandwidth.y, 2, 16});
     if (!host.confirmSettings()) return;
     for (const int slot : {2, 2, 3, 3}) host.click(room::inRow(room::type, slot));
-    while (host.alive() && !host.ask([] { return playerSlot(1).locked; })) sleep(1);
-    if (!host.startWhenAllHaveLocked()) return;
+    while (goesOn() && !host.ask([] { return playerSlot(1).locked; })) sleep(1);
+    if (!goesOn() || !host.startWhenAllHaveLocked()) return;
     // The computer flies his ships too.
-    while (host.alive()) {
+    while (goesOn()) {
         host.run(R"(var ship = getShipFromSlot(0)
                     if validShipHandle(ship) and getSlotString(0, 31) != "" + ship {
                         setSlotString(0, 31, "" + ship)
@@ -37,9 +36,9 @@ void host() {
 }  // namespace
 
 int main() {
+    const pid_t guest = getpid();
     if (fork() == 0) {
-        prctl(PR_SET_PDEATHSIG, SIGKILL);
-        host();
+        host(guest);
         return 0;
     }
     setenv("VARKESH_ADDRESS", LivePlayer::nextAddress().c_str(), 1);

@@ -100,6 +100,7 @@ bool readLine(Cues& list, std::istream& line) {
     if (word == "display") return bool(line >> list.width >> list.height);
     if (word == "limit") return bool(line >> list.limit);
     if (word == "gamepad") return list.gamepad = true;
+    if (word == "testpilot") return list.testPilot = true;
     if (word == "option") return bool(std::getline(line >> std::ws, list.options.emplace_back()));
     const auto second = textToNumber<double>(word);
     return second && readCue(list.cues, *second, line);

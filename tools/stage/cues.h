@@ -17,7 +17,7 @@ struct Cue {
 struct Cues {
     int width = 640, height = 480;
     double limit = 120;  // a scene that takes more game seconds has failed
-    bool gamepad = false;
+    bool gamepad = false, testPilot = false;
     std::vector<std::string> options;  // lines of the player's "options.cfg"
     std::vector<Cue> cues;
     std::string error;  // "line: what is wrong"

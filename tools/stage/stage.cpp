@@ -10,6 +10,7 @@
 #include "platform/rasteriser.h"
 #include "tools/formats/files.h"
 #include "tools/script/assembler.h"
+#include "tools/stage/testpilot.h"
 #include "Wbx/database.h"
 #include "Wbx/entry.h"
 #include "Wbx/input.h"
@@ -91,6 +92,7 @@ struct Stage::Set {
     fs::path root;
     Cues list;
     CuedInput input;
+    TestPilot pilot;
     std::multimap<double, std::function<void()>> actions;
     std::multimap<double, std::function<void(const Picture32&)>> shots;
     std::vector<std::function<void()>> eachFrame;
@@ -128,8 +130,25 @@ struct Stage::Set {
         for (const std::string& line : list.options) options += line + '\n';
         if (!options.empty()) put("user/options.cfg", bytesOf(options));
         if (list.gamepad) input.joysticks[0] = {{true, true}, {32767, 32767, 32767}};
-        for (const Cue& cue : list.cues)
-            actions.emplace(cue.second, [this, cue] { cue.act(input); });
+        schedule(list.cues, 0);
+        if (list.testPilot) actions.emplace(0, [this] { askPilot(); });
+    }
+
+    // Returns when the last of them is due.
+    double schedule(const std::vector<Cue>& cues, double from) {
+        double last = from;
+        for (const Cue& cue : cues) {
+            actions.emplace(from + cue.second, [this, cue] { cue.act(input); });
+            last = std::max(last, from + cue.second);
+        }
+        return last;
+    }
+
+    void askPilot() {
+        const Cues moves = readCues(pilot.look());
+        if (!moves.error.empty()) fail("the test pilot: " + moves.error);
+        const double now = seconds();
+        actions.emplace(std::max(schedule(moves.cues, now), now + 0.1), [this] { askPilot(); });
     }
 
     void runDueActions() {
@@ -274,7 +293,7 @@ SceneVerdict Stage::runLive() {
 
 SceneVerdict Stage::play() {
     std::optional<Installed<DirectInput>> cued;
-    if (!set_->list.cues.empty()) cued.emplace(set_->input);
+    if (!set_->list.cues.empty() || set_->list.testPilot) cued.emplace(set_->input);
     set_->input.onRead = [this] { set_->runDueActions(); };
     set_->cutShort = true;
     return set_->perform();

@@ -243,6 +243,14 @@ bool hudSetTimedTextB(int line, std::string_view value, int row, HudAlign align,
 }
 void hudClearTimedTexts() { display->labels = display->values = {}; }
 
+std::pair<std::string, std::string> hudReadTimedTexts(int line) {
+    const auto read = [line](const Slots& slots) {
+        const Slot& slot = slots.at(static_cast<size_t>(line));
+        return slot.until > clockGetRealTime() ? slot.text : "";
+    };
+    return {read(display->labels), read(display->values)};
+}
+
 void hudDrawClockAndDisplay(Ship* player, int x, int y) {
     const SelectedFont font(hudFont);
     hudDrawPicture(hudDisplayFrame, x, y);

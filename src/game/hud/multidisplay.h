@@ -23,6 +23,8 @@ void hudSetMultiDisplayMode(DisplayPage page);
 bool hudSetTimedTextA(int line, std::string_view label, int row, HudAlign align, double seconds);
 bool hudSetTimedTextB(int line, std::string_view value, int row, HudAlign align, double seconds);
 void hudClearTimedTexts();
+// What a script or a report shows in this line just now: its label and its value.
+std::pair<std::string, std::string> hudReadTimedTexts(int line);
 
 void hudDrawClockAndDisplay(Ship* player, int x, int y);
 

@@ -310,7 +310,7 @@ TEST(MissionFrame, RestartsAndEndsWithThePlayersDeath) {
     Stage stage(Stage::Source{R"(
         critical proc die { blowShipUp(shipFindByIndex("player")) }
         after 3 do die
-        include "shared/game.script")",
+        include "shared/shortgame.script")",
                               "1.5 click 520 111\n2.7 key Esc\n3 click 520 169\n3.3 key C\n"
                               "13 click 520 285"});
     Ref<Ship> first;

@@ -139,7 +139,7 @@ constexpr BuiltinRow rows[] = {
      "(procedure) it gets each order's digits, and forbids the order with 0"},
     {0x820B, "clearverbalhandler", 0, none, clearVerbalHandler, "() all orders are allowed again"},
     {0x820C, "clearverbalhandler2", 0, none, clearVerbalHandler, "() the same"},
-    {0x8236, "addEventHandlerToShip", 4, none, bindAiEvent,
+    {0x8236, "addEventHandlerToShip", 3, none, bindAiEvent,
      "(ship or 0, event, procedure) \"SetAIPlanDoneCallback\", \"TerrainEnteredCallback\" or "
      "\"TerrainExitedCallback\""},
     {0x824F, "addTimeDelayCallback", 2, none, addDelayed,

@@ -260,7 +260,7 @@ void editExports(const Arguments&) {
 using enum Gives;
 constexpr BuiltinRow rows[] = {
     {0x80F8, "iogetfilelistship", 0, result, askShipClass,
-     "() lets the player pick a ship class; 0 when he cancels"},
+     "() the ship class that the player picks from a list, or 0"},
     {0x80F9, "iogetstr", 1, result, askText,
      "(prompt) asks the player for a text; 0 when he cancels"},
     {0x80FA, "iogetint", 1, result, askNumber,

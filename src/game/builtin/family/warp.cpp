@@ -44,9 +44,9 @@ Vector pointAt(const Arguments& arguments, int number, const char* name = nullpt
             fractionAt(arguments, number + 2, name)};
 }
 
-// A script refers to a ship's destination by the ship's handle.
+// A script refers to a ship's destination by the number in the ship's handle.
 const WarpDestination* destinationOf(int reference) {
-    const Ship* const ship = interpretGetShip(static_cast<uint32_t>(reference));
+    const Ship* const ship = interpretGetShip(static_cast<uint32_t>(reference) | TAG_SHIP);
     return ship ? ship->destination.get() : nullptr;
 }
 
@@ -269,7 +269,7 @@ constexpr BuiltinRow rows[] = {
     {0x80D0, "warp", 4, none, warp,
      "(ship, system, body, unused text) it warps there; -1 is the outermost planet"},
     {0x8104, "getWarpTargetName", 1, result, getWarpTargetName,
-     "(reference) the system at a ship's destination, or 0. The reference is the ship"},
+     "(reference) the system at a destination, or 0; the use handler of Warp gets a reference"},
     {0x8105, "setwarptarget", 3, none, setWarpTarget,
      "(ship, reference, planet) gives it another ship's destination"},
     {0x8106, "setWarpName", 3, none, setWarpName,

@@ -94,7 +94,7 @@ const ShipClass* debugAskShipClass(int x, int y) {
     std::vector<std::string> names;
     for (const ShipClass& kind : shipClasses()) names.push_back(kind.name);
     const int chosen = winsysListDialog("Ships Available", names, {}, x, y, colorMessage);
-    return size_t(chosen) < shipClasses().size() ? &shipClasses()[size_t(chosen)] : nullptr;
+    return chosen >= 0 ? &shipClasses()[static_cast<size_t>(chosen)] : nullptr;
 }
 
 void debugAskShipToLoad() {

@@ -1,6 +1,8 @@
 // What the entries of the debug menus do, where that is more than one call.
 #pragma once
 
+struct ShipClass;
+
 #include "game/names.h"
 
 // These ask in a dialog, under which the game goes on: the ship may be gone by the answer.
@@ -8,8 +10,8 @@ void debugAskCommand(Ship* ship);
 void debugAskAnimation(Ship* ship);
 void debugAskTeam(Ship* ship);
 void debugAskSystemToKill(Ship* ship);
-const struct ShipClass* debugAskShipClass(int x, int y);  // in a list there; null for none
 void debugAskShipToLoad();
+const ShipClass* debugAskShipClass(int x, int y);  // null when none is chosen
 
 void debugToggleCamera();  // whether it follows the player from ship to ship
 void debugTakeNextShip();

@@ -131,9 +131,9 @@ bool useComm(Resource* comm) {
 bool useWarp(Resource* warp) {
     const Ship* ship = warp->ship;
     if (ship->tractorHolder || ship->flags.has(ShipState::disabled)) return refused;
-    // Scripts refer to a destination by the handle of its ship.
-    const int reference = ship->destination ? static_cast<int>(interpretGetShipHandle(ship)) : 0;
-    return resourceUseCommon(warp, reference, true);
+    // Scripts refer to a destination by the number in the handle of its ship.
+    const uint32_t reference = ship->destination ? interpretGetShipHandle(ship) & ~TAG_SHIP : 0;
+    return resourceUseCommon(warp, static_cast<int>(reference), true);
 }
 
 bool useTractor(Resource* tractor) {

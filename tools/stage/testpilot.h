@@ -1,0 +1,27 @@
+// A player for the campaign. He sees what a person sees, the panel's hints above all, and answers
+// with keys and clicks. He saves after the first mission, loads that game from the title, flies a
+// lost mission again, and quits after the credits.
+#pragma once
+
+#include "math/vector.h"
+
+#include <set>
+#include <string>
+
+class TestPilot {
+public:
+    // What he does next: lines of cues (docs/scenes.md), whose seconds count from now. He looks
+    // again when they are through.
+    std::string look();
+
+private:
+    std::string inMenu();
+    std::string followHint(const std::string& what, const std::string& keys);
+    std::string steer(const Vector& toward);
+    std::string approach(float distance);
+    std::string fight();
+
+    std::set<std::string> visited_;
+    int titleVisits_ = 0, looks_ = 0;
+    float lastYaw_ = 0, lastPitch_ = 0;
+};

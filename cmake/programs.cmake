@@ -91,6 +91,10 @@ if(CMAKE_BUILD_TYPE STREQUAL "Release")
         add_executable(bench_${name} EXCLUDE_FROM_ALL ${source})
         target_link_libraries(bench_${name} makers)
     endforeach()
+else()
+    # The one benchmark that also has work to do under the sanitizers.
+    add_executable(bench_endurance EXCLUDE_FROM_ALL bench/endurance.cpp)
+    target_link_libraries(bench_endurance makers)
 endif()
 
 # What a player does in front of the screen: each script gets the build folder.

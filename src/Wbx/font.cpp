@@ -1,5 +1,6 @@
 #include "Wbx/font.h"
 
+#include "base/log.h"
 #include "base/reader.h"
 #include "base/state.h"
 #include "base/text.h"
@@ -124,8 +125,11 @@ void fillRow(const TextTarget& target, int y, int x, int endX, uint8_t color) {
 }
 
 int fontSelectBitmap(int id) {
-    if (id >= 0 && id < bitmapFontCount && state->bitmapFonts[size_t(id)].loaded())
+    if (id < 0 || id >= bitmapFontCount) return state->bitmapFont;
+    if (state->bitmapFonts[size_t(id)].loaded())
         state->bitmapFont = id;
+    else
+        logMissing("font", textFormat("font%d.fon", id));
     return state->bitmapFont;
 }
 

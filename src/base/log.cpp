@@ -4,7 +4,6 @@
 
 #include <set>
 
-#include "base/notyet.h"
 #include "base/state.h"
 #include "base/text.h"
 
@@ -21,13 +20,11 @@ ProgramState<Complaints> complaints;
 
 void tell(Complaint kind, const std::string& text) {
     if (complaints->listener) complaints->listener(kind, text);
-    if (kind != Complaint::notYet) std::fprintf(stderr, "%s\n", text.c_str());
+    std::fprintf(stderr, "%s\n", text.c_str());
 }
 
-bool tellOnce(Complaint kind, const std::string& text) {
-    if (!complaints->told.insert(text).second) return false;
-    tell(kind, text);
-    return true;
+void tellOnce(Complaint kind, const std::string& text) {
+    if (complaints->told.insert(text).second) tell(kind, text);
 }
 
 }  // namespace
@@ -50,14 +47,6 @@ void logMissing(std::string_view kind, std::string_view name) {
 
 void logScriptError(std::string_view message) {
     tell(Complaint::scriptError, std::string(message));
-}
-
-void logNoBuiltin(std::string_view name) {
-    tellOnce(Complaint::noBuiltin, std::string(name).append(" does nothing yet"));
-}
-
-void logNotYet(const char* name) {
-    if (tellOnce(Complaint::notYet, name) && logSink) logLine("Not built yet: %s", name);
 }
 
 void logSetListener(std::function<void(Complaint, std::string_view)> listener) {

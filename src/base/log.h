@@ -17,11 +17,8 @@ void logSetOptionalTest(bool (*isOptional)(std::string_view name));  // these ar
 // A script has gone wrong. Always on stderr.
 void logScriptError(std::string_view message);
 
-// A script has called a builtin that has no body yet, told once.
-void logNoBuiltin(std::string_view name);
-
-// Whoever tests the game hears of all these, and of each NOT_YET().
-enum class Complaint { dataFault, missing, scriptError, noBuiltin, notYet };
+// Whoever tests the game hears of all these.
+enum class Complaint { dataFault, missing, scriptError };
 void logSetListener(std::function<void(Complaint, std::string_view text)> listener);
 
 void logSetSink(LogSink sink);  // null: stderr again

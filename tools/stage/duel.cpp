@@ -1,13 +1,10 @@
 #include "tools/stage/duel.h"
 
-#include <sys/wait.h>
-#include <unistd.h>
-
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
 #include <numbers>
-#include <thread>
+#include <sstream>
 
 #include "base/random.h"
 #include "base/text.h"
@@ -28,6 +25,7 @@
 #include "game/ship/flight/target.h"
 #include "game/ship/ship.h"
 #include "math/rotation.h"
+#include "tools/stage/apart.h"
 #include "tools/stage/choicelog.h"
 #include "tools/stage/stage.h"
 
@@ -306,7 +304,7 @@ private:
 
 class Wire {
 public:
-    Wire(std::FILE* file, bool writes) : file_(file), writes_(writes) {}
+    Wire(std::iostream& stream, bool writes) : stream_(stream), writes_(writes) {}
 
     bool carry(DuelResult& result) {
         items(result.failure);
@@ -322,55 +320,30 @@ public:
             items(lesson.plan);
             plain(lesson.cruiser, lesson.features, lesson.dealt, lesson.taken);
         }
-        return whole_;
+        return bool(stream_);
     }
 
 private:
     void bytes(void* data, size_t size) {
-        whole_ = whole_ && size == (writes_ ? std::fwrite(data, 1, size, file_)
-                                            : std::fread(data, 1, size, file_));
+        if (writes_)
+            stream_.write(static_cast<char*>(data), std::streamsize(size));
+        else
+            stream_.read(static_cast<char*>(data), std::streamsize(size));
     }
     void plain(auto&... values) { (bytes(&values, sizeof values), ...); }
     void length(auto& list) {
         size_t size = list.size();
         plain(size);
-        if (whole_) list.resize(size);
+        if (stream_) list.resize(size);
     }
     void items(std::string& text) {
         length(text);
         bytes(text.data(), text.size());
     }
 
-    std::FILE* file_;
-    bool writes_, whole_ = true;
+    std::iostream& stream_;
+    bool writes_;
 };
-
-struct Worker {
-    size_t duel;
-    std::FILE* report;
-};
-
-[[noreturn]] void work(const DuelSetup& setup, std::FILE* report) {
-    DuelResult result = Duel(setup).run();
-    const bool told = Wire(report, true).carry(result) && std::fflush(nullptr) == 0;
-    _exit(told ? 0 : 1);
-}
-
-void collect(std::map<pid_t, Worker>& workers, std::vector<DuelResult>& results) {
-    int status = 0;
-    const auto ended = workers.extract(wait(&status));
-    if (!ended) return;
-    const auto [duel, report] = ended.mapped();
-    std::rewind(report);
-    if (status != 0 || !Wire(report, false).carry(results[duel]))
-        results[duel].failure = "the game has crashed";
-    std::fclose(report);
-}
-
-size_t workerCount() {
-    const char* const jobs = std::getenv("VARKESH_JOBS");
-    return size_t(std::max(1, jobs ? std::atoi(jobs) : int(std::thread::hardware_concurrency())));
-}
 
 }  // namespace
 
@@ -383,22 +356,17 @@ std::string DuelSetup::describe() const {
 }
 
 std::vector<DuelResult> fightDuels(std::span<const DuelSetup> setups) {
+    auto reports = apartRun(setups.size(), [&](size_t i) {
+        DuelResult result = Duel(setups[i]).run();
+        std::stringstream report;
+        Wire(report, true).carry(result);
+        return report.str();
+    });
     std::vector<DuelResult> results(setups.size());
-    std::map<pid_t, Worker> workers;
-    for (size_t i = 0; i < setups.size(); ++i) {
-        while (workers.size() >= workerCount()) collect(workers, results);
-        std::fflush(nullptr);
-        std::FILE* const report = std::tmpfile();
-        const pid_t pid = report ? fork() : -1;
-        if (pid == 0) work(setups[i], report);
-        if (pid > 0) {
-            workers[pid] = {i, report};
-            continue;
-        }
-        results[i].failure = "no process could be started";
-        if (report) std::fclose(report);
+    for (size_t i = 0; i < results.size(); ++i) {
+        std::stringstream report(reports[i].value_or(""));
+        if (!Wire(report, false).carry(results[i])) results[i].failure = "the game has crashed";
     }
-    while (!workers.empty()) collect(workers, results);
     return results;
 }
 

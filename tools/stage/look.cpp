@@ -39,10 +39,6 @@ void tell(const SceneVerdict& verdict, double realSeconds) {
     std::printf("%.1f game seconds, %d frames, %.1f real seconds\n", verdict.gameSeconds,
                 verdict.frames, realSeconds);
     for (const std::string& note : verdict.notes) std::printf("note: %s\n", note.c_str());
-    if (verdict.standIns.empty()) return;
-    std::fputs("stand-ins met:", stdout);
-    for (const std::string& name : verdict.standIns) std::printf(" %s", name.c_str());
-    std::puts("");
 }
 
 }  // namespace

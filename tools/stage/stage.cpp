@@ -174,7 +174,7 @@ struct Stage::Set {
     }
 
     void hear(Complaint kind, std::string_view text) {
-        if (kind == Complaint::notYet) return (void)verdict.standIns.emplace_back(text);
+        verdict.told.append(text) += '\n';
         fail(kind == Complaint::scriptError ? "script error: " + std::string(text) : text);
         if (kind == Complaint::scriptError) inputRequestQuit();
     }
@@ -284,6 +284,7 @@ SceneVerdict Stage::runLive() {
     window.keeps = !set.shots.empty();
     set.perform();
     rasterSetResting(false);
+    for (const std::string& box : process.errors) set.verdict.told += box + '\n';
     if (set.actionsLeft > 0) set.fail("it has ended before all that the test wanted was done");
     if (!set.shots.empty())
         set.fail(textFormat("there is no picture of second %g", set.shots.begin()->first));

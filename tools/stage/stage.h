@@ -19,7 +19,8 @@
 
 struct SceneVerdict {
     std::string failure;  // empty: it has passed
-    std::vector<std::string> notes, standIns;
+    std::vector<std::string> notes;
+    std::string told;  // a line for each complaint of the log, and for each error box
     double gameSeconds = 0;
     int frames = 0;
 };

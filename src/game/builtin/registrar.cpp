@@ -1,6 +1,5 @@
 #include "game/builtin/registrar.h"
 
-#include "base/log.h"
 #include "base/state.h"
 #include "game/builtin/table.h"
 #include "game/core/namedevents.h"
@@ -31,10 +30,7 @@ void dispatch(ScriptProgram* program) {
     const BuiltinRow& row = *builtinFind(program->opcode);
     const Arguments arguments(program, row.name.data(),
                               row.arguments == countOnTop ? popCount(program) : row.arguments);
-    if (row.handler)
-        row.handler(arguments);
-    else if (!row.name.empty())
-        logNoBuiltin(row.name);
+    if (row.handler) row.handler(arguments);
     if (row.gives == Gives::result) program->data.push(arguments.given());
 }
 

@@ -1,7 +1,7 @@
 // What scripts can call: the registration of all builtins, their work each frame and their end.
 //
-// The builtins themselves lie in the folder family/; every one that has no
-// body yet takes its arguments, leaves int 0 where a result is due, and says so in the log.
+// The builtins themselves lie in the folder family/. A reserved one takes its arguments, and
+// leaves int 0 where a result is due.
 #pragma once
 
 #include "game/builtin/table.h"

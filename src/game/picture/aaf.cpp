@@ -1,5 +1,6 @@
 #include "game/picture/aaf.h"
 
+#include "base/log.h"
 #include "base/reader.h"
 #include "base/state.h"
 #include "base/text.h"
@@ -210,8 +211,10 @@ FontManager aafManager() {
 
 int aafSelectFont(int id) {
     const int number = id - firstId;
-    if (number >= 0 && number < int(fontCount) && number <= state->loadedCount &&
-        state->fonts[size_t(number)].loaded)
+    if (number < 0 || number >= int(fontCount)) return state->current;
+    if (!state->fonts[size_t(number)].loaded)
+        logMissing("font", textFormat("font%d.aaf", number));
+    else if (number <= state->loadedCount)
         state->current = number;
     return state->current;
 }

@@ -156,7 +156,7 @@ void openDatabases() {
     dbSetAllocators({});
     assocSetAllocators({});
     const bool hasArchive = dbOpen("data.dat", "", "");
-    // Loose files may stand in for the archive, and then one of them is the first font.
+    // Loose files may replace the archive, and then one of them is the first font.
     if (!hasArchive && (Files::get().info("data.dat") || !Files::get().info("font0.fon")))
         tellBroken("data.dat");
     if (!hasArchive && !dbOpen(std::nullopt, "", "")) {
@@ -177,6 +177,7 @@ void startScreen() {
     cameraSetResolution(displayWidth(), displayHeight());
     nwinSetEnableImages({}, {}, {});
 
+    if (!fileExists("qel.cfg")) tellBroken("qel.cfg");
     configRead("qel.cfg");
     if (!textEqualNoCase(mainGetVersionString(), configVersion))
         refuse("\"qel.cfg\" is missing or belongs to another version");
@@ -193,6 +194,8 @@ void readPlayerFiles() {
         debugPrint("Force-feedback support detected!\n");
     else
         debugPrint("No force-feedback.\n");
+    for (const char* const defaults : {"default.kmf", "defoptns.kmf"})
+        if (!fileExists(defaults)) logMissing("defaults", defaults);
     keyfuncLoadAssignments("default.kmf");
     keyfuncLoadAssignments("custom.kmf");
     optionsReadValues("defoptns.kmf");

@@ -1,4 +1,5 @@
 #include "game/ship/statusrules.h"
+#include "base/log.h"
 #include "game/ship/systems/lookup.h"
 
 #include "base/state.h"
@@ -138,6 +139,7 @@ int sfxLoadResourceRules() {
     const DbFilePtr file = fileOpen("rsrcstat.dat", "r");
     if (!file) {
         debugPrintf("Unable to open rsrcstat.dat.\n");
+        logMissing("sound rules", "rsrcstat.dat");
         return 1;
     }
     constexpr size_t longestLine = 257;

@@ -1,5 +1,6 @@
 #include "game/sound/sfxtable.h"
 
+#include "base/log.h"
 #include "base/random.h"
 #include "base/state.h"
 #include "base/sweeplist.h"
@@ -250,6 +251,7 @@ int sfxLoadTables() {
     const DbFilePtr file = fileOpen("sounds.dat", "r");
     if (!file) {
         debugPrintf("Unable to open sounds.dat.\n");
+        logMissing("sound table", "sounds.dat");
         return sfxNoFile;
     }
     std::string line;

@@ -74,6 +74,7 @@ bool librarySetDatabaseLocation(std::string_view name, std::string_view folder) 
     const auto bytes = dbfReadWhole(file);
     if (!bytes) {
         debugPrint("librarySetDatabaseLocation: Couldn't find index file %s\n", path.c_str());
+        logMissing("library index", path);
         return false;
     }
     const auto complain = [&](int line) {

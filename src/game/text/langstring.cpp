@@ -1,5 +1,6 @@
 #include "game/text/langstring.h"
 
+#include "base/log.h"
 #include "base/text.h"
 #include "game/core/debug.h"
 #include "game/core/files.h"
@@ -131,6 +132,7 @@ void langInit() { langLoadTranslations("language.csv"); }
 
 void langLoadTranslations(std::string_view fileName) {
     const DbFilePtr file = fileOpen(fileName, "r");
+    if (!file) logMissing("translations", fileName);
     std::string line;
     for (int number = 1; dbfReadLine(line, dbfAnyLength, file); ++number) {
         while (line.ends_with('\n') || line.ends_with('\r')) line.pop_back();

@@ -1,5 +1,6 @@
 #include "game/world/galaxy.h"
 
+#include "base/log.h"
 #include "game/core/files.h"
 #include "game/ship/lifecycle.h"
 #include "game/ship/ship.h"
@@ -26,7 +27,10 @@ std::vector<std::string> listTextSystems() {
 void galaxyInstall() {
     galaxyBuildTables();
     sysIndexBuild();
-    if (const auto groups = fileLoadWhole(GamePath("reinfo.txt"))) encountersRead(textOf(*groups));
+    if (const auto groups = fileLoadWhole(GamePath("reinfo.txt")))
+        encountersRead(textOf(*groups));
+    else
+        logMissing("encounters", "reinfo.txt");
     const auto paths = listTextSystems();
     systemsAllocate(paths.size());
     for (int index = 0; const std::string& path : paths) {

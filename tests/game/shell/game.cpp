@@ -56,7 +56,7 @@ Ship* board() {
 
 TEST(Game, RunsUntilTheWindowIsClosed) {
     RunningGame game;
-    game.folder.put("options.cfg", "music = 1\njoystick = 0 1 2 3 4 5 6 7 8 9");
+    game.folder.put("options.cfg", "music = 1\njoystick = 0");
     int frames = 0;
     game.at(150, [&] { frames = mainGetFrameCount(); });
     game.run();

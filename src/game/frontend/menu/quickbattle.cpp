@@ -1,3 +1,4 @@
+#include "base/log.h"
 #include "base/state.h"
 #include "base/text.h"
 #include "game/frontend/menu.h"
@@ -44,6 +45,7 @@ struct Choice {
 
 std::vector<FeListLine> readTable(std::string_view fileName) {
     std::vector<FeListLine> lines = feReadList(fileName, '=', longestLine);
+    if (lines.empty()) logMissing("list", fileName);
     for (FeListLine& line : lines)
         line = {std::string(textTrim(line.key)), std::string(textTrim(line.value))};
     return lines;

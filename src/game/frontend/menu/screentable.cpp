@@ -1,5 +1,6 @@
 #include "game/frontend/menu/screentable.h"
 
+#include "base/log.h"
 #include "game/core/files.h"
 #include "game/frontend/credits.h"
 #include "game/frontend/discs.h"
@@ -107,6 +108,7 @@ void multiplayerClose() {
 void introOpen() {
     musicFadeOut(musicFadeMs);
     const GamePath path = mainResolvePath("VID00100.mmf");
+    if (!fileExists(path)) logMissing("movie", path);
     if (fileExists(path) || cdShowSwapScreen("VID00100")) feWatchMovie(path);
     musicSelectSong(feTitleSong);
 }

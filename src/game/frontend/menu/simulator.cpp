@@ -1,5 +1,6 @@
 #include "game/frontend/menu/simulator.h"
 
+#include "base/log.h"
 #include "base/state.h"
 #include "base/text.h"
 #include "game/core/files.h"
@@ -23,6 +24,7 @@ ProgramState<Simulator> simulator;
 
 std::vector<FeListLine> readMissions(bool newOnesAvailable) {
     std::vector<FeListLine> missions = feReadColonList("missions.mfl");
+    if (missions.empty()) logMissing("mission list", mainResolvePath("missions.mfl"));
     simulator->available.resize(missions.size(), newOnesAvailable);
     return missions;
 }

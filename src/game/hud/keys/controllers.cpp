@@ -173,7 +173,9 @@ const KeyFuncRecord* keyfuncAssigned(int button) {
 void keyfuncLoadAll() {
     *maps = {};
     for (size_t next = 1; const std::string_view name : mapFiles) {
-        keyfuncParse(readFile(name).value_or(""), name);
+        const auto text = readFile(name);
+        if (!text) logMissing("key functions", name);
+        keyfuncParse(text.value_or(""), name);
         maps->firstOfFile[next++] = maps->records.size();
     }
 }

@@ -140,10 +140,9 @@ int surfaceArea(const Object3D* object, int polygon) {
 void setupDamageAreas(Ship* ship) {
     if (!ship->scene) return;
     const std::string path = shipFolderPath(ship->folderName, ship->fileName + ".dmg");
-    if (const auto text = definitionReadFile(path))
-        shipReadDamageAreas(ship, *text, path);
-    else
-        debugPrint("setupDamageAreas: Couldn't open %s for read\n", path.c_str());
+    if (const auto text = definitionReadFile(path)) return shipReadDamageAreas(ship, *text, path);
+    debugPrint("setupDamageAreas: Couldn't open %s for read\n", path.c_str());
+    logMissing("damage areas", path);
 }
 
 void shipReadDamageAreas(Ship* ship, std::string_view text, std::string_view fileName) {

@@ -88,7 +88,10 @@ std::string_view readLine(std::string_view line) {
 void explosionsInit() {
     effectsFreeAll();
     if (sfxGetSetting(sfxSoundEnabled)) explosionSoundsPreload();
-    if (const auto file = fileLoadWhole(configName)) explosionsRead(textOf(*file));
+    if (const auto file = fileLoadWhole(configName))
+        explosionsRead(textOf(*file));
+    else
+        logMissing("explosions", mainResolvePath(configName));
 }
 
 void explosionsFree() {

@@ -127,9 +127,7 @@ void regainVitalSystem(const Resource& resource) {
             std::min(ship.repairSpeedFactor / 0.8f, ship.repairSpeedFactorBase);
         return;
     }
-    ship.flags.clear(ShipState::disabled);
-    ship.repairSpeedFactor = ship.repairSpeedFactorBase;
-    shipCallDisableCallbacks(&ship, 0);
+    shipEnable(&ship);
 }
 
 // --- Shields

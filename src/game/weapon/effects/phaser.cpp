@@ -133,6 +133,7 @@ void phaserInit() {
     const std::optional<Bytes> text = fileLoadWhole(GamePath(std::string(typesFile)));
     if (!text) {
         debugPrint("***   Warning   ***  Unable to open phasrtex.dat.\n");
+        logMissing("beam types", typesFile);
         return;
     }
     for (const PhaserTypeLine& line : phaserParseTypes(textOf(*text)))

@@ -102,8 +102,6 @@ void warpFlashDrawAll(int advance) {
     }
 }
 
-size_t warpFlashCount() { return flashes->all.size(); }
-
 void warpSetPrewarpHandler(ProcRef handler) { effects->prewarp = std::move(handler); }
 void warpSetCompleteHandler(ProcRef handler) { effects->complete = std::move(handler); }
 void warpSetSuccessHandler(ProcRef handler) { effects->success = std::move(handler); }

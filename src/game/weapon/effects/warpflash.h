@@ -11,7 +11,6 @@ void warpEffectsFree();
 void warpFlashCreate(Ship* ship, bool quiet);
 void warpFlashUpdateAll();
 void warpFlashDrawAll(int advance);  // a new flash waits for one pass that advances
-size_t warpFlashCount();
 
 // The procedures get the ship's handle. The first allows the warp with an int other than 0.
 void warpSetPrewarpHandler(ProcRef handler);

@@ -1,5 +1,6 @@
 #include "game/world/galaxy/sectors.h"
 
+#include "base/log.h"
 #include "base/random.h"
 #include "base/reader.h"
 #include "base/state.h"
@@ -47,6 +48,7 @@ void galaxyBuildTables() {
         seed /= 5;
     }
     const Bytes bytes = fileLoadWhole("quadrant.qad").value_or(Bytes());
+    if (bytes.empty()) logMissing("galaxy", mainResolvePath("quadrant.qad"));
     ByteReader file(bytes);
     for (int i = 0; i < 64; ++i)
         tables->quadrants[quadrantCell(i / 16, i / 4, i)] = static_cast<int8_t>(file.u8());

@@ -1,3 +1,5 @@
+#include "game/station/science/display.h"
+#include "game/ship/life/player.h"
 #include "game/station/space/sysedit.h"
 
 #include "base/state.h"
@@ -82,6 +84,7 @@ TEST(Editor, RefusalsAndDroppedChangesLeaveAllAsItWas) {
     OwnScreen screen;
     screen.run([&] {
         const auto picture = [] { return Bytes(nwinGetBuffer(), nwinGetBuffer() + 640 * 480); };
+        scienceRefreshTarget(shipGetPlayer());  // the editor draws the readout anew
         const Bytes before = picture();
         command(screen, "g");  // it is off
         syseditHandleKey('/');

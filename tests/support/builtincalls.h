@@ -239,7 +239,8 @@ private:
     }
 
     void urge() {
-        constexpr uint8_t keys[] = {0x1C, 0x39, 0x01, 0x2E, 0x01, 0x01, 0x01};  // Enter, Space, Esc, C
+        constexpr uint8_t keys[] = {0x1C, 0x39, 0x01, 0x2E,
+                                    0x01, 0x01, 0x01};  // Enter, Space, Esc, C
         if (++frames_ < 8) return;
         auto& input = static_cast<FakeInput&>(DirectInput::get());
         const int round = frames_ / 4;

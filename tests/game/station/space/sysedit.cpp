@@ -1,6 +1,6 @@
-#include "game/station/science/display.h"
-#include "game/ship/life/player.h"
 #include "game/station/space/sysedit.h"
+#include "game/ship/life/player.h"
+#include "game/station/science/display.h"
 
 #include "base/state.h"
 #include "game/screen/namedwindows.h"

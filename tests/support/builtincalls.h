@@ -238,12 +238,13 @@ private:
     }
 
     void urge() {
-        constexpr uint8_t keys[] = {0x01, 0x2E, 0x1C, 0x39};  // Esc, C to confirm, Enter, Space
+        constexpr uint8_t keys[] = {0x1C, 0x39, 0x01, 0x2E,
+                                    0x01, 0x01, 0x01};  // Enter, Space, Esc, C
         if (++frames_ < 8) return;
         auto& input = static_cast<FakeInput&>(DirectInput::get());
         const int round = frames_ / 4;
-        if (frames_ % 4 == 0) input.type(keys[round % 4]);
-        input.buttons(frames_ % 16 == 14, false);
+        if (frames_ % 4 == 0) input.type(keys[round % 7]);
+        input.buttons(frames_ % 100 == 50, false);
         if (frames_ % 4 == 2) Clock::get().sleepMicroseconds(uint64_t{1000} << std::min(round, 32));
         if (frames_ < patience) return;
         fail(lastCall() + " doesn't return");

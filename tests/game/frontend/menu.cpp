@@ -267,7 +267,8 @@ std::string savegameWith(std::initializer_list<std::string_view> names, uint32_t
 }
 
 TEST(Saving, AFullDiskLeavesTheOlderGameWholeAndARestartDoesNotLoadIt) {
-    Stage stage(realGame("1.5 click 520 111\n2.7 key Esc\n3 click 520 169\n3.3 key C"));
+    Stage stage(Stage::Source{R"(include "shared/shortgame.script")",
+                              "1.5 click 520 111\n2.7 key Esc\n3 click 520 169\n3.3 key C"});
     const std::string older = savegameWith({"helmsmanScore", "missionsWon"}, 77);
     stage.put("savegame/saveg99.sav", older);
     std::optional<FullDisk> full;

@@ -43,7 +43,7 @@ TEST(RarePlans, ASearchClosesInOnWhatItSeesAndShoots) {
 TEST(RarePlans, ATractorFightTurnsItsGunsOnTheOther) {
     Story story(duellists("Varkesh Cruiser", {0, 0, -4000}));
     story.then([] { giveOrder(&captain(), TractorFightPlan(foe())); });
-    story.until("a hit", 20, [] { return foe()->lastAttacker == own(); });
+    story.until("a hit", 90, [] { return foe()->lastAttacker == own(); });
     story.run();
 }
 

@@ -1,4 +1,6 @@
 #include "game/station/space/sysedit.h"
+#include "game/ship/life/player.h"
+#include "game/station/science/display.h"
 
 #include "base/state.h"
 #include "game/screen/namedwindows.h"
@@ -82,6 +84,7 @@ TEST(Editor, RefusalsAndDroppedChangesLeaveAllAsItWas) {
     OwnScreen screen;
     screen.run([&] {
         const auto picture = [] { return Bytes(nwinGetBuffer(), nwinGetBuffer() + 640 * 480); };
+        scienceRefreshTarget(shipGetPlayer());  // the editor draws the readout anew
         const Bytes before = picture();
         command(screen, "g");  // it is off
         syseditHandleKey('/');

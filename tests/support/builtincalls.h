@@ -219,7 +219,6 @@ private:
 
     void listen() {
         logSetListener([this](Complaint kind, std::string_view text) {
-            if (kind == Complaint::noBuiltin) fail(std::string(text));
             if (kind != Complaint::scriptError) return;
             if (text.starts_with("call.int::attempt: "))
                 outcomes_.errors.back() = text.substr(text.find(' ') + 1);

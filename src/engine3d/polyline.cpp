@@ -377,7 +377,7 @@ bool polyDrawBeam3D(const Vector& worldA, const Vector& worldB, const Vector& co
     // A beam along the view axis, as the streaks of a warp are, has only rounding across that.
     const Vector along = a.at - b.at;
     const bool endOn = std::hypot(along.x, along.y) < 0.1f * std::abs(along.z);
-    Vector across = vectorCross(along, endOn ? a.at : Vector(0, 0, 1));
+    Vector across = vectorCross(along, endOn ? a.at : Vector{0, 0, 1});
     if (vectorNormalize(across) == 0) return false;
     across *= width / 2;
 

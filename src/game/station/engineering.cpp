@@ -29,6 +29,8 @@ constexpr size_t labelLength = 31;
 
 // What a row has of these depends on its kind.
 struct RowControls {
+    explicit RowControls(const EngineeringRow& shown) : row(shown) {}
+
     const EngineeringRow& row;
     std::string onOff = {}, expand = {};  // the buttons' names
     std::optional<PowerSlider> slider = {};

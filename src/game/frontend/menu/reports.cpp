@@ -89,8 +89,8 @@ void playNextVoice() {
 std::vector<ReportLine> objectivesLines() {
     std::vector<ReportLine> lines;
     for (const auto& [text, state] : debrief().objectives) {
-        const auto marked = [&](const char* mark) {
-            return text + " (" + langTranslate(mark) + ')';
+        const auto marked = [&words = text](const char* mark) {
+            return words + " (" + langTranslate(mark) + ')';
         };
         if (state == 0) lines.push_back({text, plainColor.flags()});
         if (state >= 1 && state <= 3) lines.push_back({marked("PASSED"), passedColor.flags()});

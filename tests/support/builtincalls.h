@@ -62,6 +62,7 @@ inline std::vector<std::string> plausibleArguments(const BuiltinRow& row) {
         {"getShipRate", {"ship", R"("MaxVelocity")"}},
         {"getTeamByIndex", {R"("own")"}},
         {"loadobject", {R"("Ice Moon")"}},
+        {"mainmenubutton", {"handler", "handler", "handler", "handler", "0", "1", "0"}},
         {"moveInFrontOf", {"ship", "other", R"("Hull")", "1"}},
         {"moveto", {"other", R"("Orrowen")", "1"}},
         {"SetDefaultWarpLocation", {R"("Orrowen")", R"("Tally")", "1", "1", "1"}},

@@ -120,10 +120,11 @@ void memDebugFree(void* old) {
     state->count(-1, 0 - total);
 }
 
+// It is freed by the allocator that made it, even if another one has been set since.
 MemBlock::MemBlock(const MemFunctions& functions, size_t size)
     : bytes(static_cast<uint8_t*>(functions.allocate(size))),
       length(bytes ? size : 0),
-      release(functions.free) {}
+      release(functions.free == memFree ? state->functions.free : functions.free) {}
 
 MemBlock::MemBlock(MemBlock&& other) noexcept
     : bytes(std::exchange(other.bytes, nullptr)),

@@ -20,13 +20,11 @@ if "$build/play_keys" 2>/dev/null; then fail "A second copy was not refused."; f
 
 # Alt+Enter is the window's, also while the game waits for keys.
 xdotool key alt+Return
-for _ in $(seq 100); do # the left edge of the grey window, at the display's size
+fills_display() { # the left edge of the grey window, at the display's size
     screen_shot "$folder/full.png"
-    grey=$(picture_pixel "$folder/full.png" 200 400)
-    [ "$grey" = 0,0,0 ] || break
-    sleep 0.05
-done
-[ "$grey" != 0,0,0 ] || fail "The picture does not fill the display."
+    [ "$(picture_pixel "$folder/full.png" 200 400)" != 0,0,0 ]
+}
+eventually fills_display || fail "The picture does not fill the display."
 xdotool key alt+Return
 xdotool key b
 heard "key 98 b"

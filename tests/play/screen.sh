@@ -1,5 +1,14 @@
 # A virtual screen for one program, and what a player does in front of it. To be sourced by bash.
 
+# Tries a command until it succeeds, for as long as a busy machine may need: eventually COMMAND...
+eventually() {
+    local end=$((SECONDS + 60))
+    until "$@"; do
+        [ $SECONDS -lt $end ] || return 1
+        sleep 0.05
+    done
+}
+
 # Starts a screen of its own (1024x768, 24 bits) and points DISPLAY to it until the script ends.
 screen_start() {
     local size=${1:-1024x768}
@@ -8,10 +17,7 @@ screen_start() {
     Xvfb -displayfd 3 -screen 0 "${size}x24" -nolisten tcp 3>"$told" 2>/dev/null &
     screen_process=$!
     trap clean_up EXIT
-    for _ in $(seq 100); do
-        [ -s "$told" ] && break
-        sleep 0.05
-    done
+    eventually [ -s "$told" ]
     DISPLAY=:$(cat "$told")
     rm -f "$told"
     export DISPLAY
@@ -48,7 +54,7 @@ use_build() {
 
 # Starts a program of the build folder beside the script: run PROGRAM ARGUMENTS...
 run() {
-    timeout --kill-after=5 60 "$build/$1" "${@:2}" >"$folder/said" 2>&1 &
+    timeout --kill-after=5 300 "$build/$1" "${@:2}" >"$folder/said" 2>&1 &
     program=$!
 }
 
@@ -60,12 +66,10 @@ fail() {
 
 # Waits until the program has said a line.
 heard() {
-    for _ in $(seq 100); do
-        grep -qxF -- "$1" "$folder/said" && return
-        sleep 0.05
-    done
-    fail "Not heard: $1. This was:"
+    eventually said_or_over "$1" && said "$1" || fail "Not heard: $1. This was:"
 }
+said() { grep -qxF -- "$1" "$folder/said"; }
+said_or_over() { said "$1" || ! kill -0 "$program" 2>/dev/null; }
 
 # Waits for the program's end: ended CODE WHAT. No sanitizer may have found anything.
 ended() {

@@ -14,21 +14,11 @@ field() { # how red the field is in its middle
     screen_shot "$folder/shot.png"
     picture_pixel "$folder/shot.png" 200 330 | cut -d, -f1
 }
-wait_for_field() { # wait_for_field -gt|-lt RED WHAT
-    for _ in $(seq 60); do
-        [ "$(field)" "$1" "$2" ] && return
-        sleep 0.1
-    done
-    fail "$3"
-}
+field_is() { [ "$(field)" "$1" "$2" ]; }
+wait_for_field() { eventually field_is "$1" "$2" || fail "$3"; } # -gt|-lt RED WHAT
 
 run varkesh-dromery
-for _ in $(seq 100); do
-    screen_shot "$folder/shot.png"
-    [ "$(picture_pixel "$folder/shot.png" 200 330)" != 0,0,0 ] && break
-    sleep 0.1
-done
-sleep 0.5 # until it has faded in
+eventually field_is -gt 15 || fail "It does not fade in."
 move 500 400
 wait_for_field -lt 60 "The field is lit without the pointer."
 move 280 300

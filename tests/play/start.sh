@@ -16,46 +16,44 @@ first_script() {
 
 start() { run varkesh-dromery "$@"; }
 # Until then it is only being loaded, which takes long on a busy machine.
-hears_signals() {
-    for _ in $(seq 400); do
-        caught=$(ps -o comm=,caught= --ppid "$program" | awk '/^varkesh/ { print $2 }')
-        if ((0x${caught:-0} >> 14 & 1)); then return; fi # SIGTERM
-        sleep 0.05
-    done
-    fail "It doesn't listen to signals."
+hears_signals() { eventually catches_sigterm || fail "It doesn't listen to signals."; }
+catches_sigterm() {
+    caught=$(ps -o comm=,caught= --ppid "$program" | awk '/^varkesh/ { print $2 }')
+    ((0x${caught:-0} >> 14 & 1))
+}
+shows_window() { eventually is_blue || fail "The script's window isn't on the screen: $colour"; }
+is_blue() {
+    screen_shot "$folder/shot.png"
+    colour=$(picture_pixel "$folder/shot.png" 300 300)
+    [ "${colour##*,}" -gt 100 ]
 }
 
-first_script 'createwindow("menu", 0, 0, 640, 480)
+window='createwindow("menu", 0, 0, 640, 480)
 select("menu")
 fillwin(0.0, 0.0, 1.0)
 refresh()
-fadein(100)
-wait 1500
-quitgame()'
+fadein(100)'
+
+first_script "$window
+waitforkey()
+quitgame()"
 start
-for _ in $(seq 60); do # a busy machine starts late
-    screen_shot "$folder/shot.png"
-    colour=$(picture_pixel "$folder/shot.png" 300 300)
-    blue=${colour##*,}
-    [ "$blue" -le 100 ] || break
-    sleep 0.1
-done
+shows_window
+xdotool key space
 ended 0 "A script that quits"
-[ "$blue" -gt 100 ] || fail "The script's window isn't on the screen: $colour"
 grep -q 'joystick = -1' "$folder"/user/*/options.cfg || fail "The end was cut short."
 
-first_script 'wait 60000'
+first_script "$window
+wait 600000"
 start
-hears_signals
-sleep 1
+shows_window
 if "$build/varkesh-dromery" >"$folder/second" 2>&1; then fail "A second copy was not refused."; fi
 [ -s "$folder/second" ] || fail "A second copy ended without a word."
 kill $program # as closing the window does
 ended 0 "A closed window"
 
 start
-hears_signals
-sleep 1
+shows_window
 kill -HUP $program
 ended 0 "A closed terminal"
 

@@ -8,14 +8,12 @@ screen_start 640x480
 run varkesh-dromery
 # Waits until a place of the picture has about this colour: sees WHAT X Y RED GREEN BLUE
 sees() {
-    for _ in $(seq 60); do
-        screen_shot "$folder/now.png"
-        IFS=, read -r red green blue <<<"$(picture_pixel "$folder/now.png" "$2" "$3")"
-        local away=$(((red - $4) ** 2 + (green - $5) ** 2 + (blue - $6) ** 2))
-        [ $away -gt 1200 ] || return 0
-        sleep 0.2
-    done
-    fail "Not seen: $1. At $2, $3 is $red, $green, $blue."
+    eventually has_colour "${@:2}" || fail "Not seen: $1. At $2, $3 is $red, $green, $blue."
+}
+has_colour() {
+    screen_shot "$folder/now.png"
+    IFS=, read -r red green blue <<<"$(picture_pixel "$folder/now.png" "$1" "$2")"
+    [ $(((red - $3) ** 2 + (green - $4) ** 2 + (blue - $5) ** 2)) -le 1200 ]
 }
 
 sees "the title's buttons" 470 116 197 141 57

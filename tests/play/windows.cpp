@@ -21,6 +21,7 @@
 #include <cmath>
 #include <cstdio>
 #include <string>
+#include <utility>
 
 namespace {
 
@@ -95,13 +96,19 @@ int makePanel() {
     return panel;
 }
 
+// The first poll after a choice is that of the box which it has opened.
+int asked = 0;
+void tellOpenBox(int) {
+    if (asked) say("open", std::to_string(std::exchange(asked, 0)));
+}
+
 void answer(int code) {
     static const std::vector<std::string> ships{
         "Aurora",  "Bastion", "Corona",  "Dauntless", "Ember",   "Falcon",  "Gale",
         "Horizon", "Ibis",    "Javelin", "Kestrel",   "Lantern", "Meridian"};
     static std::string name = "Captain";
     static int number = 12;
-    say("asked", std::to_string(code));
+    asked = code;
     switch (code) {
         case askName:
             if (winsysStringDialog(name, 20, "Your name:", 200, 150) == 0) say("name", name);
@@ -150,6 +157,7 @@ void windowsMain(int, const char* const*) {
     winsysWindowDraw(space);
     makePanel();
     mouseShowCursor();
+    inputAddBackgroundTask(tellOpenBox);
     std::printf("ready\n");
     while (!inputQuitRequested()) {
         const int code = winsysPollInput();

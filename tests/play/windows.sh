@@ -9,15 +9,11 @@ screen_start
 
 run play_windows
 picture() {
-    sleep 0.15
-    [ -z "$pictures" ] || screen_shot "$pictures/$1.png"
+    [ -z "$pictures" ] || { sleep 0.15 && screen_shot "$pictures/$1.png"; }
 }
 
 # Keys that come before a box is open are not its own.
-opened() {
-    heard "asked $1"
-    sleep 0.3
-}
+opened() { heard "open $1"; }
 
 heard ready
 picture panel

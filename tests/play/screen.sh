@@ -54,7 +54,7 @@ use_build() {
 
 # Starts a program of the build folder beside the script: run PROGRAM ARGUMENTS...
 run() {
-    timeout --kill-after=5 300 "$build/$1" "${@:2}" >"$folder/said" 2>&1 &
+    timeout --kill-after=60 300 "$build/$1" "${@:2}" >"$folder/said" 2>&1 &
     program=$!
 }
 
@@ -80,14 +80,27 @@ ended() {
         fail "$2: a sanitizer's message."
 }
 
+# Until the program has gone through some frames, in each of which it rests at least once, or ended.
+frames_pass() {
+    local enough=$(($(rests) + 12))
+    eventually has_rested $enough
+}
+has_rested() {
+    local times
+    times=$(rests)
+    [ "${times:-$1}" -ge "$1" ]
+}
+rests() { awk '/^voluntary/ { print $2 }' "/proc/$(pgrep -P "$program")/status" 2>/dev/null || true; }
+
 # The pointer, which begins in the middle of the game's 640 x 480 pixels.
 pointer_x=320 pointer_y=240
 move() {
     xdotool mousemove_relative --sync -- $(($1 - pointer_x)) $(($2 - pointer_y))
     pointer_x=$1 pointer_y=$2
-    sleep 0.1
+    frames_pass
 }
 click() {
-    move "$1" "$2"
-    xdotool mousedown 1 sleep 0.1 mouseup 1 sleep 0.1
+    [ "$1 $2" = "$pointer_x $pointer_y" ] || move "$1" "$2"
+    xdotool click 1
+    frames_pass
 }

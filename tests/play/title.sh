@@ -15,23 +15,29 @@ has_colour() {
     IFS=, read -r red green blue <<<"$(picture_pixel "$folder/now.png" "$1" "$2")"
     [ $(((red - $3) ** 2 + (green - $4) ** 2 + (blue - $5) ** 2)) -le 1200 ]
 }
+# A button takes a click only once the pointer is over it: press X Y
+press() {
+    move "$1" "$2"
+    sees "the pointer" $(($1 + 2)) $(($2 + 7)) 255 190 90
+    click "$1" "$2"
+}
 
 sees "the title's buttons" 470 116 197 141 57
 sees "the pointer" 322 247 255 190 90
-click 520 169 # Simulator
+press 520 169 # Simulator
 sees "the list of missions" 80 96 224 160 60
-click 150 129 # Gunnery practice
-click 190 380 # Load
-sees "the view ahead" 470 116 0 0 0
+press 150 129 # Gunnery practice
+press 190 380 # Load
+sees "the view ahead" 100 323 131 97 41
 xdotool key Escape
 sees "the mission's menu" 470 116 197 141 57
-click 520 198 # Exit
+press 520 198 # Exit
 sees "the question" 150 404 197 141 57
-click 200 410 # Confirm
+press 200 410 # Confirm
 sees "the debriefing's last button" 470 279 197 141 57
-click 520 227 # Continue
+press 520 227 # Continue
 sees "the title's last button" 470 308 197 141 57
-click 520 314 # Quit
+press 520 314 # Quit
 sees "the question again" 150 404 197 141 57
-click 200 410 # Confirm
+press 200 410 # Confirm
 ended 0 "The title"

@@ -27,6 +27,7 @@
 
 #include <malloc.h>
 #include <sys/resource.h>
+#include <sys/time.h>
 #include <unistd.h>
 
 #include <bit>
@@ -42,7 +43,8 @@ constexpr bool sanitized = false;
 
 constexpr double megabyte = 1 << 20;
 constexpr double mostMegabytes = 400, mostGrowth = 4;
-constexpr unsigned hangSeconds = 120;  // real ones, for one frame
+constexpr int hangSeconds = 120;        // of the processor, for one frame
+constexpr unsigned deadSeconds = 3600;  // real ones, on however busy a machine
 constexpr int frameRate = 30;
 constexpr double leavingSeconds = 120;  // for the way out of a mission
 constexpr const char* melee = "melee.int";
@@ -74,6 +76,13 @@ std::vector<std::string> offeredMissions() {
     return files;
 }
 
+// Unless it is set again in time, it ends the process.
+void setAlarm(int hang, unsigned dead) {
+    const itimerval timer{{}, {hang, 0}};
+    setitimer(ITIMER_PROF, &timer, nullptr);
+    alarm(dead);
+}
+
 // Leads from mission to mission. With random keys it only steps in when they lead nowhere.
 class Run {
 public:
@@ -94,7 +103,7 @@ public:
         stage_.endAt(share_.seconds);
         stage_.everyFrame([this] { frame(); });
         const SceneVerdict verdict = stage_.run();
-        alarm(0);
+        setAlarm(0, 0);
 
         if (!verdict.failure.empty()) outcome_.failure = verdict.failure;
         outcome_.seconds = verdict.gameSeconds;
@@ -115,7 +124,7 @@ private:
     }
 
     void frame() {
-        alarm(hangSeconds);
+        setAlarm(hangSeconds, deadSeconds);
         if (std::exchange(inMission_, mainIsMissionLoaded()) != inMission_) turn();
         if (feMainMenuActive()) screens_ |= 1u << (int(feShownScreen()) & 31);
         if (stationIsActive()) stations_ |= 1u << (int(stationGetCurrent()) & 31);
@@ -134,7 +143,7 @@ private:
 
     // Esc, slowly enough for each screen to take it.
     void pressEscape() {
-        if (stage_.verdictSoFar().frames % 10 == 0) stage_.input().type(1);
+        if (++framesOfLeaving_ % 10 == 0) stage_.input().type(1);
         if (stage_.seconds() < due_ + leavingSeconds) return;
         outcome_.failure = textFormat("at second %.0f Esc leads nowhere", stage_.seconds());
         inputRequestQuit();
@@ -168,7 +177,8 @@ private:
         rusage usage{};
         getrusage(RUSAGE_SELF, &usage);
         outcome_.peak = double(usage.ru_maxrss) * 1024 / megabyte;
-        // The first half of the missions fills the caches.
+        // The first half of the missions fills the caches. Longest grows what captains remember:
+        // each class of ships has a file of 160 KB for each class that it has fought.
         if (heaps_.size() < 2) return;
         const auto middle = heaps_.begin() + std::ssize(heaps_) / 2;
         outcome_.growth = *std::min_element(middle + (heaps_.end() - middle) / 2, heaps_.end()) -
@@ -182,7 +192,7 @@ private:
     const std::vector<std::string> missions_ = offeredMissions();
     Outcome outcome_;
     std::vector<double> heaps_;  // before each mission
-    unsigned stations_ = 0, screens_ = 0;
+    unsigned stations_ = 0, screens_ = 0, framesOfLeaving_ = 0;
     bool inMission_ = false;
     double due_ = share_.randomKeys ? 30 : 1;
 };

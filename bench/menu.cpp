@@ -1,5 +1,5 @@
-// What the title menu costs while the player does nothing, with its music and its animation, and how
-// long he waits after his click for a mission's first frame.
+// What the title menu costs while the player does nothing, with its music and its animation, and
+// how long he waits after his click for a mission's first frame.
 #include "game/frontend/menu.h"
 #include "base/state.h"
 #include "bench/yardstick.h"
@@ -71,9 +71,9 @@ int main() {
     measureRest(limits);
     for (const char* file : {"practice.int", "watch.int", "light.int", "ledger.int"}) {
         const double wait = std::min(waitForMission(file), waitForMission(file));
-        limits.atMost(std::string("from the click to the first frame of ") + file +
-                          ", in yardsticks",
-                      wait / yardstick, 60);
+        limits.atMost(
+            std::string("from the click to the first frame of ") + file + ", in yardsticks",
+            wait / yardstick, 60);
     }
     return limits.exitCode();
 }

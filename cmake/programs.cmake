@@ -66,8 +66,8 @@ if(CMAKE_BUILD_TYPE STREQUAL "Check")
         target_precompile_headers(${folder} REUSE_FROM tests_main)
         target_compile_options(${folder} PRIVATE -O0)
         set(properties "")
-        if(folder STREQUAL "tests_network")  # several processes on the real clock
-            set(properties PROPERTIES RESOURCE_LOCK network PROCESSORS 2)
+        if(folder STREQUAL "tests_network")  # several processes on the real clock, so one at a time
+            set(properties PROPERTIES RESOURCE_LOCK network PROCESSORS 2 COST 1000)
         endif()
         gtest_discover_tests(${folder} NO_PRETTY_VALUES DISCOVERY_TIMEOUT 60
                              DISCOVERY_MODE PRE_TEST ${properties})
@@ -104,7 +104,7 @@ if(CMAKE_BUILD_TYPE STREQUAL "Check")
     foreach(script ${play_scripts})
         get_filename_component(name ${script} NAME_WE)
         add_test(NAME play.${name} COMMAND bash ${script} ${CMAKE_BINARY_DIR})
-        set_tests_properties(play.${name} PROPERTIES TIMEOUT 120)
+        set_tests_properties(play.${name} PROPERTIES TIMEOUT 900 COST 200)
     endforeach()
 endif()
 

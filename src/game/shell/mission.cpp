@@ -152,6 +152,7 @@ void missionForgetNullObject() {
 void mainFreeMissionWorld() {
     if (!mainIsMissionLoaded()) return;
     sfxStopLoops();
+    sfxResetSlots();  // or the next mission would take the loops for running ones
     specialWeaponsReset();
     atmosphereFreeObject();
     puffsFree();

@@ -83,7 +83,7 @@ struct ShipSounds {
     Location lastBattle;
 };
 
-ProgramState<ShipSounds> state;
+MissionState<ShipSounds> state;
 
 void updateLoop(const Terrain& row, bool isSet) {
     constexpr unsigned mode = soundLoadedWhole | soundDeleteWhenDone | soundLoopForever;

@@ -108,7 +108,7 @@ void start(Request& request) {
     Sound* sound = request.voice.sound.get();
     if (!request.timed && soundPlay(sound, 0, sfxGetSetting(sfxVoiceVolume)) != 0)
         timeLine(request);
-    if (!request.line.hudText.empty()) {
+    if (!request.line.hudText.empty() || !request.line.hudName.empty()) {
         const int number = bridge().hudAddSpokenMessage(request.line.hudText, request.line.hudName);
         if (number >= 0) request.hudMessage = number;
     }

@@ -26,6 +26,7 @@
 #include "game/ship/life/player.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipload.h"
+#include "game/ship/shipsounds.h"
 #include "tests/support/runninggame.h"
 #include "tests/support/script.h"
 #include "tools/formats/picture.h"
@@ -243,6 +244,24 @@ TEST(Game, AMissionEndsAfterTheTickThatMovesItsShips) {
         EXPECT_FALSE(mainBeginMission());
         EXPECT_TRUE(mainBeginMission());
         EXPECT_TRUE(shipGetNext(nullptr));  // the camera's
+    });
+    game.run();
+}
+
+// Or the nebula would be silent in the next mission, and rumble on in the menu.
+TEST(Game, TheSoundsOfSpaceEndWithTheMission) {
+    RunningGame game;
+    game.folder.put("sounds.dat", "");
+    game.at(20, [] {
+        constexpr int nebulaSlot = 21;
+        board();
+        sfxSetTerrain(0, 0x40);
+        sfxUpdateAmbient();
+        EXPECT_EQ(sfxSlot(nebulaSlot).flags, 1u);
+        mainEndMission();
+        EXPECT_EQ(sfxSlot(nebulaSlot).flags, 0u);
+        sfxUpdateAmbient();
+        EXPECT_EQ(sfxSlot(nebulaSlot).flags, 0u);
     });
     game.run();
 }

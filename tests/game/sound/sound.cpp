@@ -354,6 +354,30 @@ TEST_F(Sounds, TheCrewInterruptsWaitsAndTellsTheScript) {
     interpretFreeAll();
 }
 
+TEST_F(Sounds, ALineNeedsNoSpeakerToBeShown) {
+    struct Display : Bridge {
+        int hudAddSpokenMessage(std::string_view speaker, std::string_view text) override {
+            shown += std::string(speaker) + "/" + std::string(text) + " ";
+            return 1;
+        }
+        std::string shown;
+    } display;
+    bridgeInstall(&display);
+    const auto say = [](const char* speaker, const char* text) {
+        VoiceLine line;
+        line.type = voiceDialogue;
+        line.hudText = speaker;
+        line.hudName = text;
+        sfxQueueVoice(line);
+    };
+    say("Helm", "Aye");
+    say("", "Three days later");
+    say("", "");
+    frames(2);
+    bridgeInstall(nullptr);
+    EXPECT_EQ(display.shown, "Helm/Aye /Three days later ");
+}
+
 TEST_F(Sounds, SwitchingSoundOffAndOnLeavesNobodyWaiting) {
     folder.put("sounds.dat",
                "WEAPONS_COW:1:1:1:DETAIL_LOW:NO_ALTERNATE:NOMEMSTREAM:1:2:3:4:5:cow:100\n");

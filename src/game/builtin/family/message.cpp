@@ -45,8 +45,9 @@ void just(const Arguments&) {
 using enum Gives;
 constexpr BuiltinRow rows[] = {
     {0x81F3, "scriptAddHudDialog", 7, none, queueLine,
-     "(speaker, text, voice, seconds, roles, mayStart, ended) queues a spoken line; with the roles "
-     "0, others may speak at the same time"},
+     "(speaker, text, voice, seconds, roles, mayStart, ended) queues a spoken line, which lasts so "
+     "many seconds when its voice can't be heard; with the roles 0, others may speak at the same "
+     "time"},
     {0x8215, "addlbxdialog", 4, none, addDialog,
      "(text, voice, seconds, ended) a line in a scene's lower bar"},
     {0x8216, "op_addLBXTitle", 3, none, addMessage<hudAddTitleMessage>,

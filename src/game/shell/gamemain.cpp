@@ -96,6 +96,7 @@
 #include "Wbx/keyboard.h"
 #include "Wbx/memory.h"
 #include "Wbx/mouse.h"
+#include "Wbx/screenshot.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -201,6 +202,11 @@ void readPlayerFiles() {
     optionsReadValues("defoptns.kmf");
     optionsReadValues("options.kmf");
     inputSetPauseKey(-1, {});
+    // The windows' own pictures are black where the space outside is.
+    inputSetScreenshotKey(keyAltC, [](int, int, auto, auto) {
+        screenshotSave();
+        return 0;
+    });
 }
 
 // A calibration is kept for the day that the player takes the stick up again.

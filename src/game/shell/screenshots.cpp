@@ -26,6 +26,20 @@ BmpChannel channelOf(uint32_t mask) {
     return {mask >> shift, shift};
 }
 
+void save(int surface) {
+    if (screenshots->next > lastNumber) return;
+    const std::string name = textFormat("scrn%04d.bmp", screenshots->next++);
+    const BufferAccess screen(surface);
+    if (!screen) {
+        std::fputs("Unable to lock buffer.\n", stdout);
+        return;
+    }
+    if (!bmpWrite(name, screen.width(), screen.height(), d3d_BackBuffer().colourPitch,
+                  screen.row(0), channelOf(screenPixelFormat.redMask),
+                  channelOf(screenPixelFormat.greenMask), channelOf(screenPixelFormat.blueMask)))
+        debugPrint("Unable to write %s.\n", name.c_str());
+}
+
 }  // namespace
 
 void screenshotsCount() {
@@ -39,16 +53,9 @@ void screenshotsCount() {
 }
 
 void screenshotSaveIfAsked() {
-    if (!mainTakeScreenshotRequest() || screenshots->next > lastNumber) return;
+    if (!mainTakeScreenshotRequest()) return;
     const PausedGame paused;
-    const std::string name = textFormat("scrn%04d.bmp", screenshots->next++);
-    const BufferAccess screen(lockColour);
-    if (!screen) {
-        std::fputs("Unable to lock buffer.\n", stdout);
-        return;
-    }
-    if (!bmpWrite(name, screen.width(), screen.height(), d3d_BackBuffer().colourPitch,
-                  screen.row(0), channelOf(screenPixelFormat.redMask),
-                  channelOf(screenPixelFormat.greenMask), channelOf(screenPixelFormat.blueMask)))
-        debugPrint("Unable to write %s.\n", name.c_str());
+    save(lockColour);
 }
+
+void screenshotSave() { save(lockFrontBuffer); }

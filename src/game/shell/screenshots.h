@@ -3,3 +3,4 @@
 
 void screenshotsCount();       // at start-up: the next one comes after those that are there
 void screenshotSaveIfAsked();  // with the frame that has just been drawn
+void screenshotSave();         // at once, with all that the player sees

@@ -1,4 +1,5 @@
 #include "base/state.h"
+#include "engine3d/bufferaccess.h"
 #include "engine3d/camera.h"
 #include "engine3d/library.h"
 #include "engine3d/renderer.h"
@@ -33,6 +34,7 @@
 
 #include "Wbx/color.h"
 #include "Wbx/font.h"
+#include "Wbx/input.h"
 #include "Wbx/mouse.h"
 
 #include <gtest/gtest.h>
@@ -168,6 +170,20 @@ TEST(Game, DrawsTheViewAndSavesIt) {
     });
     game.run();
     EXPECT_EQ(game.folder.written("scrn0008.bmp").size(), 54u + 640 * 480 * 3);
+}
+
+TEST(Game, AltCSavesWhatThePlayerSeesOutside) {
+    RunningGame game;
+    constexpr int x = 100, y = 200;
+    game.at(20, [] { board(); });
+    game.at(30, [] {
+        { BufferAccess(lockFrontBuffer).put(x, y, 0xFFFF); }
+        inputPostEvent(keyAltC);
+    });
+    game.run();
+    const std::string picture = game.folder.written("scrn0000.bmp");
+    ASSERT_EQ(picture.size(), 54u + 640 * 480 * 3);
+    EXPECT_EQ(picture.substr(54 + ((479 - y) * 640 + x) * 3, 3), "\xFF\xFF\xFF");
 }
 
 TEST(Game, NoScreenshotIsSavedBehindTheLastNumber) {

@@ -313,7 +313,6 @@ bool prepareProgram(int argc, const char* const* argv) {
     findProgram(argc > 0 ? argv[0] : "");
     checkDisk();
     polySetRenderLevel(6);
-    strmgrInit();
     return readSwitches(argc, argv);
 }
 
@@ -470,7 +469,6 @@ void shutDown() {
     hudFreeImages();
     effectsFreeTables();
     flicShutdown();
-    joystickStub();
     cameraLibShutdown();
     movieShutdown();
     musicShutdown();

@@ -88,5 +88,3 @@ void shipDrawHud() {
             if (control.kind == drawer.kind && hudShows(drawer.kind)) drawer.draw(*player, control);
     }
 }
-
-void shipDrawOverlayStub() {}

@@ -2,4 +2,3 @@
 #pragma once
 
 void shipDrawHud();
-void shipDrawOverlayStub();

@@ -7,6 +7,7 @@
 #include "game/core/gamestate.h"
 #include "game/frontend/pointer.h"
 #include "game/hud/keys/keys.h"
+#include "game/hud/keys/scriptmenu.h"
 #include "game/hud/layout.h"
 #include "game/hud/letterbox.h"
 #include "game/screen/history.h"

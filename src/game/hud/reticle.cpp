@@ -17,6 +17,7 @@
 #include "game/ship/ship.h"
 #include "game/ship/systems/scan.h"
 #include "game/text/langstring.h"
+#include "game/weapon/aim.h"
 #include "Wbx/font.h"
 
 #include <numbers>
@@ -122,6 +123,20 @@ void pointAtUnseen(const Ship* ship, int x, int y, int row) {
     if (ship && !hudShipOnScreen(ship)) hudDrawDirectionArrow(seen(*ship), x, y, row);
 }
 
+// With bore sight nobody leads the target for the player: the mark is where torpedoes meet it.
+void drawAimMarker(Ship* player) {
+    Vector point;
+    if (!player->weaponGroups[1].flags.has(WeaponFlag::boreSight) ||
+        !shipWhereToAim(player, {Shoot::secondary, Shoot::fore}, point))
+        return;
+    ScreenPoint at;
+    worldProjectPoint(point, at);
+    if (at.depth <= 0) return;
+    const int x = at.x >> 16, y = at.y >> 16;
+    hudPutCross(x, y, hudTorpedoRange);
+    hudDrawTargetCorners(x - 7, y - 7, x + 7, y + 7, true);
+}
+
 void drawLabels(int x, int y) {
     const SelectedFont font(hudFont);
     constexpr const char* zooms[] = {"Wide", "", "x2", "x4", "x6"};
@@ -142,6 +157,7 @@ void hudDrawReticleOverlay(Ship* player, int x, int y) {
         hudDrawDirectionArrow(seen(*target), x, y, hudPlain);
         hudDrawAxisOffset(seen(*target), x, y, hudPlain);
     }
+    drawAimMarker(player);
     pointAtUnseen(shipGetProximityShip(), x, y, hudBlinkValue(hudWarning));
     pointAtUnseen(player->tractoredShip.get(), x, y, hudShieldFull);
     pointAtUnseen(player->tractorHolder.get(), x, y, hudCaution);

@@ -319,7 +319,6 @@ bool prepareProgram(int argc, const char* const* argv) {
     findProgram(argc > 0 ? argv[0] : "");
     checkDisk();
     polySetRenderLevel(6);
-    strmgrInit();
     return readSwitches(argc, argv);
 }
 
@@ -476,7 +475,6 @@ void shutDown() {
     hudFreeImages();
     effectsFreeTables();
     flicShutdown();
-    joystickStub();
     cameraLibShutdown();
     movieShutdown();
     musicShutdown();

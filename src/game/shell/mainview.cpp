@@ -20,6 +20,7 @@
 #include "game/frontend/pointer.h"
 #include "game/hud/hudoptions.h"
 #include "game/hud/keys/debugmenus.h"
+#include "game/hud/keys/scriptmenu.h"
 #include "game/hud/layout.h"
 #include "game/hud/letterbox.h"
 #include "game/hud/noise.h"
@@ -126,7 +127,6 @@ void beginView() {
     cameraSetCurrent(view->camera.get());
     cameraClear();
     cameraMaskOverlay();
-    shipDrawOverlayStub();
     polyBeginView();
 }
 
@@ -165,6 +165,7 @@ void drawOverlays() {
     drawSensorStatic(view->noise);
     hudRunTimedMessages();
     keyDrawSubMenu();
+    keyDrawScriptMenu();
     chatDrawEntry();
     netDrawPing();
     netDrawOverlay();
@@ -274,7 +275,6 @@ void mainSetViewWindow(int x, int y, int width, int height) {
 }
 
 bool mainHasView() { return view->window != -1; }
-int mainViewWindow() { return view->window; }
 const std::string& mainViewWindowName() { return view->windowName; }
 Camera* mainViewCamera() { return view->camera.get(); }
 

@@ -94,7 +94,6 @@ void shipOnDeleteClearPlayer(Ship* ship) {
 void shipOnShipGone(Ship* gone) {
     removeFromCommLists(gone);
     if (gone == shipGetCameraShip()) shipSetCameraShip(nullptr);
-    if (gone == shipsGetCameraFollow()) shipsClearCameraFollow();
     if (gone == shipGetPlayer()) {
         bridge().engineeringClearSelection();
         shipStorePlayer(nullptr);

@@ -22,6 +22,7 @@ struct Playback {
     std::array<int, sfxSettingCount> settings{1, 1, 1, 1, 1, 1, 1, 1, 16, 0, 0, 0, 0};
     std::array<SoundSlot, sfxSlotCount> slots;
     SfxHooks hooks;
+    bool bridgeWaits = false;  // at the next pause for a movie
 };
 
 ProgramState<Playback> state;
@@ -284,11 +285,14 @@ int sfxStopLoops() {
     return code;
 }
 
+void sfxBridgeWaitsForMovie(bool on) { state->bridgeWaits = on; }
+
 void sfxPauseLoops(int mode) {
-    constexpr int spareBridge = 2;
-    sfxForEachEffect([mode](Sound* sound) {
+    constexpr int forMovie = 2;
+    const bool spareBridge = mode == forMovie && !std::exchange(state->bridgeWaits, false);
+    sfxForEachEffect([&](Sound* sound) {
         const bool isBridge = sfxSlot(0).sound == sound || sfxSlot(2).sound == sound;
-        if (mode == spareBridge && isBridge) return;
+        if (spareBridge && isBridge) return;
         sfxPauseSound(sound, mode != 0);
     });
 }

@@ -54,7 +54,8 @@ int sfxStart(Sound* sound, int fadeTime, int volume);
 int sfxStop(Sound* sound, int fadeTime);
 int sfxPauseSound(Sound* sound, bool pause);
 int sfxStopLoops();
-void sfxPauseLoops(int mode);  // 0 resumes; 2 spares the two bridge loops
+void sfxPauseLoops(int mode);  // 0 resumes; 2, for a conversation or movie, spares the bridge's two
+void sfxBridgeWaitsForMovie(bool on);  // the next pause of that kind takes them too
 int sfxPlayingCount();
 int sfxScriptSoundPlay(std::string_view baseName, int fadeTime);
 void sfxScriptSoundStop(int fadeTime);

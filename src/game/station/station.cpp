@@ -19,17 +19,17 @@ struct StationSwitch {
 ProgramState<StationSwitch> state;
 
 // The Crysand have no marines.
-void stationSecurityPlaceholder(Ship* ship) {
+void stationLattice(Ship* ship) {
     StationScreen screen(ship, Station::security);
     screen.show(StationScreen::Ambience::none);
-    screen.addAnimation("wepan01.flc", stationLayout::placeholderFigure);
-    screen.addAnimation("wepan02.flc", stationLayout::placeholderTrace);
+    screen.addAnimation("wepan01.flc", stationLayout::latticeStone);
+    screen.addAnimation("wepan02.flc", stationLayout::latticeTrace);
     while (screen.poll()) {
     }
 }
 
 void runSecurity(Ship* ship) {
-    stationRaceOf(ship) == 'c' ? stationSecurityPlaceholder(ship) : stationSecurity(ship);
+    stationRaceOf(ship) == 'c' ? stationLattice(ship) : stationSecurity(ship);
 }
 
 constexpr void (*screens[])(Ship*) = {

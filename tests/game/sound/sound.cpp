@@ -434,6 +434,25 @@ TEST_F(Sounds, SwitchingSoundOffAndOnLeavesNobodyWaiting) {
     interpretFreeAll();
 }
 
+TEST_F(Sounds, AConversationSparesTheBridgeUnlessAScriptWantsItSilent) {
+    folder.put("sounds.dat",
+               "WEAPONS_COW:1:1:1:DETAIL_LOW:NO_ALTERNATE:NOMEMSTREAM:1:2:3:4:5:cow:100\n");
+    folder.put("sounds/cow.raw", samples(20000));
+    ASSERT_EQ(sfxLoadTables(), sfxDone);
+    constexpr int engine = 0, alarm = 3, conversation = 2;
+    for (const int slot : {engine, alarm})
+        sfxPlayInSlot(sfxSlot(slot), sfxIdFromName("WEAPONS_COW"), soundLoadedWhole, sound16Bit,
+                      sfxEffect, 0, 0, false);
+    for (const bool silent : {false, true, false}) {
+        if (silent) sfxBridgeWaitsForMovie(true);  // once
+        sfxPauseLoops(conversation);
+        EXPECT_EQ(soundIsPaused(sfxSlot(engine).sound.get()), silent);
+        EXPECT_TRUE(soundIsPaused(sfxSlot(alarm).sound.get()));
+        sfxPauseLoops(0);
+        EXPECT_TRUE(soundIsPlaying(sfxSlot(engine).sound.get()));
+    }
+}
+
 TEST_F(Sounds, AClipAlwaysTellsItsEndOnce) {
     folder.put("line.raw", samples(11025));
     voiceInit();

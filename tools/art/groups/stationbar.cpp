@@ -65,7 +65,7 @@ void addPointer(Files& files) {
 // A stone with six sides that turns; a phase of 1 is a sixth of a turn.
 Canvas paintStone(const StationPainter& painter, float phase) {
     constexpr float radius = 78, halfHeight = 116, tilt = 16;
-    Canvas canvas(placeholderFigure.width, placeholderFigure.height, ink(0));
+    Canvas canvas(latticeStone.width, latticeStone.height, ink(0));
     const float middleX = float(canvas.width) / 2, middleY = float(canvas.height) / 2;
     for (int side = 0; side < 6; side++) {
         const float from = (float(side) + phase) * pi / 3, to = from + pi / 3;
@@ -92,7 +92,7 @@ Canvas paintStone(const StationPainter& painter, float phase) {
 }
 
 Canvas paintResonance(const StationPainter& painter, float phase) {
-    Canvas canvas(placeholderTrace.width, placeholderTrace.height, ink(0));
+    Canvas canvas(latticeTrace.width, latticeTrace.height, ink(0));
     for (int x = 3; x + 3 <= canvas.width; x += 6) {
         const float along = float(x) / float(canvas.width);
         const float wave = 0.6f + 0.4f * std::sin(2 * pi * (3 * along - phase));
@@ -102,7 +102,7 @@ Canvas paintResonance(const StationPainter& painter, float phase) {
     return canvas;
 }
 
-void paintPlaceholder(StationPainter& painter) {
+void paintLattice(StationPainter& painter) {
     painter.title({8, 14, 624, 50}, "SECURITY");
     painter.panel({2, 70, 326, 394});
     painter.rule({24, 360, 282, 1});
@@ -110,8 +110,8 @@ void paintPlaceholder(StationPainter& painter) {
     painter.label({2, 400, 326, 14}, "WHOEVER COMES ABOARD MEETS THE WHOLE SHIP");
 
     painter.panel({336, 70, 296, 230}, "RESONANCE OF THE LATTICE");
-    painter.gauge(placeholderTrace);
-    painter.label({345, placeholderTrace.y, 56, placeholderTrace.height}, "CHORD", Align::right);
+    painter.gauge(latticeTrace);
+    painter.label({345, latticeTrace.y, 56, latticeTrace.height}, "CHORD", Align::right);
     painter.panel({336, 308, 296, 156}, "AWAY TEAMS");
     painter.heading({336, 366, 296, 20}, "NONE", Align::centre);
     painter.label({336, 390, 296, 14}, "THE CRYSAND SEND NO MARINES TO OTHER SHIPS");
@@ -131,9 +131,9 @@ void paintPlaceholder(StationPainter& painter) {
 
 Made makeGroup(const fs::path&) {
     Made files = paintStation("pdm", paintBar);
-    Made placeholder = paintStation("secu", paintPlaceholder, "c");
-    if (!files || !placeholder) return std::nullopt;
-    files->merge(*placeholder);
+    Made lattice = paintStation("secu", paintLattice, "c");
+    if (!files || !lattice) return std::nullopt;
+    files->merge(*lattice);
     addPointer(*files);
     return files;
 }

@@ -38,7 +38,6 @@ public:
                        const DVector& axis);
     RCirclePathSegment(const DVector& from, double distance, const DVector& centre,
                        const DVector& axis, double radius);
-    double sweepAngle() const { return angleAt(length); }
 
 private:
     std::optional<PathPoint> at(double s) const override;

@@ -4,8 +4,7 @@
 #include "game/frontend/menu.h"
 #include "game/frontend/menu/battlesetup.h"
 #include "game/frontend/options.h"
-#include "game/hud/keys/keys.h"
-#include "game/hud/keys/scriptkeys.h"
+#include "game/hud/keys/scriptmenu.h"
 #include "game/screen/screeninput.h"
 #include "game/script/exports.h"
 #include "game/station/station.h"
@@ -49,12 +48,13 @@ void qbGetSystemCoords(const Arguments& arguments) {
 // --- The menu of script keys ---------------------------------------------------------------------
 
 void scriptKeyStart(const Arguments& arguments) {
-    keyScriptMenuStart(arguments.text(1, "Invalid arg1 passed to scriptkeystart."));
+    keyScriptMenuStart(arguments.program(),
+                       arguments.text(1, "Invalid arg1 passed to scriptkeystart."));
 }
 
 void scriptKeyAdd(const Arguments& arguments) {
     ScriptMenuItem item;
-    for (int i = 7; i > 4; --i) item.values[static_cast<size_t>(i - 5)] = arguments.fraction(i);
+    for (int i = 7; i > 4; --i) (void)arguments.fraction(i);  // unused
     if (const auto text = arguments.textOrNone(4))
         item.argument = ScriptArg(*text);
     else if (arguments[4].isFloat())
@@ -65,7 +65,7 @@ void scriptKeyAdd(const Arguments& arguments) {
                       arguments.integer(3, "Invaild arg3 passed to scriptkeyadd")};
     item.caption = arguments.text(2, "Invalid arg2 passed to scriptkeyadd");
     item.key = arguments.integer(1, "Invalid arg1 passed to scriptkeyadd");
-    arguments.give(keyAddScriptMenuItem(item) ? 1 : 0);
+    arguments.give(keyAddScriptMenuItem(std::move(item)) ? 1 : 0);
 }
 
 void scriptKeyEnd(const Arguments&) {}
@@ -110,10 +110,13 @@ constexpr BuiltinRow rows[] = {
     {0x817B, "queryengine", 2, result, queryEngine,
      "(question, n) \"createHandles\": the first or second team of a battle of the player's "
      "making; \"saveFailures\": how often saveexports has failed"},
-    {0x8181, "scriptkeystart", 1, none, scriptKeyStart, "(title) begins a menu of keys"},
+    {0x8181, "scriptkeystart", 1, none, scriptKeyStart,
+     "(title) lays a menu of keys over the view, unless there is one"},
     {0x8182, "scriptkeyadd", 7, result, scriptKeyAdd,
-     "(key, caption, procedure, argument, three numbers) adds a line to it; 1 when it fitted"},
-    {0x8183, "scriptkeyend", 0, none, scriptKeyEnd, "() ends the menu"},
+     "(key, caption, procedure, its one argument, three unused numbers) adds a key, at most ten; "
+     "1 when it fitted"},
+    {0x8183, "scriptkeyend", 0, none, scriptKeyEnd,
+     "() does nothing: the first key chosen closes the menu, and Esc"},
     {0x8185, "waitforkey", 0, none, waitForKey, "() waits for a key"},
     {0x8187, "mainmenubutton", 7, none, mainMenu<true>,
      "(five procedures, layout, screen) runs the main menu from this screen"},

@@ -35,7 +35,9 @@ void playAmbient(const Arguments& arguments) {
 }
 
 void stopAmbient(const Arguments& arguments) { sfxScriptSoundStop(arguments.numberedInt(1)); }
-void pauseAmbientsForMovies(const Arguments& arguments) { arguments.numberedInt(1); }
+void pauseAmbientsForMovies(const Arguments& arguments) {
+    sfxBridgeWaitsForMovie(arguments.numberedInt(1) != 0);
+}
 void setArea(const Arguments& arguments) { sfxSetGameArea(arguments.numberedInt(1)); }
 void checkDisk(const Arguments& arguments) { arguments.give(movieIsOnDisk(arguments.text(1))); }
 void setDisc(const Arguments& arguments) { cdSetSwapDisc(arguments.numberedInt(1)); }
@@ -57,7 +59,7 @@ constexpr BuiltinRow rows[] = {
     {0x824B, "musicFade", 1, none, fade, "(milliseconds) the music fades out"},
     {0x825A, "setProperCD", 1, none, setDisc, "(disc) the one that the prompt for a disc shows"},
     {0x825F, "pausePlayerShipAmbientsWhenMoviePlays", 1, none, pauseAmbientsForMovies,
-     "(on) no effect"},
+     "(on) the next conversation or movie also stops the sounds of the player's own bridge"},
     {0x8260, "playAmbientSound", 2, none, playAmbient,
      "(sound, fade) loops it, in place of the last one"},
     {0x8261, "stopAmbientSound", 1, none, stopAmbient, "(fade) ends that"},

@@ -8,6 +8,7 @@
 #include "game/core/netstate.h"
 #include "game/core/peers.h"
 #include "game/hud/keys/keys.h"
+#include "game/hud/keys/scriptmenu.h"
 #include "game/shell/console/console.h"
 #include "game/shell/design/designtools.h"
 #include "game/shell/design/painttool.h"

@@ -13,6 +13,7 @@
 #include "game/hud/keys/debugactions.h"
 #include "game/hud/keys/flightcontrols.h"
 #include "game/hud/keys/keys.h"
+#include "game/hud/keys/scriptmenu.h"
 #include "game/shell/design/painttool.h"
 #include "game/ship/flight/commands.h"
 #include "game/ship/flight/target.h"

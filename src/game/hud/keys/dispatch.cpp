@@ -15,6 +15,7 @@
 #include "game/hud/keys/joykeys.h"
 #include "game/hud/keys/keycodes.h"
 #include "game/hud/keys/keys.h"
+#include "game/hud/keys/scriptmenu.h"
 #include "game/hud/keys/steering.h"
 #include "game/hud/letterbox.h"
 #include "game/hud/spoken.h"
@@ -139,7 +140,7 @@ void keyProcessFrame(int code) {
     const bool typing = chatIsEntryMode();
     keyTakeTurned();
 
-    if (answerDisplay(code)) return;
+    if (answerDisplay(code) || keyScriptMenuSelect(code)) return;
     if (!typing && runHeldKeys(code, due)) return;
     if (due && !mainIsPaused() && playerIsAvailable() && runHeldButtons(code)) return;
     if (playerIsAvailable()) run(rowOf(&KeyLists::ascii, code));

@@ -7,7 +7,6 @@
 #include "game/hud/keys/debugmenus.h"
 #include "game/hud/keys/flightcontrols.h"
 #include "game/hud/keys/keycodes.h"
-#include "game/hud/keys/scriptkeys.h"
 #include "game/hud/verbal/engine.h"
 #include "game/script/scripthandlers.h"
 #include "game/ship/ship.h"
@@ -15,6 +14,8 @@
 #include "Wbx/dialogs.h"
 #include "Wbx/keyboard.h"
 #include "Wbx/scheme.h"
+
+#include <array>
 
 namespace {
 
@@ -174,7 +175,3 @@ void keyExitProgram() {
     else
         winsysMessageBox("You're bummed.  No exit prog defined.", 160, 200, colorMessage);
 }
-
-void keyScriptMenuStart(std::string_view) {}
-bool keyAddScriptMenuItem(const ScriptMenuItem&) { return false; }
-void keyMenuClose() { scriptKeysSetEnabled(1); }

@@ -5,13 +5,8 @@
 // told in dispatch.h; steering and firing come from the controller maps (controllers.h).
 #pragma once
 
-#include "game/script/calls.h"
-#include "game/script/procref.h"
-
-#include <array>
 #include <optional>
 #include <string>
-#include <string_view>
 #include <vector>
 
 constexpr int keyFunctionCount = 60;
@@ -54,16 +49,3 @@ void keySetFlightControlsEnabled(bool enabled);  // off, nothing fires
 bool keyFlightControlsEnabled();
 
 void keyExitProgram();  // runs the mission's procedure for leaving it
-
-// A menu that a script builds: up to ten keys with captions, each with a procedure. Nothing ever
-// opens it, so it takes no items.
-struct ScriptMenuItem {
-    int key = 0;
-    std::string caption;
-    ProcRef procedure;
-    ScriptArg argument;
-    std::array<float, 3> values{};
-};
-void keyScriptMenuStart(std::string_view title);
-bool keyAddScriptMenuItem(const ScriptMenuItem& item);
-void keyMenuClose();

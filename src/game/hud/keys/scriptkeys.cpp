@@ -1,6 +1,7 @@
 #include "game/hud/keys/scriptkeys.h"
 
 #include "base/state.h"
+#include "game/hud/keys/scriptmenu.h"
 
 #include <array>
 
@@ -25,7 +26,7 @@ bool take(const ProcRef& key) {
 void scriptKeysSetEnabled(int enabled) { state->enabled = enabled != 0; }
 
 int scriptKeyFilter(int code) {
-    if (!state->enabled || code < 0 || code > 255) return 0;
+    if (!state->enabled || keyScriptMenuIsOpen() || code < 0 || code > 255) return 0;
     return take(state->all) || take(state->keys[static_cast<size_t>(code)]);
 }
 

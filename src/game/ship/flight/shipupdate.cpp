@@ -16,12 +16,6 @@
 
 namespace {
 
-struct CameraFollow {
-    Ref<Ship> ship;
-    Vector offset;  // in its frame
-};
-MissionState<CameraFollow> follow;
-
 void deleteIfRetired(Ship* ship) {
     if (ship->flags.has(ShipState::retired)) shipDelete(ship);
 }
@@ -34,15 +28,6 @@ void updateWithItsCatch(Ship* ship) {
         updateShip(held);
         deleteIfRetired(held);
     }
-}
-
-void moveFollowingCamera() {
-    Ship* const camera = shipGetCameraShip();
-    if (!follow->ship || !camera) return;
-    const Object3D* const followed = follow->ship->object;
-    objectSetPositionVector(camera->object,
-                            followed->position + followed->orientation * follow->offset);
-    objectPointAt(camera->object, followed, 2, 1, 0, 1);
 }
 
 // While paused, a system under repair keeps the time of its last step relative to the pause.
@@ -83,7 +68,6 @@ void shipsUpdateAll() {
     warpFlashUpdateAll();
     tractorUpdateAll();
     shipMessageQueueUpdate();
-    moveFollowingCamera();
 }
 
 void shipsSetPaused(int pause) {
@@ -92,10 +76,3 @@ void shipsSetPaused(int pause) {
         pauseSounds(ship, pause != 0);
     }
 }
-
-float shipsGetGameSpeed() { return static_cast<float>(optionsGameSpeed()); }
-void shipsSetGameSpeed(float speed) { optionsGameSpeed() = speed; }
-
-void shipsSetCameraFollow(Ship* ship, const Vector& offset) { *follow = {ship, offset}; }
-void shipsClearCameraFollow() { follow->ship.reset(); }
-Ship* shipsGetCameraFollow() { return follow->ship.get(); }

@@ -24,7 +24,6 @@ struct AreaHit {
 };
 
 bool shipHasDamageArea(const Ship* ship, int area);
-// All three may run scripts. Only the last hands a remote ship's damage to its owner.
+// Both may run scripts. Only the second hands a remote ship's damage to its owner.
 void shipDamageAreaHit(Ship* ship, int area, const AreaHit& hit, bool notify = true);
-void shipDamageBothAreas(Ship* ship, const Object3D* object, int polygon, const AreaHit& hit);
 void shipDamageAtPolygon(Ship* ship, const Object3D* object, int polygon, const AreaHit& hit);

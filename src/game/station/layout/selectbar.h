@@ -23,6 +23,6 @@ constexpr Button barButtons[] = {
 };
 
 // The two animations of the screen that the Crysand have in place of security.
-constexpr Box placeholderFigure{6, 74, 314, 265}, placeholderTrace{409, 187, 170, 50};
+constexpr Box latticeStone{6, 74, 314, 265}, latticeTrace{409, 187, 170, 50};
 
 }  // namespace stationLayout

@@ -4,6 +4,7 @@
 #include "game/core/forcefeedback.h"
 #include "game/core/gamestate.h"
 #include "game/hud/keys/debugmenus.h"
+#include "game/hud/keys/scriptmenu.h"
 #include "game/shell/design/painttool.h"
 #include "game/shell/mainview.h"
 #include "game/ship/flight/target.h"
@@ -44,6 +45,28 @@ TEST(FlightKeys, ActInTheNextFrameRestInAPauseAndActAgainAfterIt) {
     stage.at(3.6, [&] { EXPECT_GT(rate(), 0); });
     stage.at(4.2, [&] { EXPECT_EQ(rate(), 0); });
     stage.endAt(4.3);
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+TEST(ScriptKeyMenu, TakesTenKeysRunsTheChosenOneAndCloses) {
+    Stage stage(range(R"(var fitted = 0
+var chosen = 0
+critical {
+    scriptkeystart("Flares")
+    for i = 1 to 11 { fitted += scriptkeyadd(64 + i, "Flare", light, i, 0, 0, 0) }
+}
+proc light(number) { chosen = chosen * 10 + number }
+wait 1000
+expect(fitted == 10, "ten to fit")
+expect(chosen == 3, "only the third to be lit")
+scriptkeystart("Nothing"))",
+                      "0.6 key C\n0.8 key C\n1.8 key Esc"));
+    for (const auto& [second, open] :
+         {std::pair{0.5, true}, {0.7, false}, {1.7, true}, {1.9, false}})
+        stage.at(second, [second = second, open = open] {
+            EXPECT_EQ(keyScriptMenuIsOpen(), open) << second;
+        });
+    stage.endAt(2);
     EXPECT_EQ(stage.run().failure, "");
 }
 

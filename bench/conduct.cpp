@@ -2,7 +2,8 @@
 // bring the freighter across more often than not, and lose her when they only watch.
 //
 //     bench_conduct              all voyages
-//     bench_conduct 4 2 17       narrates one: captains, difficulty, seed
+//     bench_conduct 4 3          those of so many captains at this difficulty
+//     bench_conduct 4 3 17       narrates the one with this seed
 #include <cstdio>
 #include <cstdlib>
 #include <span>
@@ -19,7 +20,9 @@
 #include "game/ship/life/death.h"
 #include "game/ship/life/player.h"
 #include "game/ship/ship.h"
+#include "game/ship/systems/macros.h"
 #include "game/zrnet/link/session.h"
+#include "game/ship/flight/target.h"
 #include "game/zrnet/lobby/settings.h"
 #include "tools/stage/apart.h"
 #include "tools/stage/duel.h"
@@ -54,7 +57,7 @@ public:
                                 : won_           ? "won"
                                                  : "lost";
         return textFormat("%s after %.0f s in wave %s, %d ships lost, freighter at %.0f%%", how,
-                          stage_.seconds(), wave_.c_str(), shipsLost_, 100 * freighterHull_);
+                          seconds_, wave_.c_str(), shipsLost_, 100 * freighterHull_);
     }
 
 private:
@@ -81,9 +84,9 @@ private:
 
     void watch() {
         if (!netGameActive() || !mainIsMissionLoaded()) return;
+        seconds_ = stage_.seconds();
         const auto& told = playerSlot(hostSlot).strings;
-        if (const Ship* freighter = shipFindById(std::atoi(told[freighterText].c_str())))
-            freighterHull_ = freighter->hull->efficiency;
+        if (const Ship* const charge = freighter()) freighterHull_ = charge->hull->efficiency;
         wave_ = told[waveText];
         decided_ = !told[winnersText].empty();
         won_ = decided_ && told[winnersText] != "0";
@@ -100,39 +103,48 @@ private:
         shipsLost_ += std::exchange(alive_[size_t(slot)], lives) && !lives;
         if (!lives) return;
         // He has officers, but no computer at the helm.
-        if (ship != shipGetPlayer() && !shipCurrentPlanIsCrewStation(ship))
+        if (ship != shipGetPlayer() && !shipCurrentPlanIsCrewStation(ship)) {
             (void)orderGunnerWithoutHelmsman(GetShipAI(ship));
+            applyPowerMacro(ship, 0);
+        }
         if (setup_.watchOnly) return;
-        if (Ship* const enemy = nearestEnemy(ship))
+        if (Ship* const enemy = chooseEnemy(ship))
             plainPlayerFight(ship, enemy);
-        else if (const Ship* const freighter = shipFindById(
-                     std::atoi(playerSlot(hostSlot).strings[freighterText].c_str())))
-            plainPlayerSteer(ship, freighter);
+        else if (const Ship* const charge = freighter())
+            plainPlayerSteer(ship, charge);
     }
 
-    static Ship* nearestEnemy(const Ship* ship) {
-        Ship* nearest = nullptr;
-        for (Ship& other : ships())
-            if (other.team == enemyTeam && shipIsInPlay(&other) &&
-                !other.flags2.has(ShipState2::hulk) && !other.flags.has(ShipState::cloaked) &&
-                (!nearest || shipGapDistance(ship, &other) < shipGapDistance(ship, nearest)))
-                nearest = &other;
-        return nearest;
+    // Whoever attacks the freighter, then the nearest.
+    Ship* chooseEnemy(const Ship* ship) const {
+        const auto urgency = [&](const Ship& enemy) {
+            return std::pair(shipTargetShip(&enemy) != freighter(), shipGapDistance(ship, &enemy));
+        };
+        Ship* chosen = nullptr;
+        for (Ship& enemy : ships())
+            if (enemy.team == enemyTeam && shipIsInPlay(&enemy) &&
+                !enemy.flags2.has(ShipState2::hulk) && !enemy.flags.has(ShipState::cloaked) &&
+                (!chosen || urgency(enemy) < urgency(*chosen)))
+                chosen = &enemy;
+        return chosen;
+    }
+
+    static Ship* freighter() {
+        return shipFindById(std::atoi(playerSlot(hostSlot).strings[freighterText].c_str()));
     }
 
     void narrate() {
-        nextNarration_ = stage_.seconds() + 10;
+        nextNarration_ = stage_.seconds() + 2;
         std::printf("%5.0f s, wave %s, freighter %.2f |", stage_.seconds(), wave_.c_str(),
                     freighterHull_);
         for (Ship& ship : ships())
             if (ship.netId != 0 && ship.hull && ship.impulse && !ship.flags2.has(ShipState2::hulk))
-                std::printf(" %s %.2f", ship.name.c_str(), ship.hull->efficiency);
+                std::printf(" %s %.2f>%s %.0f", ship.name.c_str(), ship.hull->efficiency, shipTargetShip(&ship)?shipTargetShip(&ship)->name.substr(0,4).c_str():"", shipGapDistance(&ship, freighter()));
         std::puts("");
     }
 
     const Setup setup_;
     Stage stage_{LivePlayer::wholeGame("Captain")};
-    double nextLook_ = 0, nextNarration_ = 0, freighterHull_ = 1;
+    double seconds_ = 0, nextLook_ = 0, nextNarration_ = 0, freighterHull_ = 1;
     std::array<bool, slotCount> alive_{};
     int shipsLost_ = 0;
     std::string wave_;
@@ -162,6 +174,10 @@ int main(int wordCount, char** words) {
         const Setup setup{std::atoi(words[1]), std::atoi(words[2]), std::atoi(words[3]), false,
                           true};
         return std::puts(Voyage(setup).run().c_str()) < 0;
+    }
+    if (wordCount == 3) {
+        const double won = shareWon({std::atoi(words[1]), std::atoi(words[2])});
+        return std::printf("share won: %.2f\n", won) < 0;
     }
     bench::Limits limits;
     for (const int captains : {1, 4}) {

@@ -17,12 +17,12 @@
 #include "game/ai/order/creworders.h"
 #include "game/core/gamestate.h"
 #include "game/frontend/menu.h"
+#include "game/ship/flight/target.h"
 #include "game/ship/life/death.h"
 #include "game/ship/life/player.h"
 #include "game/ship/ship.h"
 #include "game/ship/systems/macros.h"
 #include "game/zrnet/link/session.h"
-#include "game/ship/flight/target.h"
 #include "game/zrnet/lobby/settings.h"
 #include "tools/stage/apart.h"
 #include "tools/stage/duel.h"
@@ -69,8 +69,7 @@ private:
         settings.difficulty = setup_.difficulty;
         settings.startScript = "conduct\\conduct.int";
         for (size_t race = 0; race < cruiserCount; ++race)
-            shipListAdd(settings, int(race),
-                        {textFormat("%s Cruiser", cruisers[race].people)});
+            shipListAdd(settings, int(race), {textFormat("%s Cruiser", cruisers[race].people)});
         gameSettings() = settings;
         for (int slot = 0; slot < setup_.captains; ++slot) {
             PlayerSlot& record = playerSlot(slot);
@@ -133,12 +132,11 @@ private:
     }
 
     void narrate() {
-        nextNarration_ = stage_.seconds() + 2;
-        std::printf("%5.0f s, wave %s, freighter %.2f |", stage_.seconds(), wave_.c_str(),
-                    freighterHull_);
-        for (Ship& ship : ships())
-            if (ship.netId != 0 && ship.hull && ship.impulse && !ship.flags2.has(ShipState2::hulk))
-                std::printf(" %s %.2f>%s %.0f", ship.name.c_str(), ship.hull->efficiency, shipTargetShip(&ship)?shipTargetShip(&ship)->name.substr(0,4).c_str():"", shipGapDistance(&ship, freighter()));
+        nextNarration_ = seconds_ + 10;
+        std::printf("%5.0f s, wave %s, freighter %.2f |", seconds_, wave_.c_str(), freighterHull_);
+        for (const Ship& ship : ships())
+            if (ship.netId != 0 && ship.impulse && &ship != freighter() && shipIsInPlay(&ship))
+                std::printf(" %s %.2f", ship.name.c_str(), ship.hull->efficiency);
         std::puts("");
     }
 

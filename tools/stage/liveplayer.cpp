@@ -185,7 +185,8 @@ void LivePlayer::freeze() {
 
 bool LivePlayer::quits() {
     int status = -1;
-    if (!alive() || !eventually([&] { return waitpid(process_, &status, WNOHANG) != 0; })) return false;
+    if (!alive() || !eventually([&] { return waitpid(process_, &status, WNOHANG) != 0; }))
+        return false;
     process_ = 0;
     close(line_);
     return status == 0;

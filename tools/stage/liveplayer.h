@@ -31,7 +31,7 @@ public:
     const std::string& address() const { return address_; }
     bool alive() const { return process_ > 0; }
     void kill();
-    void freeze();        // as if his machine hung
+    void freeze();               // as if his machine hung
     [[nodiscard]] bool quits();  // his program ends by itself, as it should
     std::string fault();         // what would have failed a scene, or that the process has died
 

@@ -1,5 +1,5 @@
-// A plain player at the keys: nose on the enemy, and fire. He neither dodges nor turns a fresh shield
-// to the enemy, and leaves the orders to his officers.
+// A plain player at the keys: nose on the enemy, and fire. He neither dodges nor turns a fresh
+// shield to the enemy, and leaves the orders to his officers.
 #pragma once
 
 #include "game/names.h"

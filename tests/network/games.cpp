@@ -164,10 +164,10 @@ TEST_F(WholeGame, SafeConductBringsTheFreighterThroughThreeWaves) {
     skipLeg(host, 1);
     ASSERT_TRUE(allSee(waveAndRaiders, "1 1"));
     EXPECT_TRUE(hears(ann, "Dask ahead!"));
-    // The dead and the latecomers wait for the wave's end.
+    // A latecomer fights at once, and the dead return.
     ann.run("blowShipUp(getShipFromSlot(1))");
     ASSERT_TRUE(joinLate(bob) && allSee("validShipHandle(" + freighter + ")"));
-    EXPECT_TRUE(allSee("validShipHandle(getShipFromSlot(1)) + getNetIdFromSlot(2)", "0"));
+    EXPECT_TRUE(allSee("validShipHandle(getShipFromSlot(2))"));
     ASSERT_TRUE(beatWave(1) && allHaveShips());
 
     skipLeg(host, 2);

@@ -35,14 +35,16 @@ namespace {
 
 constexpr uint32_t bandwidth = 20480, hostIp = 0x7F004D01;
 constexpr int frameRate = 30;
-constexpr double joinAt = 1, startAt = 4, shipsAt = 8, fightAt = 10;  // seconds
+constexpr double listenAt = 0.5, joinAt = 1, patience = 60;  // seconds, the last until the fight
 constexpr const char* cruisers[] = {"vcru", "acru", "ncru", "dcru", "ccru", "mcru"};
 
 // What the processes know of each other apart from the network.
 struct Table {
     struct Player {
-        int shipId = 0;
+        NetPhase phase = NetPhase::none;
+        int shipId = 0, copies = 0;  // copies of the others' ships
         Vector position;
+        bool attacks = false;
         int lostLinks = 0, samples = 0, nearSamples = 0, frames = 0, hitsHeard = 0;
         double rateSum = 0;
     };
@@ -137,20 +139,44 @@ public:
                           "while 1 { wait 1000 }\n",
                           "limit 9000\n"});
         stage.setFrameRate(frameRate);
-        stage.at(joinAt / 2, [this] { openPorts(); });
+        stage.at(listenAt, [this] { openPorts(); });
         stage.at(joinAt + 0.1 * number_, [this] { join(); });
-        if (number_ == 0) stage.at(startAt, netSendStartLinking);
-        stage.at(shipsAt, [this] { launch(); });
-        stage.at(fightAt, [this] { attack(); });
-        stage.everyFrame([&, frame = 0]() mutable {
-            keepInStep();
+        stage.everyFrame([&] {
+            takePart();
             // Without leave-taking: the others would count that as a loss.
-            if (++frame >= (fightAt + seconds) * frameRate) finish(stage);
+            if (own_.frames >= seconds * frameRate ||
+                (own_.frames == 0 && stage.seconds() > patience))
+                finish(stage);
         });
         std::printf("%s\n", stage.run().failure.c_str());
     }
 
 private:
+    // Everybody sees the same table between the two barriers, and so takes each step, up to the
+    // last, in the same frame as the others.
+    void takePart() {
+        own_.phase = netPhase();
+        own_.copies = countCopies();
+        if (ship_) own_.position = ship_->object->position;
+        pthread_barrier_wait(&table_.frame);
+        const auto all = [this](auto property, auto value) {
+            return std::ranges::count(table_.players, value, property) == slotCount;
+        };
+        if (own_.frames > 0 || all(&Table::Player::copies, slotCount - 1))
+            fight();
+        else if (all(&Table::Player::phase, NetPhase::playing))
+            launch();
+        else if (number_ == 0 && all(&Table::Player::phase, NetPhase::lobby))
+            netSendStartLinking();
+        pthread_barrier_wait(&table_.frame);
+    }
+
+    int countCopies() const {
+        return int(std::ranges::count_if(table_.players, [this](const Table::Player& other) {
+            return &other != &own_ && shipFindById(other.shipId);
+        }));
+    }
+
     void openPorts() {
         netSession().Stop();
         installed_.emplace(sockets_);
@@ -174,7 +200,7 @@ private:
 
     void launch() {
         constexpr float ring = 12000;
-        if (!netGameActive()) return;
+        if (ship_) return;
         const float angle = 2 * std::numbers::pi_v<float> * float(number_) / slotCount;
         ship_ = loadShipSystems(cruisers[size_t(number_) % std::size(cruisers)], false,
                                 ring * std::cos(angle), 30000, ring * std::sin(angle));
@@ -189,19 +215,10 @@ private:
         netSendShipState(ship_.get());
     }
 
-    void attack() {
-        Ship* const enemy = shipFindById(table_.players[size_t(number_ ^ 1)].shipId);
-        fighting_ = ship_ && enemy && orderAttack(GetShipAI(ship_.get()), enemy);
-    }
-
-    void keepInStep() {
-        if (ship_) own_.position = ship_->object->position;
-        pthread_barrier_wait(&table_.frame);
-        if (fighting_) sample();
-        pthread_barrier_wait(&table_.frame);
-    }
-
-    void sample() {
+    void fight() {
+        if (own_.frames == 0)
+            own_.attacks = orderAttack(GetShipAI(ship_.get()),
+                                       shipFindById(table_.players[size_t(number_ ^ 1)].shipId));
         ++own_.frames;
         own_.rateSum += netSendRate();
         for (const Table::Player& other : table_.players) {
@@ -249,7 +266,6 @@ private:
     SlowSockets sockets_;
     std::optional<Installed<Sockets>> installed_;
     Ref<Ship> ship_;
-    bool fighting_ = false;
 };
 
 // False when one of them has failed. The others would wait for it for ever, and are ended.
@@ -285,7 +301,7 @@ void measure(bench::Limits& limits, uint32_t delayMs, double seconds) {
     limits.require(when + "all games run", playAll(table, delayMs, seconds));
     double lost = 0, hits = 0, samples = 0, near = 0, highestRate = 0;
     for (const Table::Player& player : table.players) {
-        limits.require(when + "every player fights", player.frames > 0);
+        limits.require(when + "every player fights", player.attacks);
         lost += player.lostLinks;
         hits += player.hitsHeard;
         samples += player.samples;

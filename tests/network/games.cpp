@@ -39,8 +39,7 @@ protected:
         return counted;
     }
 
-    Result chooseSafeConduct(LivePlayer& host) {
-        if (!host.createGame()) return testing::AssertionFailure() << "no game";
+    static Result chooseSafeConduct(LivePlayer& host) {
         host.click(setup::scenarioType);
         return Result(host.confirmSettings());
     }
@@ -145,8 +144,16 @@ TEST_F(WholeGame, OpenAccountsIsTheSameOnAllMachines) {
 }
 
 TEST_F(WholeGame, SafeConductBringsTheFreighterThroughThreeWaves) {
-    LivePlayer &host = add("Host"), &ann = add("Ann"), &bob = add("Bob");
-    ASSERT_TRUE(chooseSafeConduct(host) && gather(host, {&ann}) && start());
+    // Two start from the command line: whoever calls too early tries again.
+    constexpr auto anybody = LivePlayer::Reach::anybody;
+    LivePlayer& host = add("Host", anybody, "-n Harbour -se");
+    LivePlayer &ann = add("Ann", anybody, "-c " + host.address()), &bob = add("Bob");
+    ASSERT_TRUE(host.waitFor([] { return lobbyScreen() == LobbyScreen::quickMatch; }));
+    ASSERT_TRUE(chooseSafeConduct(host));
+    ASSERT_TRUE(ann.waitFor([] { return lobbyScreen() == LobbyScreen::room; }));
+    playing = {&host, &ann};
+    ASSERT_TRUE(start());
+    EXPECT_TRUE(allSee("getSlotPlayerName(0) + getSlotPlayerName(1)", "HarbourAnn"));
     ASSERT_TRUE(allSee("getPos(" + freighter + ", 0) > 30100"));
     const auto beatWave = [&](int wave) {
         host.run("for i = 0 to 7 {\nvar ship = shipFindByIndex(\"raider" + std::to_string(wave) +
@@ -157,10 +164,10 @@ TEST_F(WholeGame, SafeConductBringsTheFreighterThroughThreeWaves) {
     skipLeg(host, 1);
     ASSERT_TRUE(allSee(waveAndRaiders, "1 1"));
     EXPECT_TRUE(hears(ann, "Dask ahead!"));
-    // The dead and the latecomers wait for the wave's end.
+    // A latecomer fights at once, and the dead return.
     ann.run("blowShipUp(getShipFromSlot(1))");
     ASSERT_TRUE(joinLate(bob) && allSee("validShipHandle(" + freighter + ")"));
-    EXPECT_TRUE(allSee("validShipHandle(getShipFromSlot(1)) + getNetIdFromSlot(2)", "0"));
+    EXPECT_TRUE(allSee("validShipHandle(getShipFromSlot(2))"));
     ASSERT_TRUE(beatWave(1) && allHaveShips());
 
     skipLeg(host, 2);
@@ -168,12 +175,13 @@ TEST_F(WholeGame, SafeConductBringsTheFreighterThroughThreeWaves) {
     skipLeg(host, 3);
     ASSERT_TRUE(allSee(waveAndRaiders, "3 3") && beatWave(3));
     skipLeg(host, 4);
-    for (LivePlayer* player : playing) EXPECT_TRUE(isDebriefed(*player, "is across"));
+    EXPECT_TRUE(isDebriefed(bob, "is across"));
+    EXPECT_TRUE(host.quits() && ann.quits());
 }
 
 TEST_F(WholeGame, AllLoseWithTheFreighterThenPlayAgainstTheClock) {
     LivePlayer &host = add("Host"), &ann = add("Ann");
-    ASSERT_TRUE(chooseSafeConduct(host) && gather(host, {&ann}) && start());
+    ASSERT_TRUE(host.createGame() && chooseSafeConduct(host) && gather(host, {&ann}) && start());
     host.run("blowShipUp(" + freighter + ")");
     for (LivePlayer* player : playing) {
         ASSERT_TRUE(isDebriefed(*player, "is lost"));

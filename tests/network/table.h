@@ -31,8 +31,9 @@ class Table : public testing::Test {
 protected:
     using Result = testing::AssertionResult;
 
-    LivePlayer& add(std::string name, LivePlayer::Reach reach = LivePlayer::Reach::anybody) {
-        return players.emplace_back(std::move(name), reach);
+    LivePlayer& add(std::string name, LivePlayer::Reach reach = LivePlayer::Reach::anybody,
+                    std::string switches = {}) {
+        return players.emplace_back(std::move(name), reach, std::move(switches));
     }
 
     void TearDown() override {

@@ -27,6 +27,7 @@
 #include "math/rotation.h"
 #include "tools/stage/apart.h"
 #include "tools/stage/choicelog.h"
+#include "tools/stage/plainplayer.h"
 #include "tools/stage/stage.h"
 
 namespace {
@@ -37,7 +38,7 @@ constexpr double lowestStart = 8000, highestStart = 30000;  // above a planet
 constexpr double wildDistance = 2e7, wildSpeed = 1e4;
 constexpr double shortestFlight = 1000;  // a ship that stays within this hasn't flown
 constexpr double creditSeconds = 20;     // damage so long after a choice counts 1/e
-constexpr double narrationSeconds = 5, reactionSeconds = 0.3;
+constexpr double narrationSeconds = 5;
 
 // The player has no view. Unless he takes part, he is far off.
 constexpr const char* script = R"(
@@ -93,25 +94,6 @@ bool isWild(const Ship* ship) {
                std::isfinite(system.charge + system.output + system.receivedPower);
     });
     return !sane;
-}
-
-// A key turns the ship at its full rate or not at all.
-void pressKeys(Ship* ship, Ship* enemy) {
-    constexpr double onTarget = 0.15, inSights = 0.9, close = 4000, inRange = 9000;
-    if (enemy->flags.has(ShipState::cloaked)) return shipSetAngularVelocity(ship, {});
-    if (shipTargetShip(ship) != enemy) shipSetTargetObject(ship, enemy);
-    const DVector to = mat3dTransMulVec(shipOrientation(ship), shipVectorTo(ship, enemy));
-    const auto key = [&](double off) {
-        return std::abs(off) > onTarget || to.z < 0 ? std::copysign(1.f, float(off)) : 0;
-    };
-    shipSetAngularVelocity(
-        ship, {-key(to.y) * ship->MaxAngularVelocity.x, key(to.x) * ship->MaxAngularVelocity.y, 0});
-    const double gap = shipGapDistance(ship, enemy);
-    ship->velocity.z =
-        shipGetMaxImpulseSpeed(ship) * float(std::clamp(gap / close - 0.5, 0.0, 1.0));
-    if (to.z > inSights && gap < inRange)
-        shipFireWeaponsAtTarget(
-            ship, shootTorpedoes | ShootFlags{Shoot::primary, Shoot::special, Shoot::fore});
 }
 
 struct Side {
@@ -208,8 +190,8 @@ private:
             if (setup_.mind[i] == Mind::untaught) sides_[i].ship->ai->memoryFile = &blankMemory_;
         }
         if (setup_.mind[0] == Mind::player && result_.seconds >= nextKeys_) {
-            nextKeys_ = result_.seconds + reactionSeconds;
-            pressKeys(sides_[0].ship.get(), sides_[1].ship.get());
+            nextKeys_ = result_.seconds + plainPlayerReaction;
+            plainPlayerFight(sides_[0].ship.get(), sides_[1].ship.get());
         }
         noteChoices();
         if (setup_.narrated && result_.seconds >= nextNarration_) narrate();

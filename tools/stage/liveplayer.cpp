@@ -119,13 +119,14 @@ std::string LivePlayer::nextAddress() {
     return textFormat("127.%d.%d.%d", 1 + process / 256 % 250, process % 256, 1 + made++ % 250);
 }
 
-Stage::Source LivePlayer::wholeGame(std::string_view playerName) {
+Stage::Source LivePlayer::wholeGame(std::string_view playerName, std::string switches) {
     return {"include \"../scripts/main.script\"",
-            "limit 86400\noption defaultPlayerName = " + std::string(playerName)};
+            "limit 86400\noption defaultPlayerName = " + std::string(playerName),
+            std::move(switches)};
 }
 
-LivePlayer::LivePlayer(std::string name, Reach reach)
-    : name_(std::move(name)), stage_(wholeGame(name_)) {
+LivePlayer::LivePlayer(std::string name, Reach reach, std::string switches)
+    : name_(std::move(name)), stage_(wholeGame(name_, std::move(switches))) {
     int ends[2];
     if (socketpair(AF_UNIX, SOCK_SEQPACKET, 0, ends) != 0) std::abort();
     std::fflush(nullptr);
@@ -145,7 +146,9 @@ void LivePlayer::play(int line, Reach reach) {
     lobbySetGameName(gameNameAt(address_));
     stage_.setFrameRate(framesASecond);
     stage_.everyFrame([this, line] { serve(line); });
+    stage_.needsNoVerdict();
     const std::string failure = stage_.runLive().failure;
+    if (failure.empty()) _exit(0);
     std::fprintf(stderr, "The game of %s has ended: %s\n", name_.c_str(), failure.c_str());
     _exit(1);
 }
@@ -178,6 +181,15 @@ void LivePlayer::kill() {
 
 void LivePlayer::freeze() {
     if (alive()) ::kill(process_, SIGSTOP);
+}
+
+bool LivePlayer::quits() {
+    int status = -1;
+    if (!alive() || !eventually([&] { return waitpid(process_, &status, WNOHANG) != 0; }))
+        return false;
+    process_ = 0;
+    close(line_);
+    return status == 0;
 }
 
 std::string LivePlayer::fault() {

@@ -20,19 +20,20 @@ class LivePlayer {
 public:
     // One who is walled in has no connection to anybody but the first address that he calls.
     enum class Reach { anybody, walledIn };
-    explicit LivePlayer(std::string name, Reach reach = Reach::anybody);
+    explicit LivePlayer(std::string name, Reach reach = Reach::anybody, std::string switches = {});
     ~LivePlayer() { kill(); }
     LivePlayer(const LivePlayer&) = delete;
 
     static std::string nextAddress();  // one that no other player on this machine has
-    static Stage::Source wholeGame(std::string_view playerName);
+    static Stage::Source wholeGame(std::string_view playerName, std::string switches = {});
 
     const std::string& name() const { return name_; }
     const std::string& address() const { return address_; }
     bool alive() const { return process_ > 0; }
     void kill();
-    void freeze();        // as if his machine hung
-    std::string fault();  // what would have failed a scene, or that the process has died
+    void freeze();               // as if his machine hung
+    [[nodiscard]] bool quits();  // his program ends by itself, as it should
+    std::string fault();         // what would have failed a scene, or that the process has died
 
     // The answer of a dead process is zero.
     template <class Code, class Result = std::invoke_result_t<Code>>

@@ -96,6 +96,7 @@ struct Stage::Set {
     std::multimap<double, std::function<void()>> actions;
     std::multimap<double, std::function<void(const Picture32&)>> shots;
     std::vector<std::function<void()>> eachFrame;
+    std::string switches;
     bool fillsAlways = false, cutShort = false;
     int frameRate = 60, actionsLeft = 0;
     uint64_t start = 0;
@@ -200,7 +201,7 @@ struct Stage::Set {
         logSetListener([this](Complaint kind, std::string_view text) { hear(kind, text); });
         start = Clock::get().microseconds();
         try {
-            if (!WinMain("", gameMain)) fail("the game didn't start");
+            if (!WinMain(switches, gameMain)) fail("the game didn't start");
         } catch (const ProcessExit& exit) {
             fail(textFormat("the game gave up with code %d", exit.code));
         } catch (const Stuck&) {
@@ -223,7 +224,9 @@ Stage::Stage(std::string_view scene) {
     if (!fs::exists(path)) set_->verdict.failure = "there is no " + path.string();
 }
 Stage::Stage(Source source)
-    : set_(std::make_unique<Set>(source.text, scenesFolder() / "test.script", source.cues)) {}
+    : set_(std::make_unique<Set>(source.text, scenesFolder() / "test.script", source.cues)) {
+    set_->switches = source.switches;
+}
 Stage::~Stage() = default;
 
 void Stage::at(double second, std::function<void()> action) {
@@ -247,6 +250,7 @@ void Stage::endAt(double second) {
         inputRequestQuit();
     });
 }
+void Stage::needsNoVerdict() { set_->cutShort = true; }
 void Stage::put(std::string_view name, std::string_view content) {
     set_->put(fs::path("user") / name, bytesOf(content));
 }
@@ -295,6 +299,6 @@ SceneVerdict Stage::play() {
     std::optional<Installed<DirectInput>> cued;
     if (!set_->list.cues.empty() || set_->list.testPilot) cued.emplace(set_->input);
     set_->input.onRead = [this] { set_->runDueActions(); };
-    set_->cutShort = true;
+    needsNoVerdict();
     return set_->perform();
 }

@@ -31,7 +31,7 @@ public:
     explicit Stage(std::string_view scene);
     // A script of the test's own, which includes as if it lay in data/scenes/.
     struct Source {
-        std::string text, cues = {};
+        std::string text, cues = {}, switches = {};  // the last as on the command line
     };
     explicit Stage(Source source);
     ~Stage();
@@ -42,6 +42,7 @@ public:
     void fillAlways();              // every frame is drawn whole, as for a player
     void setFrameRate(int frames);  // 60 unless told otherwise
     void endAt(double second);      // without waiting for the scene's own verdict
+    void needsNoVerdict();          // the game may end when its player wants
     // A file that the game finds before the small world's. What it writes lies there too.
     void put(std::string_view name, std::string_view content);
     std::filesystem::path userFolder() const;

@@ -6,12 +6,11 @@
 #include "game/screen/controls/container.h"
 #include "game/ship/record.h"
 #include "game/station/space/map.h"
-#include "Wbx/color.h"
 
 namespace {
 
 constexpr float cameraDistance = 2.73f, ambientLight = 0.5f;
-constexpr int pureGreen = 31 << 5;
+constexpr int noHighlight = 0;  // any other would show on what has no texture, such as drives
 constexpr uint64_t frameMs = 33;
 
 }  // namespace
@@ -38,8 +37,7 @@ bool ScreenShipDisplay::SetShip(Ship* ship) {
     ship->flags.set(ShipState::noCollisions);
     viewerSetPolygonColours(-1, -1);
     viewerSetActive(true);
-    viewerCreate(ship, {}, rectOf(area.x, area.y, area.width, area.height),
-                 colorRgb15ToIndex(pureGreen));
+    viewerCreate(ship, {}, rectOf(area.x, area.y, area.width, area.height), noHighlight);
     viewerSetOwnLighting(false);
     viewerSetMouseEnabled(false);
     lightSetAmbient(ambientLight);

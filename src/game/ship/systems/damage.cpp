@@ -49,7 +49,8 @@ float shareWithHull(const Resource& resource, DamageKind kind, float amount) {
     sharing->underWay = true;
     if (isHull) {
         const auto pick = static_cast<size_t>(randFloat(static_cast<float>(receivers.size())));
-        resourceDamage(receivers[pick], DamageKind::internal, share * peripheralFactor);
+        resourceDamage(receivers[pick], DamageKind::internal,
+                       share * ship.ArmorRating * peripheralFactor);
     } else {
         resourceDamage(ship.hull, kind, share);
     }
@@ -218,7 +219,8 @@ void damResDefault(Resource* resource, DamageKind kind, float amount) {
     Ship& ship = *resource->ship;
     ship.sensorBoost = static_cast<float>(shipDefaults().SensorBoostForSeeingDamagedShips);
     amount = shareWithHull(*resource, kind, amount);
-    if (amount <= 0 || (!internal && amount * ship.ArmorRating <= 0)) return;
+    if (!internal) amount *= ship.ArmorRating;
+    if (amount <= 0) return;
     resourceTakeDamage(resource, amount);
     spillUpward(resource, amount);
     for (const auto& child : resource->children) resourceReceiveParentDamage(child.get(), amount);

@@ -7,7 +7,7 @@ namespace {
 constexpr uint32_t keepaliveMs = 5000, finishMs = 5000;
 constexpr size_t longestFrame = Packet::headerSize + Packet::longestPayload;
 constexpr size_t longestDatagram = 4096;
-constexpr int backlog = 8;
+constexpr int backlog = 16;  // all others may call at once when a game starts
 
 SockAddress addressOf(const NetAddress& address) {
     return {.type = NetProtocol::ip, .ipAddress = address.ip, .ipPort = address.port};

@@ -10,6 +10,8 @@
 #include "game/core/teams.h"
 #include "game/resource/crew.h"
 #include "game/resource/marines.h"
+#include "game/script/calls.h"
+#include "game/script/interpret.h"
 #include "game/ship/flight/cloak.h"
 #include "game/ship/flight/collide.h"
 #include "game/ship/flight/place.h"
@@ -23,16 +25,19 @@
 #include "game/ship/load/shieldmesh.h"
 #include "game/ship/show/effects.h"
 #include "game/ship/systems/damage.h"
+#include "game/ship/systems/statistics.h"
 #include "game/weapon/blast.h"
 #include "game/weapon/effects/tractor.h"
 #include "game/weapon/effects/warpdrive.h"
 #include "game/weapon/fire.h"
 #include "game/world/galaxy/wingmen.h"
+#include "game/zrnet/callbacks.h"
 #include "game/zrnet/chat.h"
 #include "game/zrnet/sync/boarding.h"
 #include "game/zrnet/sync/combat.h"
 #include "game/zrnet/sync/shipstate.h"
 #include "platform/rasteriser.h"
+#include "tools/script/assembler.h"
 #include "Wbx/input.h"
 
 using testing::Contains;
@@ -55,6 +60,23 @@ int countShips() {
 }
 
 int marinesOf(const Ship* ship) { return shipGetMarines(ship)->count[0]; }
+
+// A scenario that writes down what an event tells it.
+class Listener {
+public:
+    Listener(NetEvent event, const char* values, const char* text) {
+        make::AssembledScript script = make::assembleScript(
+            textFormat("proc hear(%s) { setSlotString(9, 0, %s) }", values, text),
+            "listener.script");
+        program_ = interpretMakeProgram("listener.int", std::move(script.code));
+        netSetEventHandler(event, {program_, interpretFindProcedure(program_, "hear")});
+    }
+    ~Listener() { interpretFreeProgram(program_); }
+    static std::string heard() { return playerSlot(9).strings[0]; }
+
+private:
+    ScriptProgram* program_;
+};
 
 // --- Motion
 
@@ -296,11 +318,14 @@ MACHINES_TEST(HandOver, SlotsAndTargetsFollowTheNewId) {
     handOver();
     mail.clear();
 
+    const Listener listener(NetEvent::switchShip, "a, b, c, d",
+                            R"(a + " " + b + " " + c + " " + d)");
     netSendShipNewId(hosts, guestsCopy);
     const int newId = guestsCopy->netId;
     EXPECT_TRUE(shipIsLocal(guestsCopy));
     EXPECT_EQ(bytesSent(switchShip), textFormat("0000%08x0004%08x", hostsId, newId));
     EXPECT_THAT(handOver(), ElementsAre(shipTakenOver, shipMotion, slotInfo, slotInfo, switchShip));
+    EXPECT_EQ(Listener::heard(), textFormat("0 %d 4 %d", hostsId, newId));
     EXPECT_EQ(guests->netId, newId);
     EXPECT_EQ(playerSlot(0).shipNetId, 0);
     EXPECT_EQ(playerSlot(4).shipNetId, newId);
@@ -458,6 +483,36 @@ MACHINES_TEST(Combat, ACopyFiresWhenItsOwnerDoes) {
     EXPECT_EQ(shipTargetShip(hostsCopy), guests);
 }
 
+MACHINES_TEST(Combat, ADestroyedSystemIsGoneAndComesBackOnBothMachines) {
+    meet();
+    Resource* const beam = hostsCopy->tractorBeam;
+    resourceDestroy(hosts->tractorBeam, false);
+    netSendShipCode24(hosts, 1);
+    EXPECT_THAT(handOver(), testing::IsSupersetOf({systemDestroyed, warpSoundCue}));
+    EXPECT_TRUE(beam->has(ResourceFlag::destroyed));
+    changeTurn();
+    resourceOnRepaired(hosts->tractorBeam);
+    EXPECT_THAT(handOver(), ElementsAre(systemRepaired));
+    EXPECT_FALSE(beam->has(ResourceFlag::destroyed));
+    EXPECT_THAT(mail, IsEmpty());
+}
+
+MACHINES_TEST(Combat, APeersTallyCountsUnlessItMakesNoSense) {
+    meet();
+    const auto tally = [&](int code, double amount, int count) {
+        Packet packet(damageStatistics);
+        packet.WriteInt(code).WriteInt(1).WriteInt(hosts->netId).WriteInt(0).WriteDouble(amount);
+        receive(packet.WriteInt(0).WriteInt(3).WriteInt(count));
+        return damageStatsSum(hosts, nullptr, tallyWeapons);
+    };
+    EXPECT_EQ(tally(DamageReport::damage, 12.5, 0), 12.5);
+    EXPECT_EQ(tally(DamageReport::damage, NAN, 0), 12.5);
+    EXPECT_EQ(tally(99, 1, 0), 12.5);
+    tally(DamageReport::casualties, 0, 2);
+    tally(DamageReport::casualties, 0, -5);
+    EXPECT_EQ(damageStatsSum(hosts, nullptr, tallyWeapons | 0x4003), 2);
+}
+
 MACHINES_TEST(Combat, ABlastCountsOnlyFromTheMachineOfItsSource) {
     meet();
     const auto blast = [](Ship* source, Ship* victim) {
@@ -546,10 +601,13 @@ MACHINES_TEST(Boarding, TheFightIsMirroredAndTheShipChangesHands) {
     EXPECT_THAT(handOver(), Contains(boardingDamage));
     EXPECT_THAT(mirror->targets, ElementsAre("Bridge"));
 
+    const int oldId = guestsCopy->netId;
+    const Listener listener(NetEvent::takeOver, "taker, taken", R"(taker + " " + taken)");
     changeTurn();
     guests->bridge->charge = 0;
     MarinesOnArrival(guests, party);
     handOver();
+    EXPECT_EQ(Listener::heard(), textFormat("%d %d", hosts->netId, oldId));
     EXPECT_TRUE(shipIsLocal(guestsCopy));
     EXPECT_FALSE(mirror);
     EXPECT_GT(marinesOf(guestsCopy), 0);

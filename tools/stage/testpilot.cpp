@@ -90,7 +90,7 @@ std::string TestPilot::followHint(const std::string& what, const std::string& ke
                 return steer(-shipGetRelativePosition(ship, &sun)) +
                        (ship->velocity.z < ship->MaxVelocity / 2 ? hold("W") : "");
     }
-    if (what.starts_with("Steer,")) return fight();
+    if (what.starts_with("Steer,") || keys.starts_with("Space F")) return fight();
     return (ship->velocity.z > 0 ? "0 key X\n" : "") +
            type(keys, what.starts_with("Launch") ? 8 : 3);
 }

@@ -174,7 +174,7 @@ bool isBlack(const Model& sky, const ModelPolygon& polygon, const Skyscape& inkA
 
 // The galaxy from within: it runs around the y axis, and is thickest toward z.
 Ink dustBand(Vector d) {
-    const float core = smooth(0.55f, 1, d.z), width = 0.13f + 0.1f * core;
+    const float core = smooth(0.55f, 1, d.z), width = 0.22f + 0.14f * core;
     const float across = d.y - 0.3f * d.x + (noiseAt(d * 3, 2, 3) - 0.5f) * 0.12f;
     const float glow = smooth(width, 0, std::abs(across));
     if (glow == 0) return {};
@@ -182,7 +182,7 @@ Ink dustBand(Vector d) {
     const float lanes = smooth(0.42f, 0.62f, wisps({d.x * 6, across * 20, d.z * 6}, 1.5f, 9, 5)) *
                         smooth(width * 0.6f, 0, std::abs(across + 0.01f));
     const Ink tint = mix(ink(0x5670B0), ink(0xD8BC9C), core * glow * glow);
-    return dim(tint, glow * (0.4f + 0.6f * clouds) * (1 - 0.85f * lanes) * (0.27f + 0.1f * core));
+    return dim(tint, glow * (0.4f + 0.6f * clouds) * (1 - 0.85f * lanes) * (0.5f + 0.1f * core));
 }
 
 Made makeDustBand() {

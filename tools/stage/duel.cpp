@@ -10,7 +10,6 @@
 #include "base/text.h"
 #include "game/ai/agent/shipai.h"
 #include "game/ai/combat/damagetotal.h"
-#include "game/ai/core/difficulty.h"
 #include "game/ai/core/memory.h"
 #include "game/ai/core/random.h"
 #include "game/ai/fight/repertoire.h"
@@ -19,8 +18,10 @@
 #include "game/ai/motion/nearestplanet.h"
 #include "game/ai/motion/shipgeometry.h"
 #include "game/ai/order/combatorders.h"
+#include "game/ai/order/creworders.h"
 #include "game/ai/power/usable.h"
 #include "game/core/clock.h"
+#include "game/frontend/options/registry.h"
 #include "game/ship/flight/commands.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/ship.h"
@@ -138,7 +139,7 @@ public:
         : setup_(setup),
           stage_(Stage::Source{
               textFormat(script, cruisers[setup.cruiser[0]].people,
-                         cruisers[setup.cruiser[1]].people, setup.mind[0] == Mind::player),
+                         cruisers[setup.cruiser[1]].people, setup.isFlownByPlayer()),
               textFormat("limit %g\n", longestDuel + 10)}) {}
 
     DuelResult run() {
@@ -156,7 +157,7 @@ public:
 
 private:
     void begin() {
-        SetAIDifficulty(setup_.difficulty);
+        optionsFindRow("Difficulty")->set(setup_.difficulty);
         RandomUniform(-setup_.seed);
         randSetSeed(uint32_t(setup_.seed));
         for (Ship& ship : ships())
@@ -166,7 +167,14 @@ private:
         for (const size_t i : {0, 1}) {
             RShipAI* captain = GetShipAI(sides_[i].ship.get());
             if (setup_.mind[i] == Mind::exploring) captain->SetLearningWeights(1, 1, 1);
-            if (setup_.mind[i] != Mind::player) orderAttack(captain, sides_[1 - i].ship.get());
+            Ship* const enemy = sides_[1 - i].ship.get();
+            if (setup_.mind[i] == Mind::officers) {
+                shipSetTargetObject(sides_[i].ship.get(), enemy);
+                shipLockTarget(sides_[i].ship.get());
+                orderHelmsmanFollowTarget(captain);
+            } else if (setup_.mind[i] != Mind::player) {
+                orderAttack(captain, enemy);
+            }
         }
         for (const Plan& child : fightManeuvers(nullptr)) result_.choices[child->name()] = 0;
         start_ = clockGetMissionTime();
@@ -350,7 +358,8 @@ private:
 std::string DuelSetup::describe() const {
     return textFormat("%s %s %d %d %s", cruisers[cruiser[0]].file, cruisers[cruiser[1]].file,
                       difficulty, seed,
-                      mind[0] == Mind::player ? "player"
+                      mind[0] == Mind::player     ? "player"
+                      : mind[0] == Mind::officers ? "officers"
                       : nearPlanet            ? "planet"
                                               : "space");
 }

@@ -22,6 +22,7 @@
 #include "game/ai/power/usable.h"
 #include "game/core/clock.h"
 #include "game/frontend/options/registry.h"
+#include "game/resource/people.h"
 #include "game/ship/flight/commands.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/ship.h"
@@ -38,6 +39,7 @@ constexpr double lowestStart = 8000, highestStart = 30000;  // above a planet
 constexpr double wildDistance = 2e7, wildSpeed = 1e4;
 constexpr double shortestFlight = 1000;  // a ship that stays within this hasn't flown
 constexpr double creditSeconds = 20;     // damage so long after a choice counts 1/e
+constexpr float playersCrew = 1.5f;      // their experience, as shared/mission.script sets it
 constexpr double narrationSeconds = 5, reactionSeconds = 0.3;
 
 // The player has no view. Unless he takes part, he is far off.
@@ -137,10 +139,10 @@ class Duel {
 public:
     explicit Duel(const DuelSetup& setup)
         : setup_(setup),
-          stage_(Stage::Source{
-              textFormat(script, cruisers[setup.cruiser[0]].people,
-                         cruisers[setup.cruiser[1]].people, setup.isFlownByPlayer()),
-              textFormat("limit %g\n", longestDuel + 10)}) {}
+          stage_(
+              Stage::Source{textFormat(script, cruisers[setup.cruiser[0]].people,
+                                       cruisers[setup.cruiser[1]].people, setup.isFlownByPlayer()),
+                            textFormat("limit %g\n", longestDuel + 10)}) {}
 
     DuelResult run() {
         stage_.setFrameRate(frameRate);
@@ -163,6 +165,8 @@ private:
         for (Ship& ship : ships())
             if (ship.name == "0" || ship.name == "1")
                 sides_[ship.name == "1"] = {&ship, ship.team, shipTotalValue(&ship)};
+        if (setup_.isFlownByPlayer())
+            PeopleSetRate(sides_[0].ship->crew.get(), PeopleRate::experience, playersCrew);
         place();
         for (const size_t i : {0, 1}) {
             RShipAI* captain = GetShipAI(sides_[i].ship.get());
@@ -360,8 +364,8 @@ std::string DuelSetup::describe() const {
                       difficulty, seed,
                       mind[0] == Mind::player     ? "player"
                       : mind[0] == Mind::officers ? "officers"
-                      : nearPlanet            ? "planet"
-                                              : "space");
+                      : nearPlanet                ? "planet"
+                                                  : "space");
 }
 
 std::vector<DuelResult> fightDuels(std::span<const DuelSetup> setups) {

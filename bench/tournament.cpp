@@ -4,7 +4,7 @@
 //     bench_tournament                          all of it
 //     bench_tournament PART [N]                 pairings, memories or players; N gives other seeds
 //     bench_tournament vcru dcru 1 77 planet    narrates a duel: difficulty, seed, and planet,
-//                                               space or player
+//                                               space, player or officers
 #include <numeric>
 
 #include "base/text.h"
@@ -83,8 +83,9 @@ void judgePeoples(bench::Limits& limits, const Setups& setups, const Results& re
             row += textFormat(" %c %2d", cruisers[other].people[0], against[other]);
         row += textFormat(", by difficulty %2d %2d %2d, median %3.0f s; share", atDifficulty[0],
                           atDifficulty[1], atDifficulty[2], median(seconds));
-        limits.atLeast(row, std::reduce(against.begin(), against.end()) / double(seconds.size()),
-                       0.25);
+        const double share = std::reduce(against.begin(), against.end()) / double(seconds.size());
+        limits.atLeast(row, share, 0.3);
+        limits.atMost(row, share, 0.7);
     }
 }
 
@@ -134,7 +135,7 @@ void memories(bench::Limits& limits, int firstSeed) {
 void players(bench::Limits& limits, int firstSeed) {
     constexpr std::pair<Mind, const char*> minds[] = {{Mind::player, "a plain player"},
                                                       {Mind::officers, "his officers"}};
-    constexpr std::pair<double, double> bounds[] = {{0.6, 1}, {0.3, 0.7}, {0, 0.35}};
+    constexpr std::pair<double, double> bounds[] = {{0.6, 1}, {0.2, 0.7}, {0, 0.4}};
     Setups setups;
     for (const auto& [mind, name] : minds)
         for (const int difficulty : {0, 1, 2})

@@ -4,7 +4,7 @@
 //     bench_tournament                          all of it
 //     bench_tournament PART [N]                 pairings, memories or players; N gives other seeds
 //     bench_tournament vcru dcru 1 77 planet    narrates a duel: difficulty, seed, and planet,
-//                                               space or player
+//                                               space, player or officers
 #include <numeric>
 
 #include "base/text.h"
@@ -83,8 +83,9 @@ void judgePeoples(bench::Limits& limits, const Setups& setups, const Results& re
             row += textFormat(" %c %2d", cruisers[other].people[0], against[other]);
         row += textFormat(", by difficulty %2d %2d %2d, median %3.0f s; share", atDifficulty[0],
                           atDifficulty[1], atDifficulty[2], median(seconds));
-        limits.atLeast(row, std::reduce(against.begin(), against.end()) / double(seconds.size()),
-                       0.25);
+        const double share = std::reduce(against.begin(), against.end()) / double(seconds.size());
+        limits.atLeast(row, share, 0.3);
+        limits.atMost(row, share, 0.7);
     }
 }
 
@@ -129,23 +130,35 @@ void memories(bench::Limits& limits, int firstSeed) {
     judgeSoundness(limits, setups, results);
 }
 
-// He neither dodges nor turns a fresh shield to the enemy: that should do only for the easy game.
+// In a Varkesh against all peoples: a plain player, who neither dodges nor turns a fresh shield to
+// the enemy, and the helmsman and gunner of one who looks on.
 void players(bench::Limits& limits, int firstSeed) {
+    constexpr std::pair<Mind, const char*> minds[] = {{Mind::player, "a plain player"},
+                                                      {Mind::officers, "his officers"}};
+    constexpr std::pair<double, double> bounds[] = {{0.6, 1}, {0.2, 0.7}, {0, 0.4}};
     Setups setups;
-    for (const int difficulty : {0, 1, 2})
-        for (size_t i = 0; i < playerDuels; ++i)
-            setups.push_back({.cruiser = {0, i % cruiserCount},
-                              .mind = {Mind::player, Mind::usual},
-                              .difficulty = difficulty,
-                              .seed = firstSeed + int(setups.size())});
+    for (const auto& [mind, name] : minds)
+        for (const int difficulty : {0, 1, 2})
+            for (size_t i = 0; i < playerDuels; ++i)
+                setups.push_back({.cruiser = {0, i % cruiserCount},
+                                  .mind = {mind, Mind::usual},
+                                  .difficulty = difficulty,
+                                  .seed = firstSeed + int(setups.size())});
     const Results results = fightDuels(setups);
-    std::array<double, 3> share{};
-    for (size_t i = 0; i < results.size(); ++i)
-        share[i / playerDuels] += double(results[i].winner == 0) / playerDuels;
-    limits.atLeast("a plain player's share of wins at difficulty 0", share[0], 0.5);
-    limits.atLeast("a plain player's share of wins at difficulty 1", share[1], 0.1);
-    limits.atMost("a plain player's share of wins at difficulty 2", share[2], 0.5);
-    std::printf("His median duel: %.0f s\n", medianOf(results, &DuelResult::seconds));
+    auto duel = results.begin();
+    for (const auto& [mind, name] : minds)
+        for (size_t difficulty = 0; difficulty < std::size(bounds); ++difficulty) {
+            std::array<int, cruiserCount> wins{};
+            for (size_t i = 0; i < playerDuels; ++i, ++duel)
+                wins[i % cruiserCount] += duel->winner == 0;
+            std::string row = textFormat("difficulty %zu, %s wins", difficulty, name);
+            for (size_t i = 0; i < cruiserCount; ++i)
+                row += textFormat(" %c %d", cruisers[i].people[0], wins[i]);
+            const double share = std::reduce(wins.begin(), wins.end()) / double(playerDuels);
+            limits.atLeast(row + "; share", share, bounds[difficulty].first);
+            limits.atMost(row + "; share", share, bounds[difficulty].second);
+        }
+    std::printf("The median duel: %.0f s\n", medianOf(results, &DuelResult::seconds));
     judgeSoundness(limits, setups, results);
 }
 
@@ -155,6 +168,7 @@ int narrate(std::span<char*> words) {
                     .nearPlanet = words[4] == std::string_view("planet"),
                     .narrated = true};
     if (words[4] == std::string_view("player")) setup.mind[0] = Mind::player;
+    if (words[4] == std::string_view("officers")) setup.mind[0] = Mind::officers;
     for (const size_t i : {0, 1}) {
         const auto found = std::ranges::find(cruisers, std::string_view(words[i]), &Cruiser::file);
         if (found == std::end(cruisers)) return std::printf("%s is no cruiser\n", words[i]), 2;

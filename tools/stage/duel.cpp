@@ -10,7 +10,6 @@
 #include "base/text.h"
 #include "game/ai/agent/shipai.h"
 #include "game/ai/combat/damagetotal.h"
-#include "game/ai/core/difficulty.h"
 #include "game/ai/core/memory.h"
 #include "game/ai/core/random.h"
 #include "game/ai/fight/repertoire.h"
@@ -19,8 +18,11 @@
 #include "game/ai/motion/nearestplanet.h"
 #include "game/ai/motion/shipgeometry.h"
 #include "game/ai/order/combatorders.h"
+#include "game/ai/order/creworders.h"
 #include "game/ai/power/usable.h"
 #include "game/core/clock.h"
+#include "game/frontend/options/registry.h"
+#include "game/resource/people.h"
 #include "game/ship/flight/commands.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/ship.h"
@@ -38,7 +40,8 @@ constexpr double lowestStart = 8000, highestStart = 30000;  // above a planet
 constexpr double wildDistance = 2e7, wildSpeed = 1e4;
 constexpr double shortestFlight = 1000;  // a ship that stays within this hasn't flown
 constexpr double creditSeconds = 20;     // damage so long after a choice counts 1/e
-constexpr double narrationSeconds = 5;
+constexpr float playersCrew = 1.5f;      // their experience, as shared/mission.script sets it
+constexpr double narrationSeconds = 5, reactionSeconds = 0.3;
 
 // The player has no view. Unless he takes part, he is far off.
 constexpr const char* script = R"(
@@ -118,10 +121,10 @@ class Duel {
 public:
     explicit Duel(const DuelSetup& setup)
         : setup_(setup),
-          stage_(Stage::Source{
-              textFormat(script, cruisers[setup.cruiser[0]].people,
-                         cruisers[setup.cruiser[1]].people, setup.mind[0] == Mind::player),
-              textFormat("limit %g\n", longestDuel + 10)}) {}
+          stage_(
+              Stage::Source{textFormat(script, cruisers[setup.cruiser[0]].people,
+                                       cruisers[setup.cruiser[1]].people, setup.isFlownByPlayer()),
+                            textFormat("limit %g\n", longestDuel + 10)}) {}
 
     DuelResult run() {
         stage_.setFrameRate(frameRate);
@@ -138,17 +141,26 @@ public:
 
 private:
     void begin() {
-        SetAIDifficulty(setup_.difficulty);
+        optionsFindRow("Difficulty")->set(setup_.difficulty);
         RandomUniform(-setup_.seed);
         randSetSeed(uint32_t(setup_.seed));
         for (Ship& ship : ships())
             if (ship.name == "0" || ship.name == "1")
                 sides_[ship.name == "1"] = {&ship, ship.team, shipTotalValue(&ship)};
+        if (setup_.isFlownByPlayer())
+            PeopleSetRate(sides_[0].ship->crew.get(), PeopleRate::experience, playersCrew);
         place();
         for (const size_t i : {0, 1}) {
             RShipAI* captain = GetShipAI(sides_[i].ship.get());
             if (setup_.mind[i] == Mind::exploring) captain->SetLearningWeights(1, 1, 1);
-            if (setup_.mind[i] != Mind::player) orderAttack(captain, sides_[1 - i].ship.get());
+            Ship* const enemy = sides_[1 - i].ship.get();
+            if (setup_.mind[i] == Mind::officers) {
+                shipSetTargetObject(sides_[i].ship.get(), enemy);
+                shipLockTarget(sides_[i].ship.get());
+                orderHelmsmanFollowTarget(captain);
+            } else if (setup_.mind[i] != Mind::player) {
+                orderAttack(captain, enemy);
+            }
         }
         for (const Plan& child : fightManeuvers(nullptr)) result_.choices[child->name()] = 0;
         start_ = clockGetMissionTime();
@@ -332,9 +344,10 @@ private:
 std::string DuelSetup::describe() const {
     return textFormat("%s %s %d %d %s", cruisers[cruiser[0]].file, cruisers[cruiser[1]].file,
                       difficulty, seed,
-                      mind[0] == Mind::player ? "player"
-                      : nearPlanet            ? "planet"
-                                              : "space");
+                      mind[0] == Mind::player     ? "player"
+                      : mind[0] == Mind::officers ? "officers"
+                      : nearPlanet                ? "planet"
+                                                  : "space");
 }
 
 std::vector<DuelResult> fightDuels(std::span<const DuelSetup> setups) {

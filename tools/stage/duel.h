@@ -25,6 +25,7 @@ enum class Mind {
     untaught,   // fresh random weights in place of his memory file
     exploring,  // takes any manoeuvre that isn't vetoed, and tells what came of it
     player,     // a plain one: nose on the enemy, and fire. Only the first ship
+    officers,   // the player's, who leaves the fight to his helmsman and gunner
 };
 
 struct DuelSetup {
@@ -35,6 +36,7 @@ struct DuelSetup {
     bool nearPlanet = false;
     bool narrated = false;  // prints both ships' state at each choice, and every few seconds
 
+    bool isFlownByPlayer() const { return mind[0] == Mind::player || mind[0] == Mind::officers; }
     std::string describe() const;
 };
 

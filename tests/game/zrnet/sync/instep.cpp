@@ -367,6 +367,7 @@ MACHINES_TEST(State, CloakAlertSideAndLeaderReachTheCopyWithoutAnEcho) {
     peers().netSendShipName(guestsCopy);
     peers().netSendShipFlag27(hosts, true);
     peers().netSendShipRemoval(hosts);
+    shipSetUnboardable(hosts);
     handOver();
     EXPECT_THAT(mail, IsEmpty());
     EXPECT_EQ(guests->name, "Pledge");
@@ -375,6 +376,7 @@ MACHINES_TEST(State, CloakAlertSideAndLeaderReachTheCopyWithoutAnEcho) {
     EXPECT_EQ(shipGetLeader(copyOf(wingman)), hostsCopy);
     EXPECT_EQ(copyOf(wingman)->team, 4);
     EXPECT_EQ(hostsCopy->alertLevel, 2);
+    EXPECT_TRUE(hostsCopy->flags2.has(ShipState2::unboardable));
     EXPECT_TRUE(hostsCopy->flags.has(ShipState::cloaking));
 }
 
@@ -458,6 +460,18 @@ MACHINES_TEST(Combat, ACopyFiresWhenItsOwnerDoes) {
     EXPECT_EQ(shipTargetShip(hostsCopy), guests);
 }
 
+MACHINES_TEST(Combat, ASystemIsLostAndMendedOnBothMachines) {
+    meet();
+    resourceDestroy(hosts->warp, true);
+    handOver();
+    EXPECT_TRUE(hostsCopy->warp->has(ResourceFlag::destroyed));
+    changeTurn();
+    resourceOnRepaired(hosts->warp);
+    handOver();
+    EXPECT_FALSE(hostsCopy->warp->has(ResourceFlag::destroyed));
+    EXPECT_THAT(mail, IsEmpty());
+}
+
 MACHINES_TEST(Combat, ABlastCountsOnlyFromTheMachineOfItsSource) {
     meet();
     const auto blast = [](Ship* source, Ship* victim) {
@@ -532,6 +546,7 @@ MACHINES_TEST(Boarding, TheFightIsMirroredAndTheShipChangesHands) {
     meet();
     const int marines = marinesOf(hosts);
     SetShipSabotageTargets(hosts, std::array<std::string, 2>{"No such thing", "Bridge"});
+    shipGetMarines(hostsCopy)->experience = 1.5f;
     EXPECT_EQ(netSendTransport(hosts, guestsCopy, 1000000), marines);
     EXPECT_EQ(marinesOf(hosts), 0);
     const Ref<BoardingParty> mirror = FindBoardingParty(hosts, guestsCopy);
@@ -540,6 +555,7 @@ MACHINES_TEST(Boarding, TheFightIsMirroredAndTheShipChangesHands) {
     BoardingParty* const party = FindBoardingParty(hostsCopy, guests);
     ASSERT_TRUE(party);
     EXPECT_TRUE(party->battle);
+    EXPECT_EQ(party->people.experience, 1.5f);
 
     guests->bridge->charge = 1e6f;
     MarinesOnArrival(guests, party);

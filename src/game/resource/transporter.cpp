@@ -3,6 +3,7 @@
 #include "base/random.h"
 #include "game/ai/combat/evaluation.h"
 #include "game/core/peers.h"
+#include "game/resource/crew.h"
 #include "game/resource/marines.h"
 #include "game/ship/flight/collide.h"
 #include "game/ship/flight/target.h"
@@ -109,23 +110,13 @@ void soundIntruderAlert() {
         klaxonMs);
 }
 
-BoardingParty* foundParty(const BoardingParty& marines, Ship* destination) {
-    BoardingParty* const aboard = AddBoardingParty(marines.home.get(), destination);
-    aboard->people.experience = marines.people.experience;
-    aboard->people.staffing = marines.people.staffing;
-    SetSabotageTargets(aboard,
-                       marines.targets.empty() ? defaultSabotageTargets() : marines.targets);
-    if (destination == shipGetPlayer()) soundIntruderAlert();
-    return aboard;
-}
-
 // The same beam brings the casualties of an earlier group home.
 int moveOver(BoardingParty& marines, Ship* destination, int count) {
     if (netIsRemoteObject(destination))
         return count > 0 ? peers().netSendTransport(marines.home.get(), destination, count) : 0;
     BoardingParty* aboard = FindBoardingParty(marines.home.get(), destination);
     if (!aboard && std::min(count, healthy(marines)) <= 0) return 0;
-    if (!aboard) aboard = foundParty(marines, destination);
+    if (!aboard) aboard = MarinesFoundParty(marines.home.get(), destination, marines.targets);
     for (const PeopleKind kind : {PeopleKind::wounded, PeopleKind::critical, PeopleKind::dead})
         PeopleMove(&aboard->people, &marines.people, kind, mostPeople);
     MarinesScheduleBattle(destination, aboard);
@@ -258,6 +249,17 @@ double TransporterStrength(const Resource* transporter, Ship* farShip) {
     const double fading = std::max(distance - fullRange, 0.0) / (halfRange - fullRange);
     const double falloff = distance > halfRange ? 0 : 1 - 0.5 * fading;
     return std::clamp(falloff * static_cast<double>(transporter->output), 0.00001, 1.0);
+}
+
+BoardingParty* MarinesFoundParty(Ship* home, Ship* ship, std::span<const std::string> targets) {
+    BoardingParty* const aboard = AddBoardingParty(home, ship);
+    if (const PeopleGroup* const marines = shipGetMarines(home)) {
+        aboard->people.experience = marines->experience;
+        aboard->people.staffing = marines->staffing;
+    }
+    SetSabotageTargets(aboard, targets.empty() ? defaultSabotageTargets() : targets);
+    if (ship == shipGetPlayer()) soundIntruderAlert();
+    return aboard;
 }
 
 TimedEvent MarinesBeamOver(Resource* security, int count) {

@@ -7,6 +7,9 @@
 #include "game/core/events.h"
 #include "game/names.h"
 
+#include <span>
+#include <string>
+
 struct BoardingParty;
 
 enum class Transportable : int {
@@ -24,6 +27,10 @@ struct TransportTest {
 TransportTest IsTransportable(Ship* target, Ship* source);
 // 0 when it can't get a lock; otherwise from just above 0 to 1. It takes 0.75 to move people.
 double TransporterStrength(const Resource* transporter, Ship* farShip);
+
+// A new party aboard, still without people, which fights as well as the marines at home do. Without
+// targets it gets the usual ones.
+BoardingParty* MarinesFoundParty(Ship* home, Ship* ship, std::span<const std::string> targets);
 
 // Both return the pending first step, or none. A negative count sends all healthy marines.
 TimedEvent MarinesBeamOver(Resource* security, int count);

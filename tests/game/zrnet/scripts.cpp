@@ -5,6 +5,7 @@
 #include "game/ship/handles.h"
 #include "game/zrnet/callbacks.h"
 #include "game/zrnet/lobby/settings.h"
+#include "game/zrnet/sync/sync.h"
 #include "tests/support/netmachines.h"
 #include "tests/support/testship.h"
 
@@ -129,6 +130,25 @@ TEST_F(NetScripts, SlotsAnswerAndWrongOnesAreEmpty) {
     EXPECT_EQ(ann.heard.size(), 1u);
     ask("getSlotRace(\"one\")");
     EXPECT_THAT(scriptOutput(), testing::HasSubstr("invalid arg 1"));
+}
+
+TEST_F(NetScripts, HearOfShipsThatChangeHands) {
+    Script script(R"(
+        var heard = ""
+        proc switched(oldSlot, oldShip, slot, ship) { heard += oldSlot + "," + oldShip + "," + slot + "," + ship + " " }
+        proc taken(taker, ship) { heard += taker + "," + ship }
+        proc listen { setSwitchShipHandler(switched); setTakeOverShiphandler(taken); return "" }
+        proc take { return heard })");
+    host.run([&] {
+        answerOf(script, "listen");
+        for (const int slot : {3, 12}) {
+            Packet packet(NetMessage::switchShip);
+            packet.WriteShort(-1).WriteInt(0).WriteShort(slot).WriteInt(7);
+            netDispatchSyncMessage(packet);
+        }
+        netCallTakeOverShip(5, 6);
+    });
+    EXPECT_EQ(answerOf(script, "take"), "-1,0,3,7 5,6");
 }
 
 TEST_F(NetScripts, FitAShipOut) {

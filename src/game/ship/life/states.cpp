@@ -117,23 +117,23 @@ void shipSetFriendlyFlag(Ship* ship, bool friendly) {
 }
 
 bool shipSetInvulnerableFlag(Ship* ship, bool invulnerable) {
-    if (ship) ship->flags.set(ShipState::invulnerable, invulnerable);
+    if (ship) shipSetFlags(ship, invulnerable, ShipState::invulnerable);
     return ship != nullptr;
 }
 
 bool shipSetUnboardable(Ship* ship) {
     if (!ship) return false;
     const bool before = ship->flags2.has(ShipState2::unboardable);
-    ship->flags2.set(ShipState2::unboardable);
+    shipSetFlags(ship, true, {}, ShipState2::unboardable);
     return before;
 }
 
 void shipSetSilent(Ship* ship, bool silent) {
-    if (ship) ship->flags2.set(ShipState2::silent, silent);
+    if (ship) shipSetFlags(ship, silent, {}, ShipState2::silent);
 }
 
 void shipSetUnscannable(Ship* ship, bool unscannable) {
-    if (ship) ship->flags.set(ShipState::unscannable, unscannable);
+    if (ship) shipSetFlags(ship, unscannable, ShipState::unscannable);
 }
 
 void shipSetAlertLevel(Ship* ship, int level, bool send) {

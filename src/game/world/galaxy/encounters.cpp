@@ -54,13 +54,13 @@ Ship* bringIn(const EncounterShip& one, const Location& location, const DVector&
     shipSetLocationAndSend(ship, location);
     shipMoveToUnoccupiedSpaceNear(ship, near);
     ship->flags2.set({metByChance, ShipState2::unboardable});
+    shipSetName(ship, one.name);  // before the peers hear of it
     if (netGameActive()) {
         shipSetId(ship, shipNewId());
         peers().netResetMotionSync(ship);
         peers().netInitChildShips(ship);
         peers().netSendShipState(ship);
     }
-    shipSetName(ship, one.name);
     return ship;
 }
 

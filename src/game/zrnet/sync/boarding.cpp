@@ -8,6 +8,7 @@
 #include "game/resource/crew.h"
 #include "game/resource/marines.h"
 #include "game/resource/people.h"
+#include "game/resource/transporter.h"
 #include "game/ship/ship.h"
 #include "game/zrnet/callbacks.h"
 #include "game/zrnet/sync/ownership.h"
@@ -53,16 +54,9 @@ std::vector<std::string> readNames(Incoming& in, int count) {
     return names;
 }
 
-void giveTargets(BoardingParty* party, Names names) {
-    SetSabotageTargets(party, names.empty() ? defaultSabotageTargets() : names);
-}
-
 BoardingParty* boardingPartyAddNet(Ship* home, Ship* boarded, int count, Names names) {
     BoardingParty* party = FindBoardingParty(home, boarded);
-    if (!party) {
-        party = AddBoardingParty(home, boarded);
-        giveTargets(party, names);
-    }
+    if (!party) party = MarinesFoundParty(home, boarded, names);
     PeopleAddQuantity(&party->people, PeopleKind::healthy, count);
     return party;
 }
@@ -106,7 +100,8 @@ void netOnSabotageTargets(Incoming& in) {
     const int count = in.int32();
     if (!in.sound() || !party) return;
     const std::vector<std::string> names = readNames(in, count);
-    if (in.sound() || !names.empty()) giveTargets(party, names);
+    if (in.sound() || !names.empty())
+        SetSabotageTargets(party, names.empty() ? defaultSabotageTargets() : names);
 }
 
 int netSendPeopleList(BoardingParty* party, int count) {

@@ -392,6 +392,7 @@ MACHINES_TEST(State, CloakAlertSideAndLeaderReachTheCopyWithoutAnEcho) {
     peers().netSendShipName(guestsCopy);
     peers().netSendShipFlag27(hosts, true);
     peers().netSendShipRemoval(hosts);
+    shipSetUnboardable(hosts);
     handOver();
     EXPECT_THAT(mail, IsEmpty());
     EXPECT_EQ(guests->name, "Pledge");
@@ -400,6 +401,7 @@ MACHINES_TEST(State, CloakAlertSideAndLeaderReachTheCopyWithoutAnEcho) {
     EXPECT_EQ(shipGetLeader(copyOf(wingman)), hostsCopy);
     EXPECT_EQ(copyOf(wingman)->team, 4);
     EXPECT_EQ(hostsCopy->alertLevel, 2);
+    EXPECT_TRUE(hostsCopy->flags2.has(ShipState2::unboardable));
     EXPECT_TRUE(hostsCopy->flags.has(ShipState::cloaking));
 }
 
@@ -587,6 +589,7 @@ MACHINES_TEST(Boarding, TheFightIsMirroredAndTheShipChangesHands) {
     meet();
     const int marines = marinesOf(hosts);
     SetShipSabotageTargets(hosts, std::array<std::string, 2>{"No such thing", "Bridge"});
+    shipGetMarines(hostsCopy)->experience = 1.5f;
     EXPECT_EQ(netSendTransport(hosts, guestsCopy, 1000000), marines);
     EXPECT_EQ(marinesOf(hosts), 0);
     const Ref<BoardingParty> mirror = FindBoardingParty(hosts, guestsCopy);
@@ -595,6 +598,7 @@ MACHINES_TEST(Boarding, TheFightIsMirroredAndTheShipChangesHands) {
     BoardingParty* const party = FindBoardingParty(hostsCopy, guests);
     ASSERT_TRUE(party);
     EXPECT_TRUE(party->battle);
+    EXPECT_EQ(party->people.experience, 1.5f);
 
     guests->bridge->charge = 1e6f;
     MarinesOnArrival(guests, party);

@@ -41,7 +41,7 @@ constexpr double wildDistance = 2e7, wildSpeed = 1e4;
 constexpr double shortestFlight = 1000;  // a ship that stays within this hasn't flown
 constexpr double creditSeconds = 20;     // damage so long after a choice counts 1/e
 constexpr float playersCrew = 1.5f;      // their experience, as shared/mission.script sets it
-constexpr double narrationSeconds = 5, reactionSeconds = 0.3;
+constexpr double narrationSeconds = 5;
 
 // The player has no view. Unless he takes part, he is far off.
 constexpr const char* script = R"(

@@ -446,6 +446,8 @@ void kbDirectInputKey(const KeyChange& change) {
 }
 
 void kbRepeatKeys() {
+    // Each poll takes one key. On a slow machine repeats would fill the queue, and keep Esc out.
+    if (keyboard->queue.size() > 1) return;
     const uint32_t now = tickCount();
     for (size_t code = 0; code < keyboard->repeats.size(); ++code) {
         Repeat& repeat = keyboard->repeats[code];

@@ -129,6 +129,19 @@ TEST_F(KeyboardTest, AHeldKeyRepeatsByItself) {
     EXPECT_EQ(pollAfter(1000), eventNone);
 }
 
+TEST_F(KeyboardTest, HeldKeysLeaveRoomForTheNextOnASlowMachine) {
+    const auto slowPoll = [&] {
+        system.clock.advance(100);
+        return winsysPollInput();
+    };
+    for (const uint8_t key : {0x1E, 0x30, 0x2E}) system.input.press(key);
+    for (int i = 0; i < 100; ++i) slowPoll();
+    system.input.press(0x01);
+    std::vector<int> codes;
+    for (int i = 0; i < 6; ++i) codes.push_back(slowPoll());
+    EXPECT_THAT(codes, testing::Contains(keyEscape));
+}
+
 TEST_F(KeyboardTest, TheQueueHoldsSixtyThreeKeysAndBreakEmptiesIt) {
     for (int i = 0; i < 70; ++i) kbKeyEvent(0x1E);
     int count = 0;

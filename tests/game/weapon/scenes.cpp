@@ -45,7 +45,7 @@ TEST(FiringRange, EachSpendsItsChargeAndDrainsOnlyTheFacingThatItMeets) {
         Ship *gun = nullptr, *target = nullptr;
         float deflected = 0;
     };
-    Row rows[] = {{"vcru", 0, 90, unlimitedAmmunition},  {"vcru", 1, 250, 59},
+    Row rows[] = {{"vcru", 0, 64, unlimitedAmmunition},  {"vcru", 1, 250, 59},
                   {"acru", 0, 120, unlimitedAmmunition}, {"acru", 1, 200, 59},
                   {"ncru", 0, 64, unlimitedAmmunition},  {"dcru", 1, 250, 59},
                   {"vfig", 0, 15, unlimitedAmmunition}};

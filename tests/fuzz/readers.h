@@ -3,11 +3,15 @@
 #pragma once
 
 #include "base/reader.h"
+#include "base/state.h"
 #include "game/ai/agent/conditions.h"
 #include "game/ai/core/memory.h"
 #include "game/bridge/screenfile.h"
 #include "game/core/effectsfile.h"
+#include "game/frontend/credits.h"
+#include "game/frontend/discs.h"
 #include "game/frontend/menu/savegames.h"
+#include "game/frontend/menu/slotlist.h"
 #include "game/frontend/options.h"
 #include "game/frontend/options/screenfile.h"
 #include "game/frontend/pointer.h"
@@ -18,25 +22,36 @@
 #include "game/picture/flic.h"
 #include "game/picture/images.h"
 #include "game/screen/windowimages.h"
+#include "game/script/exports.h"
+#include "game/shell/configread.h"
 #include "game/ship/record.h"
+#include "game/ship/statusrules.h"
 #include "game/ship/systems/macros.h"
 #include "game/ship/systems/resource.h"
+#include "game/sound/sfxtable.h"
 #include "game/text/langstring.h"
 #include "game/text/stringsfile.h"
 #include "game/weapon/attackfile.h"
 #include "game/weapon/effects/phaserlook.h"
 #include "game/weapon/effects/tractorsounds.h"
+#include "game/world/convex.h"
 #include "game/world/galaxy/encounters.h"
+#include "game/world/galaxy/sectors.h"
 #include "game/world/galaxy/starsystem.h"
 #include "game/world/galaxy/sysfile.h"
 #include "game/world/galaxy/zrsfile.h"
+#include "game/world/nebula.h"
+#include "game/zrnet/lobby/scenarios.h"
 #include "platform/fakes.h"
 #include "platform/files.h"
+#include "Wbx/assoc.h"
 #include "Wbx/audiostream.h"
 #include "Wbx/color.h"
 #include "Wbx/database.h"
 #include "Wbx/font.h"
 #include "Wbx/lzss.h"
+#include "Wbx/record.h"
+#include "Wbx/scheme.h"
 #include "Wbx/windows.h"
 
 #include <algorithm>
@@ -364,12 +379,95 @@ inline void readConditions(std::span<const uint8_t> bytes) {
     }
 }
 
+inline void readAssociations(std::span<const uint8_t> bytes) {
+    const OneFileDatabase database(bytes);
+    AssocList list;
+    assocInit(list, 0, 3);
+    const DbFilePtr file = dbfOpen("a.dat", "rb");
+    assocReadDb(file, list);
+    for (const AssocEntry& entry : list.entries) assocFindVariant(list, entry.key(), -1);
+    assocFree(list);
+}
+
+inline void readSavegame(std::span<const uint8_t> bytes) {
+    const OneFileDatabase database(bytes);
+    const DbFilePtr file = dbfOpen("a.sav", "rb");
+    exportLoad(file);
+    exportGetVariableList();
+    exportClear();
+}
+
+inline void readConfiguration(std::span<const uint8_t> bytes) {
+    const OneFileDatabase database(bytes);
+    FakeInput input;
+    const Installed<DirectInput> installed(input);
+    configRead("options.cfg");
+}
+
+inline void readColorScheme(std::span<const uint8_t> bytes) {
+    const OneFileDatabase database(bytes);
+    winsysLoadColorScheme("a.sch");
+}
+
+inline void readRecording(std::span<const uint8_t> bytes) {
+    const OneFileDatabase database(bytes);
+    FakeClock clock;
+    FakeInput input;
+    FakeWindow window;
+    const Installed<Clock> installedClock(clock);
+    const Installed<DirectInput> installedInput(input);
+    const Installed<Window> installedWindow(window);
+    inputPlaybackStart("a.rec", 0, {});
+    for (int i = 0; i < 50; ++i) inputRecordUpdate();
+    inputRecordStop();
+    inputRecordUpdate();
+}
+
+inline void readNebula(std::span<const uint8_t> bytes) {
+    nebulaParseFile(textOf(bytes));
+    nebulaUpdateAll(0.1f);
+    Geometry geometry(textOf(bytes));
+    geometry.Move({1, 2, 3});
+    geometry.SetScale(2);
+    geometry.Contains({});
+    stateReset(StateLife::program);
+}
+
+inline void readSoundTables(std::span<const uint8_t> bytes) {
+    const OneFileDatabase database(bytes);
+    sfxLoadResourceRules();
+    sfxFreeResourceRules();
+    sfxLoadTables();
+    sfxUnloadTables();
+}
+
+// The small ones, each with a line for a thing.
+inline void readLists(std::span<const uint8_t> bytes) {
+    const OneFileDatabase database(bytes);
+    cdReadList();
+    cdFindDiscForFile("VID00100.rlv");
+    cdFreeList();
+    feReadList("missions.mfl", ':', 80);
+    creditsReadLines("credits.txt");
+    galaxyBuildTables();
+    netScenarioReload();
+    netScenarioClear();
+}
+
 struct FileReader {
     std::string_view name;
     void (*read)(std::span<const uint8_t> bytes);
 };
 inline constexpr FileReader fileReaders[] = {
     {"archive", readArchive},
+    {"associations", readAssociations},
+    {"savegame", readSavegame},
+    {"configuration", readConfiguration},
+    {"colorscheme", readColorScheme},
+    {"recording", readRecording},
+    {"nebula", readNebula},
+    {"soundtables", readSoundTables},
+    {"lists", readLists},
     {"keys", readKeyFiles},
     {"optionsscreen", readOptionsScreen},
     {"optionvalues", readOptionValues},

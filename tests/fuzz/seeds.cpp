@@ -48,6 +48,31 @@ static Bytes attackPoints() {
     return file.data;
 }
 
+// A text and a number, as a script's exported variables.
+static Bytes savegame() {
+    ByteWriter file;
+    const auto text = [&](std::string_view value) {
+        file.u32le(uint32_t(value.size()) + 1);
+        file.text(value);
+        file.u8(0);
+    };
+    file.u32le(2);
+    for (const uint16_t tag : {uint16_t{0x9801}, uint16_t{0xC001}}) {
+        file.u32le(7);
+        file.u16le(tag);
+        tag == 0x9801 ? text("Ames") : file.u32le(5);
+        text(tag == 0x9801 ? "captain" : "visits");
+        text("main.int");
+    }
+    return file.data;
+}
+
+static Bytes words(std::initializer_list<uint32_t> values) {
+    ByteWriter file;
+    for (const uint32_t value : values) file.u32be(value);
+    return file.data;
+}
+
 int main(int count, char** arguments) {
     if (count != 2) return 1;
     bool complete = true;
@@ -123,6 +148,24 @@ int main(int count, char** arguments) {
     put("sysfile/good", sysFileFormat(system));
     put("objectdefinition/good",
         make::toBytes("name: A\ntype: sun\nrange: far: 9\nanimation: a.sco: -a.lws: a.sco\n"));
+    Bytes list = words({2, 2, 1, 0});
+    for (const char byte : std::string_view("\1a9\5a (b)8")) list.push_back(uint8_t(byte));
+    put("associations/good", list);
+    put("savegame/good", savegame());
+    put("configuration/good",
+        make::toBytes("; own\njoystick = 0 1 2 3 4 5 6 7 8 9\ngamma = 1.5\ndatapath = data\n"
+                      "language = e\nchat0 = AYes\ndifficulty = 2\ntexture_off = 0\n"));
+    put("colorscheme/good", make::toBytes("a.lbm\n10 20 30\n40 50 60\n"));
+    put("recording/good", words({1, 0, 0, 9, 9, 0, 3, 5, 1, 2, 3, 1, 3, 20, 9, 2, 3, 0}));
+    put("nebula/good", make::toBytes("# a\nLineOfSight\nJamming 0.5\nMovement Shift 1 2 3 4\n"
+                                     "Interference Warp 2 3\nEnd\n"));
+    put("nebula/geometry", make::toBytes("1\nSphere\na.lwo 1 2 3 400\n"));
+    put("soundtables/sounds", make::toBytes("BRIDGE_ENGINE_RUMBLE:1:1:1:DETAIL_LOW:NO_ALTERNATE:"
+                                            "NOMEMSTREAM:1000:30000:1:1.0:1.0:rumblev:45:b:5\n"));
+    put("soundtables/rules",
+        make::toBytes("ResourceBegin:Shields\nEfficiency:50:WEAPONS:shld50:30:4:60\n"
+                      "Destroyed:WEAPONS:shldno:-1:6:90:ENGINEER:aye:5:3:2\nResourceEnd\n"));
+    put("lists/good", make::toBytes("1 VID0 VID1\npractice.int:Practice\na b\n"));
     put("filltexture/packed", fillTexture(true));
     put("filltexture/plain", fillTexture(false));
     // A row each of: left out and copied, blended with padding, and several runs.

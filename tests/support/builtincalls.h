@@ -116,28 +116,35 @@ struct CallOutcomes {
 
 class BuiltinCaller {
 public:
-    explicit BuiltinCaller(std::vector<std::string> calls) : calls_(std::move(calls)) {}
-
-    CallOutcomes run() {
-        Stage stage(Stage::Source{bystander, "limit 1e12"});
-        const std::filesystem::path root = stage.userFolder().parent_path();
-        outside_ = root.string() + ".outside";
+    explicit BuiltinCaller(Stage& stage)
+        : outside_(stage.userFolder().parent_path().string() + ".outside") {
         stage.everyFrame([this] { step(); });
-        const std::string failure = stage.run().failure;
-        if (outcomes_.errors.size() < calls_.size()) fail("the game has ended: " + failure);
-        if (!failure.empty()) fail(failure);
+    }
+
+    void begin(std::vector<std::string> calls) {
+        calls_ = std::move(calls);
+        outcomes_ = {};
+        done_ = false;
+    }
+    bool done() const { return done_; }
+    const CallOutcomes& outcomes() {
         if (std::filesystem::remove(outside_)) fail("a file outside the game's folders was made");
         return outcomes_;
     }
+    void fail(const std::string& what) {
+        if (outcomes_.failure.empty()) outcomes_.failure = what;
+    }
 
-private:
+    // The scene that it needs, and its end.
     static constexpr const char* bystander = R"(
         include "shared/verdict.script"
         export var ship  export var other  export var dead  export var planet  export var over
         while not over { wait 1 }
         finish()
     )";
+    void endScene() { start("import var over  over = 1"); }
 
+private:
     // The call stands between two values on the stack, which tell whether it is in balance.
     static constexpr const char* caller = R"(
         import var ship  import var other  import var dead  import var planet
@@ -189,10 +196,6 @@ private:
     )";
     static constexpr int answerSlot = 6, rightAnswer = 12345, patience = 600;
 
-    void fail(const std::string& what) {
-        if (outcomes_.failure.empty()) outcomes_.failure = what;
-    }
-
     void start(const std::string& source) {
         const make::AssembledScript script = make::assembleScript(source, "call.script");
         if (!script.error.empty()) return fail(script.error), inputRequestQuit();
@@ -201,13 +204,11 @@ private:
     }
 
     void step() {
-        if (finished_) return;
+        if (done_) return;
         if (!std::exchange(listening_, true)) listen();
         if (program_ && !hasEnded()) return urge();
-        if (outcomes_.errors.size() == calls_.size()) {
-            finished_ = true;
-            return start("import var over  over = 1");
-        }
+        done_ = outcomes_.errors.size() == calls_.size();
+        if (done_) return;
         const std::string& call = calls_[outcomes_.errors.size()];
         outcomes_.errors.emplace_back();
         frames_ = 0;
@@ -257,9 +258,18 @@ private:
     std::filesystem::path outside_;
     Ref<ScriptProgram> program_;
     int frames_ = 0;
-    bool listening_ = false, finished_ = false;
+    bool listening_ = false, done_ = true;
 };
 
 inline CallOutcomes callBuiltins(std::vector<std::string> calls) {
-    return BuiltinCaller(std::move(calls)).run();
+    Stage stage(Stage::Source{BuiltinCaller::bystander, "limit 1e12"});
+    BuiltinCaller caller(stage);
+    caller.begin(std::move(calls));
+    stage.everyFrame([&caller, ending = false]() mutable {
+        if (caller.done() && !std::exchange(ending, true)) caller.endScene();
+    });
+    const std::string failure = stage.run().failure;
+    if (!caller.done()) caller.fail("the game has ended: " + failure);
+    if (!failure.empty()) caller.fail(failure);
+    return caller.outcomes();
 }

@@ -15,15 +15,21 @@
 #include "game/zrnet/link/links.h"
 #include "game/zrnet/link/sending.h"
 #include "game/zrnet/link/session.h"
+#include "game/zrnet/netgame.h"
+#include "game/zrnet/wiring.h"
 #include "platform/fakes.h"
 #include "platform/fakesockets.h"
 
+#include <algorithm>
 #include <list>
+#include <optional>
 
 class NetMachine : public SessionListener {
 public:
-    NetMachine(FakeSockets& sockets, uint32_t address) : ip(address), sockets_(sockets) {
-        session.above = this;
+    // The real game hears everything in its own way, and needs a stage.
+    NetMachine(FakeSockets& sockets, uint32_t address, bool realGame = false)
+        : ip(address), isRealGame(realGame), sockets_(sockets) {
+        session.above = realGame ? &netGameListener() : this;
         session.Start();
         run([] { (void)(SetupPorts() && netStartListening()); });
     }
@@ -38,6 +44,10 @@ public:
         if (stalled || !session.started()) return;
         run([this] {
             sockets_.pump();
+            if (isRealGame) {
+                if (netPhase() == NetPhase::playing && !netGameActive()) netStartGame();
+                return netTick();
+            }
             netSessionTick();
             netTrimSendLog();
             netAnnounceTick();
@@ -54,6 +64,7 @@ public:
     };
 
     const uint32_t ip;
+    const bool isRealGame;
     NetSession session;
     NetState state;
     bool stalled = false;
@@ -144,24 +155,35 @@ private:
     FakeSockets& sockets_;
 };
 
-class NetMachines {
-    FakeClock clock_;
-    Installed<Clock> installedClock_{clock_};
-
-public:
+struct NetDevices {
+    FakeClock clock;
     FakeSockets sockets;
+    Installed<Clock> installedClock{clock};
+    Installed<Sockets> installedSockets{sockets};
+};
 
-private:
-    Installed<Sockets> installedSockets_{sockets};
+class NetMachines {
+    std::optional<NetDevices> own_;
+    const bool missionWasLoaded_ = std::exchange(mainShared().missionLoaded, true);
+    const int realGame_ = noSlot;
 
 public:
     static constexpr uint32_t firstIp = 0x0A000001;
 
-    NetMachines() { mainShared().missionLoaded = true; }
-    ~NetMachines() { mainShared().missionLoaded = false; }
+    NetMachines() : own_(std::in_place), sockets(own_->sockets) {}
+    // On a stage, whose game is the so-manieth of the machines.
+    explicit NetMachines(int realGame)
+        : realGame_(realGame), sockets(static_cast<FakeSockets&>(Sockets::get())) {}
+    ~NetMachines() { mainShared().missionLoaded = missionWasLoaded_; }
 
     NetMachine& add() {
-        return machines.emplace_back(sockets, firstIp + static_cast<uint32_t>(machines.size()));
+        const int number = static_cast<int>(machines.size());
+        return machines.emplace_back(sockets, firstIp + static_cast<uint32_t>(number),
+                                     number == realGame_);
+    }
+    NetMachine* realGame() {
+        const auto found = std::ranges::find_if(machines, &NetMachine::isRealGame);
+        return found == machines.end() ? nullptr : &*found;
     }
     NetMachine& host() {
         if (!machines.empty()) return machines.front();
@@ -202,16 +224,17 @@ public:
     }
 
     void frame() {
-        clock_.advance(10);
+        Clock::get().sleepMicroseconds(10'000);
         for (NetMachine& machine : machines) machine.frame();
     }
     void settle() {
         for (int i = 0; i < 20; ++i) frame();
     }
     void wait(uint32_t milliseconds) {
-        clock_.advance(milliseconds);
+        Clock::get().sleepMicroseconds(uint64_t{1000} * milliseconds);
         settle();
     }
 
+    FakeSockets& sockets;
     std::list<NetMachine> machines;
 };

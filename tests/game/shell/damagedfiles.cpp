@@ -54,6 +54,7 @@ constexpr File files[] = {
     {"systems/orrowen.zrs", "Orrowen"},
     {"systems/quadrant.dat"},
     {"textures/vshot.bmp"},
+    {"tracsnd.dat"},
 };
 
 // The small world as links, in which a file can be replaced. For that the archive may be unpacked.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/log.h"
 #include "base/reader.h"
 #include "base/state.h"
 #include "base/text.h"
@@ -75,10 +76,12 @@ std::vector<TractorSoundSet> tractorParseSounds(std::string_view text) {
 
 void tractorReadSounds() {
     tractorFreeDefaultBeamObject();
-    if (const std::optional<Bytes> text = fileLoadWhole(GamePath("tracsnd.dat")))
+    if (const std::optional<Bytes> text = fileLoadWhole(GamePath("tracsnd.dat"))) {
         sets->all = tractorParseSounds(textOf(*text));
-    else
+    } else {
         debugPrint("Unable to open tracsnd.dat.");
+        logMissing("tractor sounds", "tracsnd.dat");
+    }
 }
 
 void tractorFreeSounds() { sets->all.clear(); }

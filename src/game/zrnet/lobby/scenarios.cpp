@@ -1,5 +1,6 @@
 #include "game/zrnet/lobby/scenarios.h"
 
+#include "base/log.h"
 #include "base/state.h"
 #include "base/text.h"
 #include "game/core/files.h"
@@ -129,6 +130,8 @@ void netScenarioReload() {
     std::string line;
     if (const DbFilePtr file = fileOpen("netscen.lst", "r"))
         dbfReadLine(line, listLineSize, file.get());
+    else
+        logMissing("scenario list", "netscen.lst");
     const OutsideScripts outside;  // a damaged file must not end the script that shows the menu
     for (const std::string_view folder : textTokens(line, " \t\r\n"))
         loadScenario(std::string(folder));

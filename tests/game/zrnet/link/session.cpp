@@ -452,14 +452,14 @@ TEST_P(HostileState, EveryCodeFromEverybodyIsSurvived) {
     constexpr uint8_t likely[] = {0, 0, 0, 0, 0, 1, 1, 2, 3, 4, 11, 12, 127, 255};
     for (uint8_t role = 0; role < static_cast<int>(HostilePeer::Role::count); ++role)
         for (int first = 0; first < 76; first += 4) {
-            std::vector<uint8_t> bytes{static_cast<uint8_t>(GetParam())};
+            std::vector<uint8_t> bytes;
             for (int i = 0; i < 24; ++i) {
                 const auto length = static_cast<uint8_t>(random() % 14);
                 bytes.insert(bytes.end(), {role, static_cast<uint8_t>(first + 3 - i / 6), length});
                 for (int n = 0; n < length; ++n)
                     bytes.push_back(likely[random() % std::size(likely)]);
             }
-            HostilePeer::play(bytes);
+            HostilePeer(static_cast<HostilePeer::State>(GetParam())).play(bytes);
         }
 }
 INSTANTIATE_TEST_SUITE_P(, HostileState,

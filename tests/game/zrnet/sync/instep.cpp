@@ -37,6 +37,7 @@
 #include "game/zrnet/sync/combat.h"
 #include "game/zrnet/sync/shipstate.h"
 #include "platform/rasteriser.h"
+#include "tests/support/shipmessages.h"
 #include "tools/script/assembler.h"
 #include "Wbx/input.h"
 
@@ -644,32 +645,7 @@ MACHINES_TEST(Hostile, DamagedMessagesHarmNothing) {
     for (int round = 0; round < rounds; ++round) {
         const char* const classes[] = {"vcru", "acru", "ncru", "dcru", "ccru", "mcru"};
         meet(classes[round % 6], classes[(round + 1) % 6]);
-        netSendShipState(hosts);
-        netSendShipMotion(hosts, false);
-        netSendShipMotion(hosts, true);
-        netSendCloakState(hosts, true);
-        netSendShipFlags41(hosts, true, {});
-        netSendShipVectors(hosts, hosts->location);
-        netSendShipCode43(guestsCopy, {});
-        netSendShipSide(hosts, 2);
-        netSendAttach(hosts, guestsCopy);
-        for (WeaponGroup& group : hosts->weaponGroups)
-            if (!group.mounts.empty()) netSendWeaponFire(&group.mounts.front());
-        netSendTractor(hosts, guestsCopy, 0, &hosts->weaponGroups[0].mounts.front());
-        netSendShieldHit(hosts, 1, 57, 1);
-        netSendEffect(hosts,
-                      {nullptr, nullptr, -1, {}, hosts->location, 1, true, ExplosionClass::fire1});
-        netSendDamageAreaHit(guestsCopy, 1, 2, {1, hosts});
-        netSendShieldDamage(guestsCopy->ShieldAft, {.amount = 1, .direction = {0, 0, 1}});
-        netSendShieldStrength(guestsCopy->ShieldAft, 1);
-        netSendBlastDamage(guestsCopy, {{0, 0, 900}, 2, 1, 2000});
-        netSendResourceDestroyed(hosts->warp, true);
-        netSendTransport(hosts, guestsCopy, 1);
-        netSendBoardingList(guestsCopy, FindBoardingParty(hosts, guestsCopy));
-        netSendShipSound(hosts, nullptr, 91);
-        netPairEventSet(guestsCopy, hosts, 1);
-        netFlushPendingContact(nullptr, nullptr);
-        netPeriodicStatusStep();
+        sendEveryShipMessage(hosts, guestsCopy);
         const std::vector<Sent> real = std::exchange(mail, {});
         changeTurn();
 

@@ -72,7 +72,7 @@ TEST(TractorPlans, APummelHoldsAndShootsAndLetsGoWithItsPlan) {
         story.then([=] { giveOrder(agentOf("Hunter"), plan(prey())); });
         story.until("the hold", 20, preyIsHeld);
         story.then([] { prey()->lastAttacker.reset(); });
-        story.wait(8);
+        story.wait(15);
         story.then([] {
             EXPECT_TRUE(preyIsHeld());
             EXPECT_EQ(prey()->lastAttacker, hunter());

@@ -38,6 +38,7 @@ void viewerSetupScene(const Ship* ship, HighlightSets sets);  // another model i
 void viewerSetupFromObjects(const Ship* ship, HighlightSets sets);
 void viewerClose(HighlightSets sets = {});
 void viewerFreeModels();  // when the ships go
+inline void viewerNoop(Ship*) {}
 
 // The pick is the index of the set that was clicked, or -1. The caller keeps it from frame to frame
 // and may set it too; the viewer clears it when it has acted on it.

@@ -319,6 +319,7 @@ bool prepareProgram(int argc, const char* const* argv) {
     findProgram(argc > 0 ? argv[0] : "");
     checkDisk();
     polySetRenderLevel(6);
+    strmgrInit();
     return readSwitches(argc, argv);
 }
 
@@ -475,6 +476,7 @@ void shutDown() {
     hudFreeImages();
     effectsFreeTables();
     flicShutdown();
+    joystickStub();
     cameraLibShutdown();
     movieShutdown();
     musicShutdown();

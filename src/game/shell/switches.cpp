@@ -20,6 +20,14 @@ void printUsage(std::string_view program) {
     std::printf("-w{0 - 9}   spew debug output for weapons module.  0-9 controls options\n");
 }
 
+uint32_t categoryOf(std::string_view name) {
+    constexpr std::string_view names[] = {"code", "art", "script", "design"};
+    if (textEqualNoCase(name, "all")) return UINT32_MAX;
+    for (size_t i = 0; i < std::size(names); ++i)
+        if (textEqualNoCase(name, names[i])) return 1u << i;
+    return 0;
+}
+
 void readDebugTarget(Switches& switches, std::string_view value) {
     switch (value.empty() ? '\0' : value[0]) {
         case 'm':
@@ -61,12 +69,15 @@ Switches switchesRead(int argc, const char* const* argv) {
         const char letter = argument.size() < 2 ? '\0' : argument[1];
         switch (letter) {
             case '3':
+                switches.software3DSound = true;
                 debugPrint("Using software 3D sound\n");
                 break;
             case '?':
             case 'h':
                 return stop(Switches::Outcome::showedHelp);
-            case 'D':  // a category of lines that this build doesn't print
+            case 'D':
+                switches.debugCategories |= categoryOf(value);
+                break;
             case 'E':
                 break;
             case 'F':

@@ -9,6 +9,8 @@ enum class DebugTarget { none, monoScreen, window, file, debugger };
 struct Switches {
     DebugTarget debugTarget = DebugTarget::none;
     std::string debugFile = "zrdbg.txt";
+    uint32_t debugCategories = 0;  // code 1, art 2, script 4, design 8
+    bool software3DSound = false;
     bool textureProfile = true;
     bool secondLog = false;  // "zrdbg2.txt"
 

@@ -28,6 +28,7 @@ struct Blits {
     ScreenBlit window = nullptr, plain = nullptr;  // the library's own
     ScreenBlitKeyed transparent = nullptr;
     SavedPixels scene;  // while the mixing set is in
+    Rect flipClip;
 };
 ProgramState<Blits> blits;
 
@@ -112,6 +113,25 @@ bool displayIsLarger() {
     return displayWidth() != ScreenRect.width() || displayHeight() != ScreenRect.height();
 }
 
+// The scene comes back where the window's pixel is colour 0.
+void mainFlipRestoreUnder(const SavedPixels& under, const Rect& drawn, const uint8_t* source,
+                          int pitch, int sourceX, int sourceY) {
+    const BufferAccess screen(windowSurface());
+    if (!screen || !under) return;
+    const Rect rect = clipTo(drawn, screen.width(), screen.height());
+    for (int y = rect.y1; y <= std::min(rect.y2, rect.y1 + under.height - 1); ++y)
+        for (int x = rect.x1; x <= std::min(rect.x2, rect.x1 + under.width - 1); ++x) {
+            const uint8_t pixel = source[(sourceY + y - drawn.y1) * pitch + sourceX + x - drawn.x1];
+            if (pixel == 0 && blits->flipClip.contains(x, y))
+                screen.row(y)[x] = under.row(y - rect.y1)[x - rect.x1];
+        }
+}
+
+SavedPixels mainFlipSaveUnder(const Rect& rect) {
+    const BufferAccess screen(windowSurface());
+    return screen ? savePixels(screen, rect) : SavedPixels();
+}
+
 }  // namespace
 
 void mainSaveBlits() {
@@ -143,6 +163,16 @@ void mainHookSrmr() {
     if (screen) blits->scene = savePixels(screen, {0, 0, screen.width() - 1, screen.height() - 1});
 }
 
+void mainHookFlip() {
+    if (screenBlitWindow == mainFlipBlit) return;
+    debugPrint("Hooking Flip.\n");
+    blits->scene = {};
+    screenBlitWindow = mainFlipBlit;
+    screenBlitPlain = mainFlipBlitRect;
+    screenBlitTransparent = mainFlipBlitKeyed;
+}
+void mainFlipSetClip(const Rect& clip) { blits->flipClip = clip; }
+
 int mainSrmrBlit(const uint8_t* source, int pitch, int sourceRows, int sourceX, int sourceY,
                  int width, int height, int x, int y) {
     if (draw(Over::halfTransparent, source, pitch, sourceX, sourceY, width, height, x, y, noKey))
@@ -156,6 +186,26 @@ int mainSrmrBlitKeyed(const uint8_t* source, int pitch, int sourceRows, int sour
         return 0;
     return blits->transparent(source, pitch, sourceRows, sourceX, sourceY, width, height, x, y,
                               key);
+}
+
+int mainFlipBlit(const uint8_t* source, int pitch, int sourceRows, int sourceX, int sourceY,
+                 int width, int height, int x, int y) {
+    return blits->window(source, pitch, sourceRows, sourceX, sourceY, width, height, x, y);
+}
+
+int mainFlipBlitRect(const uint8_t* source, int pitch, int sourceRows, int sourceX, int sourceY,
+                     int width, int height, int x, int y) {
+    const Rect drawn = rectOf(x, y, width, height);
+    const SavedPixels under = mainFlipSaveUnder(drawn);
+    const int result =
+        blits->plain(source, pitch, sourceRows, sourceX, sourceY, width, height, x, y);
+    mainFlipRestoreUnder(under, drawn, source, pitch, sourceX, sourceY);
+    return result;
+}
+
+int mainFlipBlitKeyed(const uint8_t* source, int pitch, int sourceRows, int sourceX, int sourceY,
+                      int width, int height, int x, int y, int) {
+    return mainFlipBlitRect(source, pitch, sourceRows, sourceX, sourceY, width, height, x, y);
 }
 
 void mainChooseBlits() {

@@ -94,6 +94,7 @@ void shipOnDeleteClearPlayer(Ship* ship) {
 void shipOnShipGone(Ship* gone) {
     removeFromCommLists(gone);
     if (gone == shipGetCameraShip()) shipSetCameraShip(nullptr);
+    if (gone == shipsGetCameraFollow()) shipsClearCameraFollow();
     if (gone == shipGetPlayer()) {
         bridge().engineeringClearSelection();
         shipStorePlayer(nullptr);

@@ -27,6 +27,8 @@ std::unique_ptr<SharedText>* find(int index) {
 
 }  // namespace
 
+void strmgrInit() {}
+
 int strmgrAddString(std::string_view text) {
     size_t free = heap->texts.size();
     for (size_t i = heap->texts.size(); i-- > 0;) {

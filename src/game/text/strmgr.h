@@ -4,6 +4,7 @@
 
 #include <string_view>
 
+void strmgrInit();
 int strmgrAddString(std::string_view text);
 void strmgrRelease(int index);
 const char* strmgrGetString(int index);  // null when the number is free

@@ -14,6 +14,7 @@ void viewFreeCamera();
 void viewSetCameraMode(CameraMode mode);  // the eye then looks ahead
 CameraMode viewGetCameraMode();
 void viewSetDirection(ViewDirection direction);
+ViewDirection viewGetDirection();
 
 // Of the current camera.
 Object3D* cameraGetRootObject();

@@ -96,3 +96,7 @@ int joystickGetRawPosition(int id, int& buttons) {
     const auto reading = read(id);
     return buttons = reading ? buttonWord(id, *reading) : 0;
 }
+
+void joystickStub() {}
+void joystickPollStub() {}
+void joystickShutdownStub(int) {}

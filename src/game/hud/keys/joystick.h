@@ -14,3 +14,6 @@ void joystickSetCalibration(int device, const JoystickAxes& minimum, const Joyst
 void joystickGetRawAxes(int device, int& x, int& y, int& rudder, int& buttons);
 void joystickReadCalibrated(int device, int& x, int& y, int& rudder, int& buttons);
 int joystickGetRawPosition(int device, int& buttons);
+void joystickStub();
+void joystickPollStub();
+void joystickShutdownStub(int device);

@@ -52,14 +52,24 @@ int mainGetUseJoystick() { return steering->useJoystick; }
 void steeringSetJoystick(bool on) { steering->useJoystick = on; }
 
 void mainEnableJoystick(int device) {
+    if (!steering->useJoystick) joystickShutdownStub(device);
     steering->useJoystick = 1;
     if (!joystickIsCalibrated(device)) optionsPressDefaultButton(device);
 }
 
-int mainDisableJoystick() { return std::exchange(steering->useJoystick, 0); }
+int mainDisableJoystick() {
+    if (steering->useJoystick) joystickPollStub();
+    return std::exchange(steering->useJoystick, 0);
+}
 
 void mainToggleJoystick(int device) {
-    steering->useJoystick = !steering->useJoystick && joystickIsCalibrated(device);
+    if (steering->useJoystick) {
+        joystickPollStub();
+        steering->useJoystick = 0;
+        return;
+    }
+    joystickShutdownStub(device);
+    steering->useJoystick = joystickIsCalibrated(device);
 }
 
 void mainSteerShip(Ship* ship, int x, int y, int rudder) {

@@ -16,6 +16,12 @@
 
 namespace {
 
+struct CameraFollow {
+    Ref<Ship> ship;
+    Vector offset;  // in its frame
+};
+MissionState<CameraFollow> follow;
+
 void deleteIfRetired(Ship* ship) {
     if (ship->flags.has(ShipState::retired)) shipDelete(ship);
 }
@@ -28,6 +34,15 @@ void updateWithItsCatch(Ship* ship) {
         updateShip(held);
         deleteIfRetired(held);
     }
+}
+
+void moveFollowingCamera() {
+    Ship* const camera = shipGetCameraShip();
+    if (!follow->ship || !camera) return;
+    const Object3D* const followed = follow->ship->object;
+    objectSetPositionVector(camera->object,
+                            followed->position + followed->orientation * follow->offset);
+    objectPointAt(camera->object, followed, 2, 1, 0, 1);
 }
 
 // While paused, a system under repair keeps the time of its last step relative to the pause.
@@ -68,6 +83,7 @@ void shipsUpdateAll() {
     warpFlashUpdateAll();
     tractorUpdateAll();
     shipMessageQueueUpdate();
+    moveFollowingCamera();
 }
 
 void shipsSetPaused(int pause) {
@@ -76,3 +92,10 @@ void shipsSetPaused(int pause) {
         pauseSounds(ship, pause != 0);
     }
 }
+
+float shipsGetGameSpeed() { return static_cast<float>(optionsGameSpeed()); }
+void shipsSetGameSpeed(float speed) { optionsGameSpeed() = speed; }
+
+void shipsSetCameraFollow(Ship* ship, const Vector& offset) { *follow = {ship, offset}; }
+void shipsClearCameraFollow() { follow->ship.reset(); }
+Ship* shipsGetCameraFollow() { return follow->ship.get(); }

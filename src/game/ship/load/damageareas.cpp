@@ -199,6 +199,11 @@ void shipDamageAreaHit(Ship* ship, int area, const AreaHit& hit, bool notify) {
     }
 }
 
+void shipDamageBothAreas(Ship* ship, const Object3D* object, int polygon, const AreaHit& hit) {
+    for (const int area : {fileArea(object, polygon), surfaceArea(object, polygon)})
+        shipDamageAreaHit(ship, area, hit);
+}
+
 void shipDamageAtPolygon(Ship* ship, const Object3D* object, int polygon, const AreaHit& hit) {
     if (!ship || hit.amount == 0) return;
     const int fromFile = fileArea(object, polygon), fromSurface = surfaceArea(object, polygon);

@@ -24,6 +24,7 @@ struct AreaHit {
 };
 
 bool shipHasDamageArea(const Ship* ship, int area);
-// Both may run scripts. Only the second hands a remote ship's damage to its owner.
+// All three may run scripts. Only the last hands a remote ship's damage to its owner.
 void shipDamageAreaHit(Ship* ship, int area, const AreaHit& hit, bool notify = true);
+void shipDamageBothAreas(Ship* ship, const Object3D* object, int polygon, const AreaHit& hit);
 void shipDamageAtPolygon(Ship* ship, const Object3D* object, int polygon, const AreaHit& hit);

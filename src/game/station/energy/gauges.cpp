@@ -1,5 +1,8 @@
 #include "game/station/energy/gauges.h"
 
+#include "base/random.h"
+#include "base/state.h"
+#include "game/screen/racecolors.h"
 #include "game/ship/life/services.h"
 #include "game/ship/record.h"
 #include "game/ship/systems/curves.h"
@@ -14,6 +17,12 @@ namespace {
 
 namespace layout = stationLayout::engineering;
 using Shares = std::array<double, 3>;
+
+struct Flicker {
+    float scale = 8;
+    DecorRandom random;
+};
+ProgramState<Flicker> flicker;
 
 double sumOf(const Shares& shares) { return shares[0] + shares[1] + shares[2]; }
 
@@ -70,3 +79,17 @@ void PowerGauges::update(std::span<const EngineeringRow> rows) {
     drawGauge(screen_, layout::inUse, now.second);
     screen_.refresh(layout::gauges);
 }
+
+void engineeringDrawFlickerBar(const StationScreen& screen, stationLayout::Box box,
+                               const Resource* system) {
+    constexpr float unsteady = 0.1f;  // of its length
+    constexpr int barRole = 1;
+    const float level =
+        std::clamp(resourceGetReceivedPower(system) * flicker->scale, 0.f, float(box.width));
+    screen.clear(box);
+    if (const int lit = int(level - flicker->random.below(unsteady * level)); lit > 0)
+        stationFillRaceRect(barRole, screen.race(), box.x, box.y, lit, box.height);
+    screen.refresh(box);
+}
+
+float& engineeringFlickerScale() { return flicker->scale; }

@@ -27,3 +27,8 @@ private:
     double maxPower_;
     std::optional<std::pair<GaugeReading, GaugeReading>> shown_;
 };
+
+// A bar of the power that a system receives, whose end flickers. No screen has one at present.
+void engineeringDrawFlickerBar(const StationScreen& screen, stationLayout::Box box,
+                               const Resource* system);
+float& engineeringFlickerScale();  // pixels for a unit of power

@@ -30,3 +30,11 @@ int resourceEfficiencyColor(const Resource* resource) {
     const float efficiency = resourceGetEfficiency(resource);
     return nwinColorIndex(efficiency < 0.75f, efficiency >= 0.5f, 0);
 }
+
+bool resourceIsNamedFor(const Resource* resource, SystemSide side) {
+    return resource && !resource->name.empty() && textLower(resource->name.front()) == char(side);
+}
+
+void resourceSwitchByPowerLow(Resource* resource, float power) {
+    resourceGetPowerLow(resource) > power ? resourceTurnOff(resource) : resourceTurnOn(resource);
+}

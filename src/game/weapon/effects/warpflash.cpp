@@ -125,6 +125,7 @@ int warpCompleteCallback(Ship* ship) {
 void warpPlayerCinematic(Ship* ship) {
     Ship* camera = shipGetCameraShip();
     if (!ship || ship != shipGetPlayer() || !camera) return;
+    shipsClearCameraFollow();
     std::optional<PausedGame> paused;
     if (!netGameActive()) paused.emplace();
     // The world follows the player, so the camera has to be here before it becomes his ship.

@@ -35,3 +35,5 @@ const StarClass* spaceGetPlanetInfo(const Location& location, int number);
 std::optional<Vector> spaceGetPlanetPosition(const Location& location, int number);
 
 double GetMass(const WorldObject* object);  // 0 unless it is a sun, planet or moon
+inline double bodyGetMassZero(const WorldObject*) { return 0; }
+inline double bodyGetDensityZero(const WorldObject*) { return 0; }

@@ -90,6 +90,8 @@ float damageAverageChildren(const Resource* resource) {
 }
 
 SplitClock damageSplitClock(double seconds) {
+    constexpr double longest = 1e15;  // a script's deadline may be any; the weeks fit into an int
+    if (!(seconds < longest)) seconds = longest;
     const auto take = [&seconds](double unit) {
         const double count = std::trunc(seconds / unit);
         seconds -= count * unit;

@@ -77,6 +77,8 @@ TEST_F(Readouts, DamageControl) {
         EXPECT_EQ(damageLevelText(efficiency), text);
     const auto [weeks, days, hours, minutes, seconds] = damageSplitClock(788645.9);
     EXPECT_EQ((std::array{weeks, days, hours, minutes, seconds}), (std::array{1, 2, 3, 4, 5}));
+    for (const double beyond : {1e30, HUGE_VAL, std::nan("")})
+        EXPECT_EQ(damageSplitClock(beyond).weeks, 1653439153);
 
     other->displayName = "Star BASE";
     EXPECT_EQ(damageBaseRepairFactor(ship), 1);

@@ -64,7 +64,9 @@ if(CMAKE_BUILD_TYPE STREQUAL "Check")
         add_executable(${folder} ${sources_of_${folder}} $<TARGET_OBJECTS:tests_main>)
         target_link_libraries(${folder} tests_support GTest::gmock)
         target_precompile_headers(${folder} REUSE_FROM tests_main)
-        target_compile_options(${folder} PRIVATE -O0 -fno-sanitize=undefined)
+        target_compile_options(${folder} PRIVATE -O0 -fno-sanitize=undefined -Wno-shadow
+                               -Wno-subobject-linkage)
+        set_target_properties(${folder} PROPERTIES UNITY_BUILD ${BATCHES})
         set(properties "")
         if(folder STREQUAL "tests_network")  # several processes on the real clock, so one at a time
             set(properties PROPERTIES RESOURCE_LOCK network PROCESSORS 2 COST 1000)
@@ -73,6 +75,9 @@ if(CMAKE_BUILD_TYPE STREQUAL "Check")
                              DISCOVERY_MODE PRE_TEST ${properties})
         add_dependencies(code ${folder})
     endforeach()
+    get_directory_property(test_lists TEST_INCLUDE_FILES)
+    set_directory_properties(PROPERTIES TEST_INCLUDE_FILES ${CMAKE_BINARY_DIR}/tests.cmake)
+    configure_file(cmake/tests.cmake.in tests.cmake @ONLY)
 endif()
 
 # Programs that tests/play/ drives: a picture or a sound without the whole game around it.

@@ -19,6 +19,18 @@ if(CMAKE_CXX_COMPILER_ID MATCHES Clang)
     add_compile_options("SHELL:-Xclang -fno-pch-timestamp")
 endif()
 
+# The two largest rooms and the tests are compiled eight sources at a time, which spares most of the
+# time that headers take. A source whose short names mean something else in its neighbours is alone.
+set(CMAKE_UNITY_BUILD_BATCH_SIZE 8)
+set(BATCHES ON)
+if(QUICK)
+    set(BATCHES OFF)
+endif()
+set_source_files_properties(
+    src/game/ai/order/switches.cpp tests/game/frontend/options.cpp tests/game/station/people.cpp
+    tests/game/zrnet/link/session.cpp tests/game/zrnet/sync/instep.cpp tests/tools/fleet.cpp
+    PROPERTIES SKIP_UNITY_BUILD_INCLUSION ON)
+
 set(room_objects "")
 foreach(room ${rooms})
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS src/${room}/*.cpp)
@@ -31,6 +43,9 @@ foreach(room ${rooms})
             target_precompile_headers(${target} REUSE_FROM quick_header)
         else()
             target_precompile_headers(${target} REUSE_FROM std_header)
+        endif()
+        if(room MATCHES "^game/(ai|ship)$")
+            set_target_properties(${target} PROPERTIES UNITY_BUILD ${BATCHES})
         endif()
         list(APPEND room_objects $<TARGET_OBJECTS:${target}>)
     endif()

@@ -6,7 +6,7 @@
 
 namespace {
 
-ObjectTree loadBox(float x = 0, float y = 0, float z = 0, const char* surface = "Hull") {
+ObjectTree boxAt(float x = 0, float y = 0, float z = 0, const char* surface = "Hull") {
     ModelFiles files;
     files.put("box.lwo", box({.name = surface}));
     return ObjectTree(objectLoad("box.lwo", x, y, z));
@@ -15,7 +15,7 @@ ObjectTree loadBox(float x = 0, float y = 0, float z = 0, const char* surface = 
 }  // namespace
 
 TEST(ObjectHit, SpheresTouchSidesEdgesAndCorners) {
-    const ObjectTree object = loadBox(10, 0, 0);
+    const ObjectTree object = boxAt(10, 0, 0);
     const struct {
         Vector centre;
         float radius;
@@ -31,7 +31,7 @@ TEST(ObjectHit, SpheresTouchSidesEdgesAndCorners) {
         EXPECT_EQ(objectSphereHit(each.centre, object.get(), each.radius, 0), each.touches)
             << each.centre.x << ' ' << each.centre.y << ' ' << each.centre.z << ' ' << each.radius;
 
-    const ObjectTree marker = loadBox(0, 0, 0, "camera");
+    const ObjectTree marker = boxAt(0, 0, 0, "camera");
     EXPECT_FALSE(objectSphereHit({0, 0, 1}, marker.get(), 0.5f, 0));
     EXPECT_TRUE(objectSphereHit({0, 0, 1}, marker.get(), 0.5f, hitEveryPolygon));
     Object3D root;
@@ -44,7 +44,7 @@ TEST(ObjectHit, SpheresTouchSidesEdgesAndCorners) {
 }
 
 TEST(ObjectHit, RaysMeetTheNearestPolygonThatFacesThem) {
-    const ObjectTree object = loadBox(0, 0, 10);
+    const ObjectTree object = boxAt(0, 0, 10);
     Object3D* far = objectClone(object.get());
     objectSetPosition(far, 0, 0, 5);  // in the first one's frame
     objectAttach(object.get(), far);
@@ -81,7 +81,7 @@ TEST(ObjectHit, RaysMeetTheNearestPolygonThatFacesThem) {
     }
     EXPECT_EQ(objectRayHit({}, {0, 0, 1}, broken.get(), polygon, hit, 0), rayMissed);
 
-    const ObjectTree marker = loadBox(0, 0, 5, "camera");
+    const ObjectTree marker = boxAt(0, 0, 5, "camera");
     EXPECT_LT(objectRayHit({}, {0, 0, 1}, marker.get(), polygon, hit, 0), 5);
     EXPECT_EQ(objectRayHit({}, {0, 0, 1}, marker.get(), polygon, hit, hitSkipExcluded), rayMissed);
 }
@@ -101,7 +101,7 @@ TEST(ObjectHit, RaysMeetSpheres) {
 }
 
 TEST(ObjectHit, ObjectsCollideAndCutThroughEachOther) {
-    const ObjectTree a = loadBox(), b = loadBox(1.5f, 0.3f, 0.4f);
+    const ObjectTree a = boxAt(), b = boxAt(1.5f, 0.3f, 0.4f);
     EXPECT_TRUE(objectsCollide(a.get(), b.get()));
     EXPECT_TRUE(objectsPolygonsIntersect(a.get(), b.get()));
     objectSetPosition(b.get(), 5, 0, 0);

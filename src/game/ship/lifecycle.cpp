@@ -47,7 +47,7 @@ struct Lifecycle {
     int loading = 0;
     std::vector<const Ship*> beingDeleted;
 };
-ProgramState<Lifecycle> state;
+ProgramState<Lifecycle> lifecycle;
 
 void setDefaults(Ship& ship) {
     ship.flags = ShipState::decloaked;
@@ -175,7 +175,7 @@ void dropTarget(Ship* ship) {
 }  // namespace
 
 void shipsInit() {
-    if (std::exchange(state->initialised, true)) return;
+    if (std::exchange(lifecycle->initialised, true)) return;
     tractorReadSounds();
     shipAddDeleteCallback(shipOnDeleteClearPlayer);
     shipAddDeleteCallback(shipOnShipGone);
@@ -186,7 +186,7 @@ void shipsInit() {
 }
 
 void shipsFreeAll() {
-    if (!std::exchange(state->initialised, false) && !shipGetNext(nullptr) &&
+    if (!std::exchange(lifecycle->initialised, false) && !shipGetNext(nullptr) &&
         shipsDeleted().empty())
         return;
     shipsForgetWarpedShips();
@@ -237,7 +237,7 @@ void shipRetireEverywhere(Ship* ship) {
 
 void shipDelete(Ship* ship) {
     if (!shipIsValid(ship) || shipIsBeingDeleted(ship)) return;
-    state->beingDeleted.push_back(ship);
+    lifecycle->beingDeleted.push_back(ship);
     releaseFirst(ship);
     shipCallDeleteCallbacks(ship);
     shipUnlink(ship);
@@ -254,13 +254,13 @@ void shipDelete(Ship* ship) {
     if (Ship* const player = shipGetPlayer(); player && shipTargetShip(player) == ship)
         dropTarget(player);
     shipListBury(ship);
-    std::erase(state->beingDeleted, ship);
+    std::erase(lifecycle->beingDeleted, ship);
 }
 
 bool shipIsBeingDeleted(const Ship* ship) {
-    return std::ranges::count(state->beingDeleted, ship) > 0;
+    return std::ranges::count(lifecycle->beingDeleted, ship) > 0;
 }
 
-ShipLoadingScope::ShipLoadingScope() { ++state->loading; }
-ShipLoadingScope::~ShipLoadingScope() { --state->loading; }
-bool shipIsLoading() { return state->loading > 0; }
+ShipLoadingScope::ShipLoadingScope() { ++lifecycle->loading; }
+ShipLoadingScope::~ShipLoadingScope() { --lifecycle->loading; }
+bool shipIsLoading() { return lifecycle->loading > 0; }

@@ -83,7 +83,7 @@ struct ShipSounds {
     Location lastBattle;
 };
 
-MissionState<ShipSounds> state;
+MissionState<ShipSounds> sounds;
 
 void updateLoop(const Terrain& row, bool isSet) {
     constexpr unsigned mode = soundLoadedWhole | soundDeleteWhenDone | soundLoopForever;
@@ -95,7 +95,7 @@ void updateLoop(const Terrain& row, bool isSet) {
         sfxPlayInSlot(slot, row.sound, mode, format, row.kind, 0, 0, false);
         crewReport(row.role, row.line);
         slot.flags = 1;
-        if (row.slot == ringSlot) state->ringSpeed.reset();
+        if (row.slot == ringSlot) sounds->ringSpeed.reset();
     } else if (!isSet && slot.flags != 0) {
         if (soundIsGoingOn(slot.sound.get())) sfxStop(slot.sound.get(), fadeOut);
         slot.flags = 0;
@@ -110,10 +110,10 @@ void updateTurbulence(bool isSet) {
         return;
     }
     const double now = clockGetRealTime();
-    if (now - state->lastTurbulence < state->turbulencePause) return;
+    if (now - sounds->lastTurbulence < sounds->turbulencePause) return;
     constexpr float rough = 3.5f;
-    state->lastTurbulence = now;
-    state->turbulencePause = 20 + static_cast<double>(randFloat(20));
+    sounds->lastTurbulence = now;
+    sounds->turbulencePause = 20 + static_cast<double>(randFloat(20));
     const bool isRough = shipAIGetTerrainValue(shipGetPlayer()) > rough;
     sfxPlayInSlot(slot, isRough ? turbulenceHeavy : turbulenceLight, soundLoadedWhole, sound16Bit,
                   sfxLoop, 0, 0, true);
@@ -124,13 +124,13 @@ void updateRing() {
     const Ship* player = shipGetPlayer();
     SoundSlot& slot = sfxSlot(ringSlot);
     const double now = clockGetRealTime();
-    if (slot.flags == 0 || !slot.sound || !player || player->speed == state->ringSpeed) return;
-    if (now - state->ringTime < 0.25 || player->MaxVelocity <= 0) return;
+    if (slot.flags == 0 || !slot.sound || !player || player->speed == sounds->ringSpeed) return;
+    if (now - sounds->ringTime < 0.25 || player->MaxVelocity <= 0) return;
     const float part = player->speed / player->MaxVelocity * 7000;
     const int rise = std::min(std::abs(static_cast<int>(std::clamp(part, -1e6f, 1e6f))), 44100);
     soundSetFrequency(slot.sound.get(), 22050 + rise);
-    state->ringTime = now;
-    state->ringSpeed = player->speed;
+    sounds->ringTime = now;
+    sounds->ringSpeed = player->speed;
 }
 
 // In the star system where the player is.
@@ -229,22 +229,22 @@ SfxTarget pointSoundTarget(const Vector& point, bool follow) {
             }};
 }
 
-void sfxResetAmbient() { state->reported.fill(false); }
+void sfxResetAmbient() { sounds->reported.fill(false); }
 
-void sfxSetTerrain(unsigned maskA, unsigned maskB) { state->terrain = {maskA, maskB}; }
+void sfxSetTerrain(unsigned maskA, unsigned maskB) { sounds->terrain = {maskA, maskB}; }
 
 void sfxUpdateAmbient() {
     if (!sfxTablesLoaded()) return;
     for (size_t i = 0; i < std::size(terrains); ++i) {
         const Terrain& row = terrains[i];
-        const bool isSet = state->terrain[static_cast<size_t>(row.mask)] & row.bit;
+        const bool isSet = sounds->terrain[static_cast<size_t>(row.mask)] & row.bit;
         if (row.sound == turbulence) {
             updateTurbulence(isSet);
         } else if (row.slot != noSlot) {
             updateLoop(row, isSet);
         } else {
-            if (isSet && !state->reported[i]) crewReport(row.role, row.line);
-            state->reported[i] = isSet;
+            if (isSet && !sounds->reported[i]) crewReport(row.role, row.line);
+            sounds->reported[i] = isSet;
         }
     }
     updateRing();
@@ -260,8 +260,8 @@ void sfxWeaponVoiceUpdate() {
         const WeaponGroup& group = player->weaponGroups[i];
         if (group.category == -1) continue;
         const bool ready = isReady(*player, group);
-        if (ready && !state->weaponReported[i]) crewReport(crewWeapons, crewLine(group.category));
-        state->weaponReported[i] = ready;
+        if (ready && !sounds->weaponReported[i]) crewReport(crewWeapons, crewLine(group.category));
+        sounds->weaponReported[i] = ready;
     }
 }
 
@@ -308,7 +308,7 @@ void sfxProximitySounds() {
 
 void sfxListenerFollow(Ship* damaged, Ship* other) {
     if (!damaged || !other || damaged != shipGetPlayer()) return;
-    if (other->location == state->lastBattle) return;
-    state->lastBattle = other->location;
+    if (other->location == sounds->lastBattle) return;
+    sounds->lastBattle = other->location;
     crewReport(crewMedical, "med00");
 }

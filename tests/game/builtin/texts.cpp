@@ -4,7 +4,7 @@
 
 namespace {
 
-std::string failureOf(const std::string& lines, std::string_view file = "") {
+std::string failureOfLines(const std::string& lines, std::string_view file = "") {
     Stage stage(Stage::Source{"include \"shared/verdict.script\"\n" + lines + "\nfinish()"});
     stage.put("three.txt", file);
     return stage.run().failure;
@@ -34,11 +34,11 @@ TEST(TextBuiltins, CutTextsAndReadLines) {
     std::string lines;
     for (int i = 0; const char* const truth : truths)
         lines += "expect(" + std::string(truth) + ", \"truth " + std::to_string(i++) + "\")\n";
-    EXPECT_EQ(failureOf(lines, "one\r\ntwo\nthree\n"), "");
+    EXPECT_EQ(failureOfLines(lines, "one\r\ntwo\nthree\n"), "");
 }
 
 TEST(TextBuiltins, ArraysSeedsAndSavedVariables) {
-    EXPECT_EQ(failureOf(R"(
+    EXPECT_EQ(failureOfLines(R"(
         var list = arraynew()
         expect(arrayadd(list, "a") == 0 and arrayadd(list, 5) == 1, "indexes")
         expect(arrayquery(list, 0) == "a" and arrayquery(list, 1) == 0, "elements")

@@ -126,7 +126,7 @@ Ship* findAlive(std::string_view name) {
     return nullptr;
 }
 
-void expectBridge() {
+void expectEmptyScreen() {
     EXPECT_FALSE(stationIsActive());
     EXPECT_TRUE(mainHasView() || !shipGetPlayer());
     EXPECT_FALSE(colorPaletteStackPop());
@@ -160,10 +160,10 @@ TEST_P(EachStation, SurvivesRandomInputWhileShipsDie) {
         {2, [&] { shipDelete(victim.get()); }},
         {120, aim},
         {30, die},
-        {30, expectBridge, false},
+        {30, expectEmptyScreen, false},
         {1, [] { shipMakePlayerShip(findAlive("Long Patience")); }, false},
         {60, [] { stationRequestExit(); }},
-        {30, expectBridge, false},
+        {30, expectEmptyScreen, false},
         {1, [&] { stage.endAt(0); }, false},
     };
     const auto* next = events;

@@ -11,7 +11,7 @@ namespace {
 constexpr int64_t firstModulus = 2147483563, secondModulus = 2147483399;
 constexpr size_t tableSize = 32, warmUpSteps = 8;
 
-struct Generator {
+struct Mixer {
     int64_t first = -1, second = 123456789, last = 0;
     std::array<int64_t, tableSize> table{};
 
@@ -28,12 +28,12 @@ struct Generator {
     }
 };
 
-ProgramState<Generator> generator;
+ProgramState<Mixer> generator;
 
 }  // namespace
 
 double RandomUniform(int32_t seed) {
-    Generator& g = *generator;
+    Mixer& g = *generator;
     if (seed != 0) g.first = seed;
     if (g.first <= 0) g.start(std::max<int64_t>(-g.first, 1));
     g.stepFirst();

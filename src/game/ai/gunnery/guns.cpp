@@ -17,7 +17,6 @@
 
 namespace {
 
-constexpr int specialGroup = 4;
 constexpr double rammingGap = 2000, rammingSeconds = 3;
 
 ShootFlags flagsIn(const IntCell& cell) { return ShootFlags::fromWord(uint32_t(cell.get())); }

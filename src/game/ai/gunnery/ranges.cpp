@@ -15,7 +15,6 @@ namespace {
 
 constexpr double longestShortRange = 30000;
 constexpr double slowChargeSeconds = 10, poorWeaponFactor = 0.75;
-constexpr size_t specialGroup = 4;
 
 bool hasMounts(const WeaponGroup& group) { return !group.mounts.empty(); }
 

@@ -6,6 +6,8 @@
 
 struct WeaponGroup;
 
+constexpr int specialGroup = 4;  // of a ship's five weapon groups
+
 bool weaponMountIsUsable(const WeaponMount* mount);  // neither it nor its bank is too damaged
 
 // All are 0 for a ship without such weapons.

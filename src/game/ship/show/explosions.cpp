@@ -34,7 +34,7 @@ struct Explosions {
     std::array<std::vector<const ExplosionGraphic*>, std::size(classNames)> classes;
     bool soundsPreloaded = false;
 };
-ProgramState<Explosions> state;
+ProgramState<Explosions> explosions;
 
 // Takes the text before the next colon off the line.
 std::optional<std::string_view> takeField(std::string_view& line) {
@@ -78,8 +78,9 @@ std::string_view readLine(std::string_view line) {
     const std::string name(line);
     auto sprite = loadFrames(name);
     if (!sprite) return "its pictures are missing";
-    state->graphics.push_back({name, std::move(sprite), color ? nearestColor(*color) : 0});
-    state->classes[static_cast<size_t>(classAt - classNames)].push_back(&state->graphics.back());
+    explosions->graphics.push_back({name, std::move(sprite), color ? nearestColor(*color) : 0});
+    explosions->classes[static_cast<size_t>(classAt - classNames)].push_back(
+        &explosions->graphics.back());
     return {};
 }
 
@@ -97,9 +98,9 @@ void explosionsInit() {
 void explosionsFree() {
     debugPrint("calling fireClose()\n");
     effectsFreeAll();
-    state->classes = {};
-    for (ExplosionGraphic& graphic : state->graphics) spriteFreeTemplate(graphic.sprite);
-    state->graphics.clear();
+    explosions->classes = {};
+    for (ExplosionGraphic& graphic : explosions->graphics) spriteFreeTemplate(graphic.sprite);
+    explosions->graphics.clear();
     explosionSoundsRelease();
 }
 
@@ -115,19 +116,20 @@ void explosionsRead(std::string_view text) {
 }
 
 void explosionSoundsPreload() {
-    if (!sfxTablesLoaded() || std::exchange(state->soundsPreloaded, true)) return;
+    if (!sfxTablesLoaded() || std::exchange(explosions->soundsPreloaded, true)) return;
     for (const int id : soundIds)
         sfxPreloadId(id, soundLoadedWhole | sound3D,
                      soundVolumeControl | soundPanControl | sound16Bit);
 }
 
 void explosionSoundsRelease() {
-    if (!std::exchange(state->soundsPreloaded, false)) return;
+    if (!std::exchange(explosions->soundsPreloaded, false)) return;
     for (const int id : soundIds) sfxReleaseId(id);
 }
 
 const ExplosionGraphic* explosionFind(std::string_view name) {
-    for (auto graphic = state->graphics.rbegin(); graphic != state->graphics.rend(); ++graphic)
+    for (auto graphic = explosions->graphics.rbegin(); graphic != explosions->graphics.rend();
+         ++graphic)
         if (textEqualNoCase(graphic->name, name)) return &*graphic;
     debugPrint("Unable to find explosion %s.\n", std::string(name).c_str());
     return nullptr;
@@ -135,8 +137,8 @@ const ExplosionGraphic* explosionFind(std::string_view name) {
 
 const ExplosionGraphic* explosionPick(ExplosionClass kind) {
     const auto index = static_cast<size_t>(kind);
-    if (index >= state->classes.size() || state->classes[index].empty()) return nullptr;
-    const auto& graphics = state->classes[index];
+    if (index >= explosions->classes.size() || explosions->classes[index].empty()) return nullptr;
+    const auto& graphics = explosions->classes[index];
     const float share = std::clamp(optionValues().explosionCountScale, 0.0f, 1.0f);
     const int count = std::max(static_cast<int>(static_cast<float>(graphics.size()) * share), 1);
     return graphics[static_cast<size_t>(randNext() % count)];

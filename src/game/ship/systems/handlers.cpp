@@ -165,7 +165,7 @@ struct Handlers {
 
 constexpr Handlers defaults{.name = "", .use = useDefault};
 
-constexpr Handlers table[] = {
+constexpr Handlers handlerTable[] = {
     {.name = "Aux", .use = useDefault},
     {.name = "Life", .damRes = damResLife, .repair = repairLife},
     {.name = "Shields", .act = actShields, .damRes = damResShields, .repair = repairShields},
@@ -193,7 +193,7 @@ constexpr Handlers table[] = {
 
 const Handlers& find(std::string_view prefix, std::string_view name) {
     if (!textStartsNoCase(name, prefix)) return defaults;
-    for (const Handlers& row : table)
+    for (const Handlers& row : handlerTable)
         if (textEqualNoCase(row.name, name.substr(prefix.size()))) return row;
     return defaults;
 }

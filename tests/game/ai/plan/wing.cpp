@@ -16,7 +16,7 @@
 
 namespace {
 
-const Story::Actor onlooker{"Crysand Freighter", "Player", 1, {0, 30000, -30000}};
+const Story::Actor watcher{"Crysand Freighter", "Player", 1, {0, 30000, -30000}};
 
 std::string planOf(const char* name) { return GetShipCurrentPlanName(named(name)); }
 bool isHit(const Ship* ship) { return shipIsGoneOrHulked(ship) || ship->lastAttacker; }
@@ -25,7 +25,7 @@ void flyStraight(const char* name, double speed) {
 }
 
 TEST(Wingmen, OrdersThatMakeNoSenseChangeNothing) {
-    Story story({onlooker,
+    Story story({watcher,
                  {"Dask Cruiser", "Wing", 1, {0, 0, 0}},
                  {"Crysand Freighter", "Other", 2, {0, -200000, 0}}});
     story.then([] {
@@ -53,7 +53,7 @@ TEST(Wingmen, OrdersThatMakeNoSenseChangeNothing) {
 }
 
 TEST(Wingmen, HoldTheirFireShootFromTheFormationBreakOffAndOutliveTheLeader) {
-    Story story({onlooker,
+    Story story({watcher,
                  {"Crysand Freighter", "Leader", 1, {0, 0, 0}},
                  {"Allumbrine Cruiser", "Wing", 1, {4000, 0, -3000}},
                  {"Crysand Freighter", "Enemy", 2, {3000, 0, 6000}}});
@@ -82,7 +82,7 @@ TEST(Escort, AttacksWithinTheFirstDistanceAndReturnsBeyondTheSecond) {
     const auto putEnemyAt = [](float distance) {
         return [distance] { shipPlaceAt(named("Enemy"), distance, 0, 0); };
     };
-    Story story({onlooker,
+    Story story({watcher,
                  {"Crysand Freighter", "Ward", 1, {0, 0, 0}},
                  {"Allumbrine Cruiser", "Escort", 1, {6000, 0, -2000}},
                  {"Crysand Freighter", "Enemy", 2, {22000, 0, 0}}});
@@ -108,7 +108,7 @@ int fightersOut() {
 }
 
 TEST(Fighters, LeaveAMovingCarrierFightAndComeHomeUnscratched) {
-    Story story({onlooker,
+    Story story({watcher,
                  {"Varkesh Cruiser", "Carrier", 1, {0, 0, -14000}},
                  {"Crysand Freighter", "Enemy", 2, {7000, 0, 0}}});
     story.then([] { flyStraight("Carrier", 700); });
@@ -147,7 +147,7 @@ TEST(Fighters, EachLaunchOrderEndsInItsPlan) {
         {fighterDefend, "DefendTargetEscortPlan"},
         {fighterBreakAndAttack, "WingmanWaitInFormationForEnemyToAttackPlan"},
         {fighterFormUp, "CeasefireWingmanPlan"}};
-    Story story({onlooker, {"Varkesh Cruiser", "Carrier", 1, {0, 0, 0}}});
+    Story story({watcher, {"Varkesh Cruiser", "Carrier", 1, {0, 0, 0}}});
     for (const auto& [order, plan] : orders) {
         story.then([=] { launchFighter(named("Carrier"), 1, order, named("Player")); });
         story.until(plan, 4, [=] { return GetShipCurrentPlanName(fighter(1)) == plan; });
@@ -158,7 +158,7 @@ TEST(Fighters, EachLaunchOrderEndsInItsPlan) {
 }
 
 TEST(Fighters, AreFetchedInBeforeTheirCarrierWarpsAfterItsTarget) {
-    Story story({onlooker,
+    Story story({watcher,
                  {"Varkesh Cruiser", "Carrier", 1, {0, 0, -20000}},
                  {"Crysand Freighter", "Enemy", 2, {0, 0, 0}}});
     story.then([] {
@@ -175,7 +175,7 @@ TEST(Fighters, AreFetchedInBeforeTheirCarrierWarpsAfterItsTarget) {
 }
 
 TEST(Fighters, FindTheirBaysFromAllSidesWithoutAScratch) {
-    Story story({onlooker, {"Varkesh Cruiser", "Carrier", 1, {0, 0, -30000}}});
+    Story story({watcher, {"Varkesh Cruiser", "Carrier", 1, {0, 0, -30000}}});
     for (const double speed : {0, 600})
         for (const DVector side : {DVector(0, 3000, 0), {3000, 0, 0}, {0, 300, 3000}}) {
             story.then([=] {
@@ -240,7 +240,7 @@ TEST(Helmsman, FollowsOrbitsAndFleesWhileTheGunnerKeepsHisOrders) {
 }
 
 TEST(Squadron, StopsOnceAndPassesTheLeadOn) {
-    Story story({onlooker,
+    Story story({watcher,
                  {"Crysand Freighter", "A", 1, {0, 0, 0}},
                  {"Crysand Freighter", "B", 1, {5000, 0, 0}}});
     story.then([] {

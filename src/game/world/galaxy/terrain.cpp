@@ -8,7 +8,6 @@
 #include "game/core/frametime.h"
 #include "game/core/netstate.h"
 #include "game/core/teams.h"
-#include "game/ship/flight/attachedmodel.h"
 #include "game/ship/flight/collide.h"
 #include "game/ship/life/breakdown.h"
 #include "game/ship/life/staffing.h"
@@ -20,6 +19,7 @@
 #include "game/ship/systems/damage.h"
 #include "game/ship/systems/lookup.h"
 #include "game/weapon/rayhit.h"
+#include "game/weapon/shipshape.h"
 #include "game/world/galaxy/loading.h"
 #include "game/world/galaxy/locations.h"
 #include "game/world/gascloud.h"
@@ -108,6 +108,7 @@ double hullPoints(const Ship* ship) {
 
 // Grit hits the ship somewhere on its front, the harder the faster it flies.
 void buffet(Ship* ship, double strength) {
+    constexpr int grit = 5;  // neither beam nor torpedo: nothing is immune to it
     Vector heading = ship->object->orientation * ship->object->localVelocity;
     if (vectorNormalize(heading) == 0) return;
     Vector aside;
@@ -117,16 +118,15 @@ void buffet(Ship* ship, double strength) {
 
     const double damage = strength * hullPoints(ship) * mainGetFrameTime() * std::abs(ship->speed);
     const bool shielded = resourceIsOnline(ship->shields) && ship->shield;
-    const AttachedModel hull(ship->object,
-                             ship->scenes.empty() ? nullptr : ship->scenes.front().scene);
+    const HullForRays hull(ship);
     weaponBeamHitShip(ship, shielded ? ship->shield->object.get() : ship->object,
                       {.shooter = shipGetCameraShip(),
                        .origin = ship->object->position + heading * ship->radius + aside,
                        .direction = -heading,
                        .range = 4 * ship->radius,
                        .damage = static_cast<float>(damage),
-                       .kind = 1,
-                       .flag = 5,
+                       .kind = grit,
+                       .flag = static_cast<int>(DamageKind::internal),
                        .flags = RayFlag::quiet});
 }
 

@@ -1,5 +1,6 @@
 #include "game/world/galaxy/terrain.h"
 
+#include "engine3d/scene.h"
 #include "game/ai/motion/queries.h"
 #include "game/core/bridge.h"
 #include "game/core/teams.h"
@@ -97,4 +98,28 @@ TEST_F(Space, FeedbackAndFailureReachTheSystemsBelowTheNamedOne) {
     EXPECT_EQ(gun->efficiency, 1);
     EXPECT_FALSE(spaceCheckSystemFailure(gun, true));
     EXPECT_LT(gun->efficiency, 1);
+}
+
+TEST_F(Space, GritWearsDownAMovingHullThatTorpedoesCannotHurt) {
+    folder.put("wall.lwo",
+               make::packModel({.points = {{-900, -900, 0}, {-900, 900, 0}, {900, 0, 0}},
+                                .polygons = {{{0, 1, 2}, 0}, {{2, 1, 0}, 0}},
+                                .surfaces = {{"hull"}}}));
+    install(air + "TerrainEffectsMovement: 0.1: 0.1\n");
+    Ship* const ship = arrive(threeQuartersDeep);
+    auto* const scene = new Scene;
+    Object3D* const wall = scene->objects.emplace_back(objectLoad("wall.lwo", 0, 0, 0));
+    objectAttach(scene->root, wall);
+    ship->scenes.push_back({.prefix = "", .scene = scene});
+    ship->damageAreas.push_back({{ship->hull}});
+    for (const int side : {0, 1}) objectSetPolygonArea(wall, side, 1);
+    ship->hull->flags.set(ResourceFlag::ImmunePhoton);
+    ship->radius = 10;
+    setFrameTime(100);
+    spaceUpdateShipTerrain(ship);
+    EXPECT_EQ(ship->hull->efficiency, 1);
+    ship->object->localVelocity = {0, 0, 10};
+    ship->speed = 10;
+    spaceUpdateShipTerrain(ship);
+    EXPECT_NEAR(ship->hull->efficiency, 0.9, 1e-4);
 }

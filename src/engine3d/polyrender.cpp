@@ -59,8 +59,9 @@ int paletteIndex(uint32_t word) {
         static_cast<int>((word >> 19 & 31) << 10 | (word >> 11 & 31) << 5 | (word >> 3 & 31)));
 }
 
+// Scripts can send things so far away that their light is no number any more: it counts as none.
 uint32_t channel(float base, float light) {
-    return static_cast<uint32_t>(base * std::clamp(light, 0.0f, 1.0f));
+    return light > 0 ? static_cast<uint32_t>(base * std::min(light, 1.0f)) : 0;
 }
 
 uint32_t alphaByte(float alpha) {

@@ -238,13 +238,14 @@ Canvas paintQuickBattle(const Lettering& letters) {
 }
 
 // The list of saved games and missions lies in this one; the title shows around it.
-Canvas paintListPanel() {
+Canvas paintListPanel(const Lettering& letters) {
     Canvas canvas(364, 316);
-    const Area panel{52, 36, 304, 272};
+    const Area panel{52, 12, 304, 296};
     paintPanel(canvas, panel);
     const Area list{66, 51, 252, 242}, scrollbar{324, 51, 16, 221};
     for (const Area& well : {list, scrollbar}) paintWell(canvas, well);
-    canvas.fill({panel.x + 14, panel.y + 6, 34, 2}, ink(accent, 10));
+    writeSpaced(canvas, letters.label, list.x, panel.y + 7, "SHIP'S COMPUTER", 5, ink(accent, 11));
+    canvas.fill({list.x, list.y - 9, 76, 2}, ink(accent, 10));
     return canvas;
 }
 
@@ -302,7 +303,7 @@ Pictures paintMenu(const Hull& flagship, const Lettering& letters) {
     return {{"gfx/main", toPicture(paintTitle(flagship, letters))},
             {"gfx/main2", toPicture(paintChart())},
             {"gfx/main3", toPicture(paintSidePanel())},
-            {"gfx/mains", toPicture(paintListPanel())},
+            {"gfx/mains", toPicture(paintListPanel(letters))},
             {"gfx/mainb", toPicture(paintButtonSheet(letters))},
             {"gfx/report", toPicture(paintPage(letters, ""))},
             {"gfx/crew", toPicture(paintPage(letters, "OFFICERS"))},

@@ -8,6 +8,7 @@
 #include "game/frontend/menu/reports.h"
 #include "game/frontend/menu/savegames.h"
 #include "game/frontend/movie.h"
+#include "game/screen/namedbuttons.h"
 #include "game/script/arrays.h"
 #include "game/script/exports.h"
 #include "game/ship/ship.h"
@@ -104,7 +105,7 @@ TEST_P(MenuChoice, ReachesTheScript) {
 
 constexpr Choice choices[] = {
     // Esc waits until the buttons have unfolded.
-    {0, title, "0.4 key Esc\n0.6 key C\n1.5 click 520 111", "play -1"},
+    {0, title, "0.1 key Esc\n0.6 key C\n1.5 click 520 111", "play -1"},
     {0, load, "1 click 150 155\n1.5 key Enter", "play 3"},
     {0, load, "1 click 150 112\n1.12 click 150 112", "play 0"},
     {0, load, "1 click 150 127\n1.3 key Enter\n1.6 key Esc\n2 key C", "leave 1"},  // an empty slot
@@ -242,8 +243,11 @@ TEST(Saving, AFailureKeepsTheOldNameAndIsTold) {
 TEST(Saving, ASlotIsDeletedButNotTheAutosave) {
     Stage stage(oneMenu(0, load,
                         "1 click 150 112\n1.3 click 260 380\n1.6 click 150 127\n1.9 click 260 380\n"
-                        "2.2 click 120 380\n2.5 click 140 193\n3 click 520 111"));
+                        "2.2 key Esc\n2.5 click 260 380\n2.8 click 120 380\n3.1 click 140 193\n"
+                        "3.6 click 520 111"));
     stage.put("savegame/savegame.sav", "0:First\n1:Second: kept\n");
+    stage.at(2.1, [] { EXPECT_TRUE(nwinGetButton("Confirm1")); });
+    stage.at(2.4, [] { EXPECT_FALSE(nwinGetButton("Confirm1")) << "Esc means no"; });
     EXPECT_EQ(heard(stage), std::vector<std::string>{"play -1"});
     const std::string index = userFile(stage, "savegame/savegame.sav");
     EXPECT_TRUE(index.starts_with("0:<Empty>\n1:Second: kept\n2:<Empty>\n")) << index;

@@ -10,7 +10,7 @@ Files makeMenu(const Lettering& letters) {
     addPictures(files, paintMenu(makeHull(peopleOf('v')), letters));
     addPictures(files, paintDialogs());
     addPictures(files, paintPointers());
-    files["anims/banim.flc"] = packFlic(paintUnfoldingButton(), 60);
+    files["anims/banim.flc"] = packFlic(paintUnfoldingButton(), 16);
     return files;
 }
 

@@ -3,10 +3,10 @@
 #include "game/core/gamestate.h"
 #include "game/frontend/menu.h"
 #include "game/frontend/menu/battlesetup.h"
-#include "game/frontend/options.h"
 #include "game/hud/keys/scriptmenu.h"
 #include "game/screen/screeninput.h"
 #include "game/script/exports.h"
+#include "game/ship/flight/shipupdate.h"
 #include "game/station/station.h"
 #include "game/world/galaxy.h"
 #include "platform/window.h"
@@ -76,12 +76,8 @@ void pauseGame(const Arguments& arguments) {
     const int on = arguments.integer(1, "invalid arg 1 to pausegame");
     mainSetPaused(on != 0 ? 1 : 0);
 }
-void setGameSpeed(const Arguments& arguments) {
-    optionsGameSpeed() = static_cast<double>(arguments.fraction(1));
-}
-void getGameSpeed(const Arguments& arguments) {
-    arguments.give(static_cast<float>(optionsGameSpeed()));
-}
+void setGameSpeed(const Arguments& arguments) { shipsSetGameSpeed(arguments.fraction(1)); }
+void getGameSpeed(const Arguments& arguments) { arguments.give(shipsGetGameSpeed()); }
 void quitGame(const Arguments&) { mainRequestQuit(); }
 void optionsInterface(const Arguments&) {}
 void getVersion(const Arguments& arguments) { arguments.give("1.0.2"); }

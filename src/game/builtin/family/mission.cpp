@@ -125,7 +125,7 @@ void tallyDamage(const Arguments& arguments) {
 
 void killCredit(const Arguments& arguments) {
     if (const Ship* const ship = arguments.numberedShip(1))
-        arguments.give(interpretGetShipHandle(ship->killer.get()));
+        arguments.give(interpretGetShipHandle(shipGetKiller(ship)));
 }
 
 void deathState(const Arguments& arguments) {

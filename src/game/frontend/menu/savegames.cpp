@@ -133,7 +133,8 @@ void deleteAnswerButtons() {
     nwinDeleteButton("Confirm2");
 }
 
-bool questionStep() {
+bool questionStep(int code) {
+    if (code == editEscape) screen->question->answer = false;
     if (!screen->question->answer) return true;
     const Question question = *std::exchange(screen->question, {});
     deleteAnswerButtons();
@@ -201,7 +202,7 @@ void feLoadScreenOpen() {
 }
 
 bool feLoadScreenStep(int code) {
-    if (screen->question) return questionStep();
+    if (screen->question) return questionStep(code);
     list().mouse();
     list().key(code);
     if (code == editEnter) clickAndLoad(0);
@@ -215,7 +216,7 @@ void feSaveScreenOpen() {
 }
 
 bool feSaveScreenStep(int code) {
-    if (screen->question) return questionStep();
+    if (screen->question) return questionStep(code);
     const bool editing = screen->editing;
     if (code == editEnter) {
         save();

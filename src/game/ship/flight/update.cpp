@@ -142,8 +142,7 @@ void repair(Ship* ship, float seconds) {
     const double weights = resourceSumRepairPriority(ship->resources);
     if (weights <= 0) return;
     const double rate = resourceGetOutput(ship->damageControl) * damageBaseRepairFactor(ship);
-    for (size_t i = ship->resources.size(); i-- > 0;)
-        resourceRepairSubtree(ship->resources[i].get(), rate, seconds, 1 / weights);
+    resourceRepairList(ship->resources, rate, seconds, 1 / weights);
 }
 
 void runSystems(Ship* ship, float seconds) {

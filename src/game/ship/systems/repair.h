@@ -8,6 +8,7 @@
 float resourceSumRepairPriority(const ResourceList& nodes);
 // Each such system gains priority * rate * seconds * scale points, and its children their share.
 void resourceRepairSubtree(Resource* resource, double rate, double seconds, double scale);
+// One that lies below others gets its gain once more for each of them.
 void resourceRepairList(const ResourceList& nodes, double rate, double seconds, double scale);
 
 // Repairs by so many points, without an upper limit, and brings back a system that damage had

@@ -65,6 +65,20 @@ TEST_F(Flying, RepairsMakeUpForTheFramesThatWereSkipped) {
     EXPECT_NEAR(away->warp->efficiency, steady->warp->efficiency, 1e-4);
 }
 
+TEST_F(Flying, ABankIsRepairedTwiceAsFastAsATopLevelSystem) {
+    Ship* ship = addCruiser("Ember");
+    fly(0.05);
+    Resource* const bank = ship->weaponGroups[0].arcSystems[0];
+    for (Resource* system : {ship->warp, bank}) {
+        system->efficiency = 0.5f;
+        system->repairPriority = 1;
+    }
+    fly(2);
+    const float gain = (ship->warp->efficiency - 0.5f) / ship->warp->damageModifier;
+    EXPECT_GT(gain, 0);
+    EXPECT_NEAR((bank->efficiency - 0.5f) / bank->damageModifier, 2 * gain, gain / 100);
+}
+
 TEST_F(Flying, AHeldShipIsUpdatedOnceAndAWebOpensAfterEighteenSeconds) {
     Ship *held = addCruiser("Held"), *holder = addCruiser("Holder", {900, 0, 0});
     held->tractorHolder = holder;

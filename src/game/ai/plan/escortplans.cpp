@@ -103,7 +103,7 @@ Plan DefendTargetEscortPlan(Ship* ward, double startAttack, double breakOff) {
         kit.agent.SetPlanet(nullptr);
         kit.agent.SetTargetOnly(nullptr);
         return RSequential(SetEscortingFlagProcess(),
-                           RDisabling(AttackIntruders(duty), keepStation(kit, duty),
+                           RDisabling(AttackIntruders(duty), keepStation(kit, duty), kit.guns(),
                                       kit.power(PowerMode::flyingAway), MonitorCloaking(),
                                       WatchForWingmanBossDoingOutOfSystemWarp()));
     });

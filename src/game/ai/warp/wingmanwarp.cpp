@@ -104,10 +104,11 @@ Plan WingmanLeaveTerrainBeforeWarpingPlan() {
     };
     const auto build = [](RShipAI& agent) {
         const PlanKit kit(agent);
-        return RSequential(RDisabling(SucceedWhenOutOfTerrain(), waitSeconds(longestTry),
+        return RSequential(SetLeavingTerrainToWarpFlagProcess(),
+                           RDisabling(SucceedWhenOutOfTerrain(), waitSeconds(longestTry),
                                       LeaveTerrainProcess(shipFindEnclosingTerrain(agent.ship),
                                                           kit.point, kit.up, kit.heading),
-                                      kit.flyU(), kit.power(PowerMode::flyingAway)),
+                                      kit.flyU(), kit.power(PowerMode::goingTowardsEnemy)),
                            ReturnToFormation());
     };
     return std::make_shared<RuledNode>("WingmanLeaveTerrainBeforeWarpingPlan", rule, build);

@@ -102,6 +102,17 @@ TEST(Escort, AttacksWithinTheFirstDistanceAndReturnsBeyondTheSecond) {
     story.run();
 }
 
+TEST(Escort, ShootsInPassingOnItsWayToADistantWard) {
+    Story story({onlooker,
+                 {"Crysand Freighter", "Ward", 1, {0, 0, 80000}},
+                 {"Allumbrine Cruiser", "Escort", 1, {0, 0, 0}},
+                 {"Crysand Freighter", "Enemy", 2, {3000, 0, 9000}}});
+    story.then([] { orderDefend(agentOf("Escort"), named("Ward")); });
+    story.until("a hit", 30, [] { return isHit(named("Enemy")); });
+    story.then([] { EXPECT_EQ(planOf("Escort"), "DefendTargetEscortPlan"); });
+    story.run();
+}
+
 Ship* fighter(size_t index) { return named("Carrier")->fighters[index].get(); }
 int fightersOut() {
     return !fighter(0)->flags.has(ShipState::hidden) + !fighter(1)->flags.has(ShipState::hidden);

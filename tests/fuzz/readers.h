@@ -24,6 +24,7 @@
 #include "game/screen/windowimages.h"
 #include "game/script/exports.h"
 #include "game/shell/configread.h"
+#include "game/shell/missiondata.h"
 #include "game/ship/record.h"
 #include "game/ship/statusrules.h"
 #include "game/ship/systems/macros.h"
@@ -44,6 +45,8 @@
 #include "game/zrnet/lobby/scenarios.h"
 #include "platform/fakes.h"
 #include "platform/files.h"
+#include "platform/settings.h"
+#include "tests/support/datafolder.h"
 #include "Wbx/assoc.h"
 #include "Wbx/audiostream.h"
 #include "Wbx/color.h"
@@ -56,6 +59,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cstdlib>
 #include <cstring>
 #include <memory>
 #include <span>
@@ -454,6 +458,31 @@ inline void readLists(std::span<const uint8_t> bytes) {
     netScenarioClear();
 }
 
+// With a disc drive of the player's, and a line that the game changes.
+inline void readSettings(std::span<const uint8_t> bytes) {
+    const DataFolder folder;
+    std::ofstream(Files::get().userRoot() + "/settings.txt", std::ios::binary) << textOf(bytes);
+    settingsNumber("xRes");
+    Files::get().allowFolder("D:\\sounds");
+    Files::get().info("D:\\sounds\\a.acm");
+    if (!settingsWrite("address", "here") || settingsText("address") != "here") std::abort();
+}
+
+// It names files that are deleted: those beside it, and no others.
+struct VoiceFolder : OneFile {
+    using OneFile::OneFile;
+    bool remove(std::string_view name) override {
+        if (!name.starts_with("voice\\") || name.find_first_of("\\/", 6) != name.npos) std::abort();
+        return true;
+    }
+};
+inline void readMissionNumber(std::span<const uint8_t> bytes) {
+    const VoiceFolder folder(bytes);
+    dbSelect(dbOpen(std::nullopt, "", ""));
+    missionDeleteDataFiles();
+    dbCloseAll();
+}
+
 struct FileReader {
     std::string_view name;
     void (*read)(std::span<const uint8_t> bytes);
@@ -463,6 +492,8 @@ inline constexpr FileReader fileReaders[] = {
     {"associations", readAssociations},
     {"savegame", readSavegame},
     {"configuration", readConfiguration},
+    {"settings", readSettings},
+    {"missionnumber", readMissionNumber},
     {"colorscheme", readColorScheme},
     {"recording", readRecording},
     {"nebula", readNebula},

@@ -155,6 +155,9 @@ int main(int count, char** arguments) {
     put("configuration/good",
         make::toBytes("; own\njoystick = 0 1 2 3 4 5 6 7 8 9\ngamma = 1.5\ndatapath = data\n"
                       "language = e\nchat0 = AYes\ndifficulty = 2\ntexture_off = 0\n"));
+    put("settings/good", make::toBytes("xRes = 1024\nyRes = 768\nfullScreen = 1\naddress = ::1\n"
+                                       "drives = D:/mnt/disc; E:/media/player/*\n"));
+    put("missionnumber/good", {0, 0, 0, 5, 'a', '.', 'a', 'c', 'm', 0, 'b', '.', 'a', 'c', 'm', 0});
     put("colorscheme/good", make::toBytes("a.lbm\n10 20 30\n40 50 60\n"));
     put("recording/good", words({1, 0, 0, 9, 9, 0, 3, 5, 1, 2, 3, 1, 3, 20, 9, 2, 3, 0}));
     put("nebula/good", make::toBytes("# a\nLineOfSight\nJamming 0.5\nMovement Shift 1 2 3 4\n"

@@ -245,6 +245,8 @@ private:
         SDL_GetWindowSize(window_, &points, nullptr);
         sdlInputSetScale(scale * points / std::max(width, 1));
 
+        // In a smaller window letters would lose their thin strokes.
+        SDL_SetTextureScaleMode(texture_, scale < 1 ? SDL_ScaleModeLinear : SDL_ScaleModeNearest);
         SDL_Texture* source = scale == std::floor(scale) ? texture_ : enlarge(scale);
         SDL_SetRenderDrawColor(renderer_, 0, 0, 0, 255);
         SDL_RenderClear(renderer_);

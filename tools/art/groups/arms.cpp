@@ -69,7 +69,7 @@ Light star(float x, float y) {
 Light tail(float across, float along) {  // the head is at -1
     const float left = (1 - along) / 2;
     const float body = smooth(1, 0, std::abs(across) / (0.25f + 0.75f * left));
-    return {body * left * smooth(1, 0.94f, left), body * left * left * 0.8f};
+    return {0.6f * body * left * smooth(1, 0.94f, left), body * left * left * 0.8f};
 }
 
 void addBeam(Files& files, const std::string& name, Ink color) {
@@ -155,25 +155,27 @@ Texture flowing(float length, float speed, float timesAround) {
 
 float wave(float at) { return 0.5f + 0.5f * std::cos(turn * at); }
 
+// The devices' beams cover little: whoever fires one sees the battle through it.
+
 // Threads that run along a beam, brighter and fainter by turns.
 Light threads(float x, float y) {
     const float thread = wave(x * 2) * (0.55f + 0.45f * wave(y / 2 + x * 1.5f));
-    return {0.45f + 0.55f * thread, thread * thread * 0.6f};
+    return {0.15f + 0.6f * thread, thread * thread * 0.6f};
 }
 
 Light rings(float, float y) {
     const float ring = std::pow(wave(y / 2), 6.0f);
-    return {0.4f + ring, ring * 0.8f};
+    return {0.15f + 0.6f * ring, ring * 0.8f};
 }
 
 Light net(float x, float y) {
     const float cord = std::pow(std::max(wave(x + y), wave(x - y)), 10.0f);
-    return {0.2f + cord, cord * 0.5f};
+    return {0.08f + 0.6f * cord, cord * 0.5f};
 }
 
 Light zigzags(float x, float y) {
     const float line = std::pow(wave(y * 1.5f + std::abs(x)), 4.0f);
-    return {0.35f + line, line * 0.6f};
+    return {0.12f + 0.5f * line, line * 0.6f};
 }
 
 // The game multiplies x and y by 50 times the root of a ship's radius: about 1000 for a cruiser.
@@ -189,7 +191,7 @@ void addTractor(Files& files, const std::string& name, Ink color, const Pattern&
 void addEmitter(Files& files, Ink color) {
     addGlow(files, "amfp", 64, 64, color, [](float x, float y) {
         const float spark = std::pow(wave(x * 1.5f) * wave(y / 2 + x), 5.0f);
-        return Light{0.17f + 0.83f * spark, spark * 0.8f};
+        return Light{0.08f + 0.7f * spark, spark * 0.8f};
     });
     for (int number = 0; const float radius : {500.0f, 1200.0f, 2000.0f}) {
         const Texture texture = flowing(0.34f, 150 - 35 * float(number), float(2 + 2 * number));
@@ -198,40 +200,40 @@ void addEmitter(Files& files, Ink color) {
     }
 }
 
-// Hoops around a ship of radius 1.
-Model makeCage(Ink color) {
-    constexpr int pieces = 20;
-    constexpr float radius = 1.15f, halfWidth = 0.013f;
-    const auto level = [](float value) { return static_cast<uint8_t>(value * 255); };
+// Hoops of light around a ship of radius 1: three around each axis.
+void addCage(Files& files, Ink color) {
+    constexpr int pieces = 24;
+    constexpr float radius = 1.15f, halfWidth = 0.035f;
+    addGlow(files, "bars", 8, 32, color, acrossBeam);
+    addGlow(files, "barsx", 32, 8, color, [](float x, float y) { return acrossBeam(y, x); });
+
     Model model;
-    const uint16_t bars =
-        addSurface(model, {.name = "bars",
-                           .colour = {level(color.r), level(color.g), level(color.b)},
-                           .luminosity = 1,
-                           .diffuse = 0,
-                           .doubleSided = true});
-    // One around each axis through two corners of an icosahedron.
-    constexpr float golden = 1.618f;
-    constexpr Vector axes[] = {{0, 1, golden},  {0, -1, golden}, {1, golden, 0},
-                               {-1, golden, 0}, {golden, 0, 1},  {golden, 0, -1}};
-    for (const Vector& through : axes) {
-        const Vector axis = vectorNormalized(through);
-        const Vector u = vectorNormalized(vectorCross(axis, {1, 1, 1})), v = vectorCross(axis, u);
-        const auto at = [&](int i) {
-            const float angle = turn * float(i) / pieces;
-            return (u * std::cos(angle) + v * std::sin(angle)) * radius;
-        };
-        const Vector side = axis * halfWidth;
-        for (int i = 0; i < pieces; i++) {
-            const Vector a = at(i), b = at(i + 1);
-            addPolygon(model, {a - side, a + side, b + side, b - side}, bars);
-            addPolygon(model,
-                       {a * (1 - halfWidth), a * (1 + halfWidth), b * (1 + halfWidth),
-                        b * (1 - halfWidth)},
-                       bars);
+    for (int axis = 0; axis < 3; axis++) {
+        for (const float height : {-0.6f, 0.0f, 0.6f}) {
+            Vector side{}, middle{}, size{10, 10, 10};
+            side[axis] = halfWidth;
+            middle[axis] = height * radius;
+            size[axis] = 2.1f * halfWidth;
+            // The images lie across x and y, or across x and z.
+            const Texture texture{
+                .image = {}, .axis = axis == 2 ? Axis::y : Axis::z, .size = size, .centre = middle};
+            const uint16_t bars =
+                addSurface(model, glowing(textFormat("bars%d%g", axis, double{height}),
+                                          axis == 0 ? "barsx" : "bars", texture));
+            const auto at = [&](int i) {
+                const float angle = turn * float(i) / pieces;
+                const float out = radius * std::sqrt(1 - height * height);
+                Vector place = middle;
+                place[(axis + 1) % 3] = std::cos(angle) * out;
+                place[(axis + 2) % 3] = std::sin(angle) * out;
+                return place;
+            };
+            for (int i = 0; i < pieces; i++)
+                addPolygon(model, {at(i) - side, at(i) + side, at(i + 1) + side, at(i + 1) - side},
+                           bars);
         }
     }
-    return model;
+    files["objects/cage.lwo"] = packModel(model);
 }
 
 // A grid that faces the viewer. The game fills its image with what lies behind a cloaked ship.
@@ -270,7 +272,7 @@ Made makeGroup(const fs::path&) {
     addTractor(files, "web", peopleOf('n').light, net, -40, 0.38f);
     addTractor(files, "tremor", peopleOf('c').light, zigzags, -190, 0.22f);
     addEmitter(files, peopleOf('a').light);
-    files["objects/cage.lwo"] = packModel(makeCage(peopleOf('n').light));
+    addCage(files, peopleOf('n').light);
     addCloak(files);
     return files;
 }

@@ -164,16 +164,14 @@ ProcessPtr RGoTo(VectorCell destination, VectorCell point, VectorCell heading) {
     const auto fly = [=, lastHeading = DVector()](const ShipStep& step) mutable {
         const Pilot pilot(step);
         Course course = pilot.straightTo(destination.get(), pilot.topSpeed);
-        const DVector move = course.point - pilot.position;
-        double advance = vec3dLength(move);
         if (vec3dLength(destination.get() - pilot.position) > underTheShip) {
             course.heading = lastHeading = pilot.reach(course.heading);
-        } else {
-            if (lastHeading == DVector()) lastHeading = pilot.forward;
-            course.heading = pilot.reach(lastHeading);
-            // It turns no more, so it can't make up what is left sideways.
-            advance = std::abs(vec3Dot(move, pilot.forward));
+            return CourseCells{point, heading}.set(course);
         }
+        if (lastHeading == DVector()) lastHeading = pilot.forward;
+        course.heading = pilot.reach(lastHeading);
+        // It turns no more, so it can't make up what is left sideways.
+        const double advance = std::abs(vec3Dot(course.point - pilot.position, pilot.forward));
         if (advance < still && vec3dLength(pilot.velocity) < still)
             step.agent.SendPlannerMessage(PM_SET_PLAN, 0, AIOffPlan());
         return CourseCells{point, heading}.set(course);

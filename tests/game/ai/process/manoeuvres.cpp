@@ -65,6 +65,24 @@ TEST_F(Manoeuvres, AGoToEndsAtItsPointWithTheAIOff) {
     }
 }
 
+TEST_F(Manoeuvres, AGoToWaitsForTheDriveAndForTheFirstFrame) {
+    const DVector goal(0, 0, 5000);
+    Ship *crippled = launch(), *paused = launch({0, 9e4, 0});
+    crippled->impulse->efficiency = 0;
+    order(crippled, GoToPlan(goal));
+    fly(1);
+    EXPECT_TRUE(isOn(crippled));
+    crippled->impulse->efficiency = 1;
+    for (int second = 0; second < 40 && isOn(crippled); ++second) fly(1);
+    EXPECT_LT(distanceTo(crippled, goal), 10);
+
+    setStep(0);
+    order(paused, GoToPlan({0, 9e4, 5000}));
+    dt = 1;
+    fly(1);
+    EXPECT_TRUE(isOn(paused));
+}
+
 TEST_F(Manoeuvres, AGoToGetsBehindAPlanet) {
     Ship *ship = launch(), *planet = addPlanet({200, 0, 16000}, 5000);
     order(ship, GoToPlan({0, 0, 32000}));

@@ -134,7 +134,7 @@ RasterState RenderStates::forDrawing(const DisplayState& display) const {
     const uint32_t handle = value[D3DRENDERSTATE_TEXTUREHANDLE];
     if (handle > 0 && handle <= display.textures.size() && display.textures[handle - 1]) {
         SoftwareSurface& texture = *display.textures[handle - 1];
-        state.texture = texture.texture();
+        if (!rasterIsResting()) state.texture = texture.texture();
         state.filter = value[D3DRENDERSTATE_TEXTUREMAG] == D3DFILTER_NEAREST ? RasterFilter::nearest
                                                                              : RasterFilter::linear;
         state.textureAlphaOnly = value[D3DRENDERSTATE_TEXTUREMAPBLEND] == D3DTBLEND_MODULATE &&

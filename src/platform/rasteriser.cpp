@@ -592,6 +592,7 @@ bool resting = false;
 }
 
 void rasterSetResting(bool on) { resting = on; }
+bool rasterIsResting() { return resting; }
 void rasterDraw(RasterList& list) {
     if (resting)
         list = {};

@@ -51,5 +51,6 @@ void rasterCloseScene();
 void rasterSetThreads(int threads);
 // While it rests, lists are dropped and no worker spins: for a machine that nobody watches.
 void rasterSetResting(bool on);
+bool rasterIsResting();
 // For tests: the loops for any processor in place of the best ones for this one.
 void rasterUseBaseLoops(bool on);

@@ -189,7 +189,6 @@ private:
             %s
             return before + after_
         }
-        wait 1
         mend()
         answer = attempt(12344)
         while 1 { wait 1 }

@@ -24,8 +24,10 @@ std::string withNumber(std::string_view path, size_t from, size_t to, int number
         .append(path.substr(to));
 }
 
-// Numbered pictures are read until one is missing, and may begin with 0 or 1.
+// Numbered pictures are read until one is missing, and may begin with 0 or 1. Voices are numbered
+// too, but each is needed.
 bool bordersOnFrames(std::string_view path) {
+    if (textEndsNoCase(path, ".acm")) return false;
     const size_t to = path.rfind('.');
     if (to == path.npos || to == 0) return false;
     const size_t from = path.find_last_not_of("0123456789", to - 1) + 1;

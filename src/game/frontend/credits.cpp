@@ -1,5 +1,6 @@
 #include "game/frontend/credits.h"
 
+#include "base/log.h"
 #include "base/state.h"
 #include "base/text.h"
 #include "game/core/files.h"
@@ -169,6 +170,7 @@ void creditsShow() { creditsRunScreen(); }
 std::vector<std::string> creditsReadLines(std::string_view fileName) {
     std::vector<std::string> lines;
     const DbFilePtr file = fileOpen(fileName, "r");
+    if (!file) logMissing("credits", fileName);
     for (std::string line; dbfReadLine(line, dbfAnyLength, file);) {
         line.resize(std::min(line.find_first_of("\r\n"), line.size()));
         if (line.empty()) break;

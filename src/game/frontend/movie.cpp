@@ -60,6 +60,7 @@ std::deque<Subtitle> readSubtitles(std::string_view movie) {
     debugPrint("Opening subtitle file %s\n", name.c_str());
     std::deque<Subtitle> subtitles;
     const DbFilePtr file = fileOpen(name, "r");
+    if (!file) logMissing("subtitles", name);
     for (std::string line; dbfReadLine(line, dbfAnyLength, file);) {
         line.resize(std::min(line.find_first_of("\r\n"), line.size()));
         if (line.empty()) break;

@@ -130,8 +130,12 @@ private:
 
 ObjectDefinition readDefinition(const std::string& folder) {
     ObjectDefinition definition{folder, folder};
-    const auto file = fileLoadWhole(objectDefinitionPath(folder));
-    if (!file) return definition;
+    const std::string path = objectDefinitionPath(folder);
+    const auto file = fileLoadWhole(path);
+    if (!file) {
+        logMissing("object definition", path);
+        return definition;
+    }
     LineReader lines(textOf(*file));
     while (const auto line = lines.next()) {
         const auto value = [&] { return skipBlanks(line->substr(0, line->find('\r')).substr(5)); };

@@ -1,5 +1,6 @@
 #include "game/ship/load/classes.h"
 
+#include "base/log.h"
 #include "base/reader.h"
 #include "base/state.h"
 #include "base/text.h"
@@ -35,8 +36,10 @@ std::optional<std::string> nameIn(std::string_view text) {
 }
 
 void readSubtargetOrder() {
-    const auto text = definitionReadFile("ships/suborder.txt");
+    constexpr const char* file = "ships/suborder.txt";
+    const auto text = definitionReadFile(file);
     if (!text) {
+        logMissing("subtarget order", file);
         for (const auto name : usualSubtargets) classes->subtargets.push_back({std::string(name)});
         return;
     }

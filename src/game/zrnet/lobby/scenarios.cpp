@@ -19,7 +19,8 @@ bool isListed(ScenarioKind kind) { return size_t(kind) < kindCount && kind != Sc
 
 void loadScenario(const std::string& folder) {
     const std::string path = interpretMapPath(folder + "\\" + folder + "info.int");
-    ScriptProgram* info = fileExists(path) ? interpretLoadProgram(path) : nullptr;
+    if (!fileExists(path)) return logMissing("scenario", path);
+    ScriptProgram* const info = interpretLoadProgram(path);
     if (!info) return;
     auto scenario = std::make_unique<ScenarioData>(info);
     const ScenarioKind kind = scenario->GetType();

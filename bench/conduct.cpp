@@ -34,7 +34,7 @@ namespace {
 constexpr int normalDifficulty = 2, frameRate = 30, enemyTeam = 14;
 constexpr double titleIsThere = 2, longestVoyage = 40 * 60;  // game seconds
 // The host's strings, as data/scripts/conduct/ has them.
-constexpr size_t winnersText = 0, freighterText = 1, waveText = 2, raidersText = 3;
+constexpr size_t winnersText = 0, freighterText = 1, waveText = 2;
 
 struct Setup {
     int captains = 1, difficulty = normalDifficulty, seed = 1;

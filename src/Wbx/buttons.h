@@ -57,7 +57,7 @@ struct WinsysButton : Referable {
     ButtonProc enterProc, exitProc, pressProc, releaseProc, rightPressProc, rightReleaseProc;
     ButtonProc downFeedback, upFeedback;  // the shown image changed
     ButtonGroup* group = nullptr;
-    PixelBuffer ownUp, ownDown, ownHover;  // images that go with the button
+    PixelBuffer ownUp, ownDown;  // images that go with the button
 };
 
 // The new button, or none when it does not fit in the window.

@@ -80,10 +80,6 @@ void winsysWindowProc(const WindowEvent& event) {
         case WindowMessage::destroy:
             inputRequestQuit();
             break;
-        case WindowMessage::paint:
-            winsysRefreshScreenRect(
-                {event.area.left, event.area.top, event.area.right - 1, event.area.bottom - 1});
-            break;
         case WindowMessage::activateApp:
             entry->active = event.active;
             inputSetKeyboardHook(event.active);

@@ -413,5 +413,3 @@ int videoIsCollecting() { return video->collecting; }
 int videoRendererOwnsSurfaces() { return video->rendererOwnsSurfaces; }
 RectList& videoPendingRects() { return video->pending; }
 RectList& videoDrawnRects() { return video->drawn; }
-
-std::shared_ptr<IDirectDraw> videoGetDirectDraw() { return video->directDraw; }

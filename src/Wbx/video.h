@@ -118,5 +118,3 @@ int videoRendererOwnsSurfaces();
 // and exchanges them when it presents a frame by itself.
 RectList& videoPendingRects();
 RectList& videoDrawnRects();
-
-std::shared_ptr<IDirectDraw> videoGetDirectDraw();

@@ -42,10 +42,12 @@ bool textEndsNoCase(std::string_view text, std::string_view end) {
 }
 
 std::string_view textTrim(std::string_view text) {
-    constexpr std::string_view blanks = " \t\r\n\v\f";
-    const size_t first = text.find_first_not_of(blanks);
-    if (first == std::string_view::npos) return {};
-    return text.substr(first, text.find_last_not_of(blanks) - first + 1);
+    text = text.substr(0, text.find_last_not_of(textBlanks) + 1);
+    return textTrimStart(text);
+}
+
+std::string_view textTrimStart(std::string_view text, std::string_view blanks) {
+    return text.substr(std::min(text.find_first_not_of(blanks), text.size()));
 }
 
 std::vector<std::string_view> textSplit(std::string_view text, char separator) {

@@ -33,10 +33,13 @@ struct TextLessNoCase {
     }
 };
 
-std::string_view textTrim(std::string_view text);  // without blanks, tabs and line ends around it
+constexpr std::string_view textBlanks = " \t\r\n\v\f";
+std::string_view textTrim(std::string_view text);  // without blanks around it
+std::string_view textTrimStart(std::string_view text, std::string_view blanks = textBlanks);
 std::vector<std::string_view> textSplit(std::string_view text, char separator);
 // The pieces between runs of any of the separators; none is empty.
-std::vector<std::string_view> textTokens(std::string_view text, std::string_view separators);
+std::vector<std::string_view> textTokens(std::string_view text,
+                                         std::string_view separators = textBlanks);
 
 // What std::from_chars takes no notice of: blanks around a number, and a "+" in front of it.
 std::string_view textBareNumber(std::string_view text);

@@ -21,7 +21,6 @@ struct Textures {
     // Ids of an emptied table are not given again: who still holds one must not meet a stranger.
     int idBase = 0;
     int keyCounter = 1;
-    int lastImageFormat = 0;
     std::string errorText = "texture: No errors.";
     int levelsMade[sizeClasses][sizeClasses] = {};  // by height and width class
 };
@@ -74,7 +73,6 @@ bool loadLevel(TextureEntry& entry, int level, const std::string& colourName,
         entry.width = image.width;
         entry.height = image.height;
         entry.formatIndex = image.formatIndex;
-        textures->lastImageFormat = image.formatIndex;
     }
     return true;
 }
@@ -135,9 +133,6 @@ int fail(TextureEntry& entry, std::string_view colourName) {
 int textureInit() { return 1; }
 std::string_view textureErrorText() { return textures->errorText; }
 
-int textureLastImageFormat() { return textures->lastImageFormat; }
-void textureSetLastImageFormat(int formatIndex) { textures->lastImageFormat = formatIndex; }
-
 bool textureCompareNames(std::string_view a, std::string_view b) { return a == b; }
 
 int textureLoad(std::string_view colourName, std::string_view alphaName, int& width, int& height) {
@@ -151,7 +146,6 @@ int textureLoad(std::string_view colourName, std::string_view alphaName, int& wi
     if (known != table.end()) {
         width = known->width;
         height = known->height;
-        textures->lastImageFormat = known->formatIndex;
         ++known->references;
         return idOf(static_cast<size_t>(known - table.begin()));
     }

@@ -57,10 +57,6 @@ int copyTexture(int id);
 TextureLevel textureAllocLevel(int width, int height);
 bool textureCompareNames(std::string_view a, std::string_view b);
 
-// The format of the picture that was loaded last, for those who add it to a sprite.
-int textureLastImageFormat();
-void textureSetLastImageFormat(int formatIndex);
-
 // Empties the table at a mission's end and prints how many levels of each size were made. What is
 // needed again is loaded again.
 void textureProfileReset();

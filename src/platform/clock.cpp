@@ -1,7 +1,5 @@
 #include "platform/clock.h"
 
-#include <time.h>
-
 #include <chrono>
 #include <condition_variable>
 #include <mutex>
@@ -53,13 +51,6 @@ public:
     }
     void sleepMicroseconds(uint64_t duration) override {
         std::this_thread::sleep_for(std::chrono::microseconds(duration));
-    }
-    CalendarTime calendar() override {
-        const time_t now = time(nullptr);
-        tm local{};
-        localtime_r(&now, &local);
-        return {local.tm_year + 1900, local.tm_mon + 1, local.tm_mday,
-                local.tm_hour,        local.tm_min,     local.tm_sec};
     }
     std::unique_ptr<PeriodicTimer> every(uint32_t milliseconds,
                                          std::function<void()> callback) override {

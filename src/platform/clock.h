@@ -1,5 +1,4 @@
-// Time as the machine tells it: milliseconds since program start, a periodic timer, sleep, and the
-// calendar.
+// Time as the machine tells it: milliseconds since program start, a periodic timer, and sleep.
 //
 // The count begins at 1,000,000 ms, because zero means "never" in many records. The 32-bit form
 // wraps after 49 days, so two times are compared by their signed difference.
@@ -10,11 +9,6 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
-
-struct CalendarTime {
-    int year = 0, month = 0, day = 0;  // 1 to 12, 1 to 31
-    int hour = 0, minute = 0, second = 0;
-};
 
 // A running timer; destroying it stops it, also from its own callback, without waiting for a call
 // that has already begun.
@@ -30,7 +24,6 @@ public:
 
     virtual uint64_t microseconds() = 0;
     virtual void sleepMicroseconds(uint64_t duration) = 0;
-    virtual CalendarTime calendar() = 0;
     // Calls back every so many milliseconds, on a thread of its own. Null when it can't start.
     virtual std::unique_ptr<PeriodicTimer> every(uint32_t milliseconds,
                                                  std::function<void()> callback) = 0;

@@ -35,14 +35,12 @@ constexpr DDResult DDERR_CANNOTATTACHSURFACE = ddCode(0x8876000A);
 constexpr DDResult DDERR_INVALIDMODE = ddCode(0x88760078);
 constexpr DDResult DDERR_INVALIDPIXELFORMAT = ddCode(0x88760091);
 constexpr DDResult DDERR_INVALIDRECT = ddCode(0x88760096);
-constexpr DDResult DDERR_LOCKEDSURFACES = ddCode(0x887600A0);
 constexpr DDResult DDERR_NO3D = ddCode(0x887600AA);
 constexpr DDResult DDERR_NOTFOUND = ddCode(0x887600FF);
 constexpr DDResult DDERR_OUTOFVIDEOMEMORY = ddCode(0x8876017C);
 constexpr DDResult DDERR_SURFACEBUSY = ddCode(0x887601AE);
 constexpr DDResult DDERR_SURFACELOST = ddCode(0x887601C2);
 constexpr DDResult DDERR_PRIMARYSURFACEALREADYEXISTS = ddCode(0x88760234);
-constexpr DDResult DDERR_NOPALETTEATTACHED = ddCode(0x8876023C);
 constexpr DDResult DDERR_NOTFLIPPABLE = ddCode(0x88760246);
 constexpr DDResult DDERR_NOTLOCKED = ddCode(0x88760248);
 
@@ -86,7 +84,7 @@ enum : uint32_t { DDPCAPS_8BIT = 0x4, DDPCAPS_ALLOW256 = 0x40 };
 enum : uint32_t { DDLOCK_WAIT = 0x1, DDLOCK_NOSYSLOCK = 0x800 };
 enum : uint32_t { DDFLIP_WAIT = 0x1 };
 enum : uint32_t { DDBLTFAST_WAIT = 0x10 };
-enum : uint32_t { DDSCL_FULLSCREEN = 0x1, DDSCL_NORMAL = 0x8, DDSCL_EXCLUSIVE = 0x10 };
+enum : uint32_t { DDSCL_FULLSCREEN = 0x1, DDSCL_EXCLUSIVE = 0x10 };
 enum : uint8_t { PC_NOCOLLAPSE = 0x4 };
 
 struct Guid {

@@ -16,8 +16,6 @@ namespace {
 // click.
 constexpr int rampLength = 64;
 constexpr int chunkLength = 256;
-// What the card has taken but not played yet, in milliseconds.
-constexpr int writeAhead = 15;
 
 float amplitude(int hundredthDecibels) {
     if (hundredthDecibels <= soundSilent) return 0;
@@ -100,12 +98,6 @@ public:
         const auto lock = lockNow();
         return frame_ * format_.frameBytes();
     }
-    size_t writePosition() const override {
-        const auto lock = lockNow();
-        const size_t ahead =
-            playing_ ? static_cast<size_t>(frequency_) * writeAhead / 1000 : size_t{0};
-        return (frame_ + ahead) % frames() * format_.frameBytes();
-    }
     void setPlayPosition(size_t bytes) override {
         const auto lock = lockNow();
         leaveTail();
@@ -128,12 +120,10 @@ public:
         pan_ = std::clamp(pan, -10000, 10000);
         updateGain();
     }
-    int pan() const override { return pan_; }
     void setFrequency(int rate) override {
         const auto lock = lockNow();
         frequency_ = rate == 0 ? format_.rate : std::clamp(rate, 100, 100000);
     }
-    int frequency() const override { return frequency_; }
 
     void write(size_t position, std::span<const uint8_t> data) override {
         const auto lock = lockNow();

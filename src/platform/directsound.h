@@ -1,7 +1,6 @@
 // The sound card: voices that play sample data once or in a ring, mixed by ourselves.
 //
-// Positions are bytes of the voice's own data. What lies between the play and the write position
-// is on its way to the loudspeaker; everything else may be rewritten while the voice plays.
+// Positions are bytes of the voice's own data, which may be rewritten while the voice plays.
 // Volume is 0 down to -10000, pan -10000 (left) to 10000 (right), in hundredths of a decibel.
 //
 // Without a sound card everything goes on as usual, unheard: positions follow the clock.
@@ -37,15 +36,12 @@ public:
     virtual bool isPlaying() const = 0;
 
     virtual size_t playPosition() const = 0;
-    virtual size_t writePosition() const = 0;
     virtual void setPlayPosition(size_t bytes) = 0;  // taken down to a whole sample frame
 
     virtual void setVolume(int volume) = 0;
     virtual int volume() const = 0;
     virtual void setPan(int pan) = 0;
-    virtual int pan() const = 0;
     virtual void setFrequency(int rate) = 0;  // 0: the format's own; else 100 to 100000
-    virtual int frequency() const = 0;
 
     // Both go round the end of the ring, and handle at most size() bytes.
     virtual void write(size_t position, std::span<const uint8_t> data) = 0;

@@ -44,13 +44,8 @@ std::unique_ptr<PeriodicTimer> FakeClock::every(uint32_t milliseconds,
     return std::make_unique<Handle>(timers_.back());
 }
 
-void FakeWindow::activate(bool active) {
-    events_.push_back({WindowMessage::activateApp, active, {}});
-}
-void FakeWindow::expose(const DDRect& area) {
-    events_.push_back({WindowMessage::paint, false, area});
-}
-void FakeWindow::requestClose() { events_.push_back({WindowMessage::destroy, false, {}}); }
+void FakeWindow::activate(bool active) { events_.push_back({WindowMessage::activateApp, active}); }
+void FakeWindow::requestClose() { events_.push_back({WindowMessage::destroy}); }
 
 void FakeWindow::atPump(int count, std::function<void()> action) {
     actions_.emplace(pumps + count, std::move(action));

@@ -28,11 +28,9 @@ public:
 
     uint64_t microseconds() override;
     void sleepMicroseconds(uint64_t duration) override;
-    CalendarTime calendar() override { return date; }
     std::unique_ptr<PeriodicTimer> every(uint32_t milliseconds,
                                          std::function<void()> callback) override;
 
-    CalendarTime date{1999, 6, 15, 12, 0, 0};
     bool timersFail = false;
     // Added to the time by each look at it, so that loops that wait for it come to an end.
     uint64_t microsecondsPerRead = 0;
@@ -47,7 +45,6 @@ class FakeWindow : public Window {
 public:
     // Reported by the next pump.
     void activate(bool active);
-    void expose(const DDRect& area);
     void requestClose();
     // Runs once, at the start of the so-manieth pump from now: 1 is the next.
     void atPump(int count, std::function<void()> action);

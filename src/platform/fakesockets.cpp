@@ -9,16 +9,11 @@ uint32_t machineAt(uint32_t ip, uint32_t from) { return ip >> 24 == 127 ? from :
 
 }  // namespace
 
-FakeSockets::Socket* FakeSockets::find(SocketHandle handle) {
-    const auto found = sockets_.find(handle);
-    return found == sockets_.end() ? nullptr : &found->second;
-}
-
 void FakeSockets::cut(SocketHandle handle) {
-    Socket* socket = find(handle);
+    FakeSocket* socket = find(handle);
     if (!socket) return;
     socket->cut = true;
-    if (Socket* peer = find(socket->peer)) peer->cut = true;
+    if (FakeSocket* peer = find(socket->peer)) peer->cut = true;
 }
 
 SocketHandle FakeSockets::open(SocketFamily family, SocketKind kind) {
@@ -30,13 +25,13 @@ SocketHandle FakeSockets::open(SocketFamily family, SocketKind kind) {
 
 void FakeSockets::close(SocketHandle handle) {
     shutdown(handle, SocketDirection::both);
-    if (const Socket* socket = find(handle))
+    if (const FakeSocket* socket = find(handle))
         for (const SocketHandle unaccepted : socket->waiting) close(unaccepted);
     sockets_.erase(handle);
 }
 
 bool FakeSockets::bind(SocketHandle handle, uint16_t port) {
-    Socket* socket = find(handle);
+    FakeSocket* socket = find(handle);
     if (!socket) return false;
     const bool taken = std::ranges::any_of(sockets_, [&](const auto& entry) {
         return entry.second.listening && socket->kind == SocketKind::stream &&
@@ -47,21 +42,21 @@ bool FakeSockets::bind(SocketHandle handle, uint16_t port) {
 }
 
 bool FakeSockets::listen(SocketHandle handle, int) {
-    Socket* socket = find(handle);
+    FakeSocket* socket = find(handle);
     return socket && (socket->listening = true);
 }
 
 SocketHandle FakeSockets::accept(SocketHandle handle, NetAddress& peer) {
-    Socket* socket = find(handle);
+    FakeSocket* socket = find(handle);
     if (!socket || socket->waiting.empty()) return noSocket;
     const SocketHandle accepted = socket->waiting.front();
     socket->waiting.pop_front();
-    if (const Socket* other = find(sockets_[accepted].peer)) peer = other->address;
+    if (const FakeSocket* other = find(sockets_[accepted].peer)) peer = other->address;
     return accepted;
 }
 
 ConnectState FakeSockets::connect(SocketHandle handle, const NetAddress& to, bool wait) {
-    Socket* socket = find(handle);
+    FakeSocket* socket = find(handle);
     if (!socket) return ConnectState::failed;
     const NetAddress target{machineAt(to.ip, socket->address.ip), to.port};
     const std::pair way{socket->address.ip, target.ip};
@@ -85,18 +80,18 @@ ConnectState FakeSockets::connect(SocketHandle handle, const NetAddress& to, boo
 }
 
 bool FakeSockets::shutdown(SocketHandle handle, SocketDirection direction) {
-    Socket* socket = find(handle);
+    FakeSocket* socket = find(handle);
     if (!socket) return false;
-    Socket* peer = find(socket->peer);
+    FakeSocket* peer = find(socket->peer);
     if (peer && !socket->cut && direction != SocketDirection::receive) peer->peerClosed = true;
     return true;
 }
 
 int FakeSockets::send(SocketHandle handle, std::span<const uint8_t> bytes) {
-    Socket* socket = find(handle);
+    FakeSocket* socket = find(handle);
     if (!socket) return socketError;
     if (socket->cut) return static_cast<int>(bytes.size());
-    Socket* peer = find(socket->peer);
+    FakeSocket* peer = find(socket->peer);
     if (!peer) return socketError;
     const size_t count = std::min(bytes.size(), capacity - std::min(capacity, peer->stream.size()));
     if (count == 0 && !bytes.empty()) return socketWouldBlock;
@@ -106,7 +101,7 @@ int FakeSockets::send(SocketHandle handle, std::span<const uint8_t> bytes) {
 }
 
 int FakeSockets::receive(SocketHandle handle, std::span<uint8_t> bytes) {
-    Socket* socket = find(handle);
+    FakeSocket* socket = find(handle);
     if (!socket) return socketError;
     const auto count = static_cast<ptrdiff_t>(std::min(bytes.size(), socket->stream.size()));
     if (count == 0) return socket->peerClosed ? 0 : socketWouldBlock;
@@ -116,7 +111,7 @@ int FakeSockets::receive(SocketHandle handle, std::span<uint8_t> bytes) {
 }
 
 int FakeSockets::sendTo(SocketHandle handle, std::span<const uint8_t> bytes, const NetAddress& to) {
-    const Socket* socket = find(handle);
+    const FakeSocket* socket = find(handle);
     if (!socket || (to.ip == broadcastIp && !socket->broadcast)) return socketError;
     const uint32_t machine = machineAt(to.ip, socket->address.ip);
     for (auto& [other, target] : sockets_)
@@ -128,10 +123,10 @@ int FakeSockets::sendTo(SocketHandle handle, std::span<const uint8_t> bytes, con
 }
 
 int FakeSockets::receiveFrom(SocketHandle handle, std::span<uint8_t> bytes, NetAddress& from) {
-    Socket* socket = find(handle);
+    FakeSocket* socket = find(handle);
     if (!socket) return socketError;
     if (socket->datagrams.empty()) return socketWouldBlock;
-    const Datagram datagram = std::move(socket->datagrams.front());
+    const FakeSocket::Datagram datagram = std::move(socket->datagrams.front());
     socket->datagrams.pop_front();
     from = datagram.from;
     const size_t count = std::min(bytes.size(), datagram.bytes.size());
@@ -140,26 +135,7 @@ int FakeSockets::receiveFrom(SocketHandle handle, std::span<uint8_t> bytes, NetA
 }
 
 void FakeSockets::setBroadcast(SocketHandle handle, bool on) {
-    if (Socket* socket = find(handle)) socket->broadcast = on;
-}
-
-void FakeSockets::select(SocketHandle handle, SocketListener& listener, SocketEvents events) {
-    Socket* socket = find(handle);
-    if (!socket) return;
-    socket->listener = &listener;
-    socket->wanted = events;
-}
-
-void FakeSockets::forget(SocketListener& listener) {
-    for (auto& [handle, socket] : sockets_)
-        if (socket.listener == &listener) socket.listener = nullptr;
-}
-
-void FakeSockets::tell(SocketHandle handle, SocketEvent event, bool failed) {
-    Socket* socket = find(handle);
-    if (!socket || !socket->listener || !socket->wanted.has(event)) return;
-    if (event == SocketEvent::connect || event == SocketEvent::close) socket->wanted.clear(event);
-    socket->listener->socketEvent(handle, event, failed);
+    if (FakeSocket* socket = find(handle)) socket->broadcast = on;
 }
 
 void FakeSockets::pump() {
@@ -167,14 +143,14 @@ void FakeSockets::pump() {
     for (const auto& [handle, socket] : sockets_)
         if (socket.address.ip == interfaces.at(0) && !socket.stuck) handles.push_back(handle);
     for (const SocketHandle handle : handles) {
-        const Socket* socket = find(handle);
+        const FakeSocket* socket = find(handle);
         if (!socket) continue;
         if (socket->connecting) {
             tell(handle, SocketEvent::connect, socket->connectFailed);
-            if (Socket* same = find(handle)) same->connecting = false;
+            if (FakeSocket* same = find(handle)) same->connecting = false;
             continue;
         }
-        const Socket* peer = find(socket->peer);
+        const FakeSocket* peer = find(socket->peer);
         const bool canWrite = !peer || peer->stream.size() < capacity;
         const bool canRead = !socket->stream.empty() || !socket->datagrams.empty();
         const bool closed = socket->peerClosed && socket->stream.empty();

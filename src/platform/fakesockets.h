@@ -5,7 +5,7 @@
 // calling. A socket belongs to the machine that opened it, and a pump serves that machine only.
 #pragma once
 
-#include "platform/sockets.h"
+#include "platform/sockettable.h"
 
 #include <cstdint>
 #include <deque>
@@ -13,7 +13,24 @@
 #include <set>
 #include <vector>
 
-class FakeSockets : public Sockets {
+struct FakeSocket : SelectedSocket {
+    struct Datagram {
+        std::vector<uint8_t> bytes;
+        NetAddress from;
+    };
+
+    SocketKind kind{};
+    NetAddress address;
+    bool listening = false, broadcast = false, cut = false;
+    bool connecting = false, connectFailed = false, stuck = false;
+    bool peerClosed = false;  // it sends no more
+    SocketHandle peer = noSocket;
+    std::deque<uint8_t> stream;
+    std::deque<Datagram> datagrams;
+    std::deque<SocketHandle> waiting;  // connections to accept
+};
+
+class FakeSockets : public SocketTable<FakeSocket> {
 public:
     // The line of a stream is dead from now on: nothing arrives, and nobody is told.
     void cut(SocketHandle socket);
@@ -39,34 +56,10 @@ public:
     int receiveFrom(SocketHandle socket, std::span<uint8_t> bytes, NetAddress& from) override;
     void setBroadcast(SocketHandle socket, bool on) override;
     void setNoDelay(SocketHandle, bool) override {}
-    void select(SocketHandle socket, SocketListener& listener, SocketEvents events) override;
-    void forget(SocketListener& listener) override;
     void pump() override;
     std::optional<uint32_t> findHost(std::string_view name) override;
     std::vector<uint32_t> localAddresses() override { return interfaces; }
 
 private:
-    struct Datagram {
-        std::vector<uint8_t> bytes;
-        NetAddress from;
-    };
-    struct Socket {
-        SocketKind kind;
-        NetAddress address;
-        bool listening = false, broadcast = false, cut = false;
-        bool connecting = false, connectFailed = false, stuck = false;
-        bool peerClosed = false;  // it sends no more
-        SocketHandle peer = noSocket;
-        std::deque<uint8_t> stream;
-        std::deque<Datagram> datagrams;
-        std::deque<SocketHandle> waiting;  // connections to accept
-        SocketListener* listener = nullptr;
-        SocketEvents wanted;
-    };
-    Socket* find(SocketHandle handle);
-    void tell(SocketHandle handle, SocketEvent event, bool failed = false);
-
-    std::map<SocketHandle, Socket> sockets_;
-    SocketHandle lastHandle_ = 0;
     uint16_t lastPort_ = 40000;
 };

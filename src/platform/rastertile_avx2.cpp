@@ -31,7 +31,6 @@ inline D4 bytes(uint32_t colour) {
 
 struct I8 {
     __m256i v;
-    I8() = default;
     I8(__m256i value) : v(value) {}
     explicit I8(int value) : v(_mm256_set1_epi32(value)) {}
 };
@@ -63,7 +62,6 @@ inline I8 differs(I8 a, int value) {
 
 struct F8 {
     __m256 v;
-    F8() = default;
     F8(__m256 value) : v(value) {}
     explicit F8(float value) : v(_mm256_set1_ps(value)) {}
     static F8 load(const float* from) { return _mm256_loadu_ps(from); }

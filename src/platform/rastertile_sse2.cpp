@@ -31,7 +31,6 @@ inline D4 bytes(uint32_t colour) {
 
 struct I8 {
     __m128i low, high;
-    I8() = default;
     I8(__m128i first, __m128i second) : low(first), high(second) {}
     explicit I8(int value) : low(_mm_set1_epi32(value)), high(low) {}
 };
@@ -84,7 +83,6 @@ inline I8 differs(I8 a, int value) {
 
 struct F8 {
     __m128 low, high;
-    F8() = default;
     F8(__m128 first, __m128 second) : low(first), high(second) {}
     explicit F8(float value) : low(_mm_set1_ps(value)), high(low) {}
     static F8 load(const float* from) { return {_mm_loadu_ps(from), _mm_loadu_ps(from + 4)}; }

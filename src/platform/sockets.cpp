@@ -1,6 +1,7 @@
 #include "platform/sockets.h"
 
 #include "platform/settings.h"
+#include "platform/sockettable.h"
 
 #include <arpa/inet.h>
 #include <fcntl.h>
@@ -16,7 +17,6 @@
 #include <cerrno>
 #include <chrono>
 #include <cstdlib>
-#include <map>
 #include <string>
 #include <utility>
 
@@ -74,7 +74,14 @@ std::vector<uint32_t> interfaceAddresses(bool broadcast) {
     return result;
 }
 
-class SystemSockets : public Sockets {
+struct Socket : SelectedSocket {
+    int file = -1;
+    int broadcasts = -1;
+    SocketKind kind = SocketKind::stream;
+    bool bound = false;
+};
+
+class SystemSockets : public SocketTable<Socket> {
 public:
     SocketHandle open(SocketFamily family, SocketKind kind) override {
         if (family != SocketFamily::ip) return noSocket;
@@ -187,17 +194,6 @@ public:
             setOption(socket->file, IPPROTO_TCP, TCP_NODELAY, on);
     }
 
-    void select(SocketHandle handle, SocketListener& listener, SocketEvents events) override {
-        Socket* socket = find(handle);
-        if (!socket) return;
-        socket->listener = &listener;
-        socket->wanted = events;
-    }
-    void forget(SocketListener& listener) override {
-        for (auto& [handle, socket] : sockets_)
-            if (socket.listener == &listener) socket.listener = nullptr;
-    }
-
     void pump() override {
         std::erase_if(lingering_, hasEnded);
         std::vector<pollfd> files;
@@ -217,7 +213,7 @@ public:
         if (files.empty() || ::poll(files.data(), files.size(), 0) <= 0) return;
         // A listener may close any socket, so each is looked up again for each event.
         for (size_t i = 0; i < files.size(); ++i)
-            if (files[i].revents != 0) tell(handles[i], files[i].revents);
+            if (files[i].revents != 0) tellWhatHappened(handles[i], files[i].revents);
     }
 
     std::optional<uint32_t> findHost(std::string_view name) override {
@@ -234,15 +230,6 @@ public:
     std::vector<uint32_t> localAddresses() override { return interfaceAddresses(false); }
 
 private:
-    struct Socket {
-        int file = -1;
-        int broadcasts = -1;
-        SocketKind kind = SocketKind::stream;
-        bool bound = false;
-        SocketListener* listener = nullptr;
-        SocketEvents wanted;
-    };
-
     // Closing with unread bytes would reset the connection, and the peer could lose what was sent
     // last. So a closed stream is read to its end first.
     struct Lingering {
@@ -304,33 +291,23 @@ private:
         if (file < 0) return noSocket;
         if (kind == SocketKind::stream)
             setOption(file, IPPROTO_TCP, TCP_USER_TIMEOUT, unansweredMilliseconds);
-        sockets_[++lastHandle_] = {file, -1, kind, false, nullptr, {}};
+        Socket& added = sockets_[++lastHandle_];
+        added.file = file;
+        added.kind = kind;
         return lastHandle_;
     }
-    Socket* find(SocketHandle handle) {
-        const auto found = sockets_.find(handle);
-        return found == sockets_.end() ? nullptr : &found->second;
-    }
 
-    void tellOne(SocketHandle handle, SocketEvent event, bool failed = false) {
-        Socket* socket = find(handle);
-        if (!socket || !socket->listener || !socket->wanted.has(event)) return;
-        if (event == SocketEvent::connect || event == SocketEvent::close)
-            socket->wanted.clear(event);
-        socket->listener->socketEvent(handle, event, failed);
-    }
-
-    void tell(SocketHandle handle, short happened) {
+    void tellWhatHappened(SocketHandle handle, short happened) {
         const Socket* socket = find(handle);
         if (!socket) return;
         if (socket->wanted.has(SocketEvent::connect)) {
             if (happened & (POLLOUT | POLLERR | POLLHUP))
-                tellOne(handle, SocketEvent::connect, errorOf(*socket) != 0);
+                tell(handle, SocketEvent::connect, errorOf(*socket) != 0);
             return;
         }
-        if (happened & POLLOUT) tellOne(handle, SocketEvent::write);
+        if (happened & POLLOUT) tell(handle, SocketEvent::write);
         if (!(happened & (POLLIN | POLLHUP | POLLERR))) return;
-        tellOne(handle, SocketEvent::accept);
+        tell(handle, SocketEvent::accept);
         socket = find(handle);
         if (!socket) return;
         uint8_t next;
@@ -339,14 +316,12 @@ private:
                                 ? result(recv(socket->file, &next, 1, MSG_PEEK))
                                 : 1;
         if (waiting > 0)
-            tellOne(handle, SocketEvent::read);
+            tell(handle, SocketEvent::read);
         else if (waiting != socketWouldBlock)
-            tellOne(handle, SocketEvent::close, waiting == socketError);
+            tell(handle, SocketEvent::close, waiting == socketError);
     }
 
-    std::map<SocketHandle, Socket> sockets_;
     std::vector<Lingering> lingering_;
-    SocketHandle lastHandle_ = 0;
 };
 
 }  // namespace

@@ -145,7 +145,7 @@ private:
     void handle(const SDL_Event& event) {
         switch (event.type) {
             case SDL_QUIT:
-                send({WindowMessage::destroy, false, {}});
+                send({WindowMessage::destroy});
                 break;
             case SDL_WINDOWEVENT:
                 handleWindow(event.window.event);
@@ -167,10 +167,10 @@ private:
     void handleWindow(Uint8 event) {
         switch (event) {
             case SDL_WINDOWEVENT_FOCUS_GAINED:
-                send({WindowMessage::activateApp, true, {}});
+                send({WindowMessage::activateApp, true});
                 break;
             case SDL_WINDOWEVENT_FOCUS_LOST:
-                send({WindowMessage::activateApp, false, {}});
+                send({WindowMessage::activateApp, false});
                 break;
             case SDL_WINDOWEVENT_EXPOSED:
             case SDL_WINDOWEVENT_SIZE_CHANGED:

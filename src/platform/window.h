@@ -17,14 +17,12 @@
 
 enum class WindowMessage {
     destroy,      // the player closed the window
-    paint,        // a part of the picture has to be drawn anew: `area`
     activateApp,  // the program has got or lost the focus: `active`
 };
 
 struct WindowEvent {
     WindowMessage message;
     bool active = false;
-    DDRect area;  // in pixels of the picture; right and bottom lie outside
 };
 
 using WindowProcedure = std::function<void(const WindowEvent&)>;

@@ -283,13 +283,7 @@ TEST_F(Windows, ADraggedWindowMayGo) {
 }
 
 TEST_F(Windows, AColourSchemeBringsColoursAndATexture) {
-    ColorPalette palette;
-    for (size_t i = 0; i < 256; ++i) {
-        palette[i * 3] = static_cast<uint8_t>((i >> 5) * 36);
-        palette[i * 3 + 1] = static_cast<uint8_t>((i >> 2 & 7) * 36);
-        palette[i * 3 + 2] = static_cast<uint8_t>((i & 3) * 85);
-    }
-    ASSERT_EQ(colorBuildTables(palette), 0);
+    ASSERT_EQ(colorBuildTables(evenPalette()), 0);
     ByteWriter picture;
     const auto chunk = [&](std::string_view name, const Bytes& data) {
         picture.text(name);

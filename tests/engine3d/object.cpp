@@ -6,14 +6,11 @@
 
 #include "engine3d/light.h"
 #include "tests/engine3d/modelfiles.h"
+#include "tests/support/near.h"
 
 namespace {
 
 constexpr float quarter = std::numbers::pi_v<float> / 2;
-
-void expectNear(const Vector& a, const Vector& b, float tolerance = 1e-5f) {
-    for (int i = 0; i < 3; ++i) EXPECT_NEAR(a[i], b[i], tolerance) << "axis " << i;
-}
 
 ObjectTree loadBox(const std::string& surface = "Hull", float half = 1) {
     ModelFiles files;

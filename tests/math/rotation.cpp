@@ -5,14 +5,12 @@
 #include <numbers>
 
 #include "math/quaternion.h"
+#include "tests/support/near.h"
 
 namespace {
 
 using std::numbers::pi;
 
-void expectNear(const DVector& a, const DVector& b, double tolerance = 1e-12) {
-    for (int i = 0; i < 3; ++i) EXPECT_NEAR(a[i], b[i], tolerance) << "axis " << i;
-}
 void expectNear(const DMatrix& a, const DMatrix& b, double tolerance = 1e-12) {
     for (int i = 0; i < 3; ++i) expectNear(a[i], b[i], tolerance);
 }

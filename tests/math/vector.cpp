@@ -5,14 +5,11 @@
 #include <numbers>
 
 #include "math/fastmath.h"
+#include "tests/support/near.h"
 
 namespace {
 
 constexpr float quarter = float(std::numbers::pi / 2);
-
-void expectNear(const Vector& a, const Vector& b, float tolerance = 1e-5f) {
-    for (int i = 0; i < 3; ++i) EXPECT_NEAR(a[i], b[i], tolerance) << "axis " << i;
-}
 
 void expectNear(const Matrix& a, const Matrix& b, float tolerance = 1e-5f) {
     for (int i = 0; i < 3; ++i) expectNear(a.row(i), b.row(i), tolerance);

@@ -11,12 +11,6 @@
 
 namespace {
 
-constexpr const char* script = R"(
-    include "shared/screen.script"
-    openSpace()
-    handOver(place("Varkesh Cruiser", "Fair Interest", 0, 0, 0, ""))
-)";
-
 constexpr const char* cues = R"(
     0.6 key Home
     0.8 key a
@@ -84,9 +78,8 @@ void showControls() {
 }  // namespace
 
 int main(int count, char** arguments) {
-    Stage stage(Stage::Source{script, count > 1 ? cues : ""});
-    stageOpenScreen(showControls);
-    const int code = lookAt(stage, "controls", {arguments + 1, arguments + count});
+    const int code = lookAtScreen("controls", {loneCruiser, cues}, showControls,
+                                  {arguments + 1, arguments + count});
     std::printf("%s\n", heard.c_str());
     return count > 1 && std::string_view(arguments[1]) == "--run" && heard != expected ? 1 : code;
 }

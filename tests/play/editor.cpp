@@ -15,12 +15,6 @@
 
 namespace {
 
-constexpr const char* script = R"(
-    include "shared/screen.script"
-    openSpace()
-    handOver(place("Varkesh Cruiser", "Fair Interest", 0, 0, 0, ""))
-)";
-
 // A row a second. A backspace that comes first empties a box.
 constexpr const char* typed[] = {
     "G N Backspace S O L A Enter",
@@ -82,7 +76,6 @@ void showEditor() {
 }  // namespace
 
 int main(int count, char** arguments) {
-    Stage stage(Stage::Source{script, count > 1 ? cues() : ""});
-    stageOpenScreen(showEditor);
-    return lookAt(stage, "editor", {arguments + 1, arguments + count});
+    return lookAtScreen("editor", {loneCruiser, cues()}, showEditor,
+                        {arguments + 1, arguments + count});
 }

@@ -96,7 +96,5 @@ void showMap() {
 }  // namespace
 
 int main(int count, char** arguments) {
-    Stage stage(Stage::Source{script, count > 1 ? cues : ""});
-    stageOpenScreen(showMap);
-    return lookAt(stage, "map", {arguments + 1, arguments + count});
+    return lookAtScreen("map", {script, cues}, showMap, {arguments + 1, arguments + count});
 }

@@ -13,12 +13,6 @@
 
 namespace {
 
-constexpr const char* script = R"(
-    include "shared/screen.script"
-    openSpace()
-    handOver(place("Varkesh Cruiser", "Fair Interest", 0, 0, 0, ""))
-)";
-
 constexpr const char* cues = R"(
     1 point 320 200
     1.1 left 0.6
@@ -107,7 +101,6 @@ void showViewer() {
 }  // namespace
 
 int main(int count, char** arguments) {
-    Stage stage(Stage::Source{script, count > 1 ? cues : ""});
-    stageOpenScreen(showViewer);
-    return lookAt(stage, "viewer", {arguments + 1, arguments + count});
+    return lookAtScreen("viewer", {loneCruiser, cues}, showViewer,
+                        {arguments + 1, arguments + count});
 }

@@ -40,17 +40,11 @@ public:
     size_t keysLeft() const { return keys_.size(); }
 
     // Both take effect with the next stageFrame.
-    void point(int x, int y) {
-        int nowX = 0, nowY = 0;
-        mouseGetPosition(nowX, nowY);
-        input().move(x - nowX, y - nowY);
-    }
-    void button(bool down) { input().buttons(down, false); }
+    void point(int x, int y) { pointAt(stage.input(), x, y); }
+    void button(bool down) { stage.input().buttons(down, false); }
 
     Stage stage;
 
 private:
-    static FakeInput& input() { return static_cast<FakeInput&>(DirectInput::get()); }
-
     std::deque<char> keys_;
 };

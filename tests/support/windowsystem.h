@@ -8,6 +8,8 @@
 
 #include "base/reader.h"
 #include "tests/support/fakemachine.h"
+#include "tools/stage/cues.h"
+#include "Wbx/color.h"
 #include "Wbx/database.h"
 #include "Wbx/dialogs.h"
 #include "Wbx/input.h"
@@ -16,6 +18,17 @@
 #include "Wbx/windows.h"
 
 #include <gtest/gtest.h>
+
+// Eight reds and greens and four blues, evenly apart.
+inline ColorPalette evenPalette() {
+    ColorPalette palette;
+    for (size_t i = 0; i < 256; ++i) {
+        palette[i * 3] = static_cast<uint8_t>((i >> 5) * 36);
+        palette[i * 3 + 1] = static_cast<uint8_t>((i >> 2 & 7) * 36);
+        palette[i * 3 + 2] = static_cast<uint8_t>((i & 3) * 85);
+    }
+    return palette;
+}
 
 class WindowSystem : public FakeMachine {
 public:
@@ -42,11 +55,7 @@ public:
         }
         return codes;
     }
-    void moveTo(int x, int y) {
-        int fromX, fromY;
-        mouseGetPosition(fromX, fromY);
-        input.move(x - fromX, y - fromY);
-    }
+    void moveTo(int x, int y) { pointAt(input, x, y); }
 
     // Every character is a filled box.
     static Bytes font() {

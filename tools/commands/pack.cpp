@@ -6,8 +6,6 @@
 //     pack FACE.ttf OUT.aaf LINEHEIGHT  an antialiased font; OUT.fon is a bitmap font
 #include <cstdio>
 #include <filesystem>
-#include <fstream>
-#include <iterator>
 
 #include "tools/formats/archive.h"
 #include "tools/formats/files.h"
@@ -19,18 +17,12 @@ namespace {
 namespace fs = std::filesystem;
 using Made = std::optional<Bytes>;
 
-std::string readText(const fs::path& path) {
-    std::ifstream file(path, std::ios::binary);
-    return {std::istreambuf_iterator<char>(file), {}};
-}
-
 Made packFolder(const fs::path& folder) {
     make::Archive archive;
     for (const auto& entry : fs::recursive_directory_iterator(folder)) {
         if (!entry.is_regular_file()) continue;
-        const std::string text = readText(entry.path());
         const std::string name = fs::relative(entry.path(), folder).generic_string();
-        if (!archive.add(name, {text.begin(), text.end()})) {
+        if (!archive.add(name, make::toBytes(make::readText(entry.path())))) {
             std::fprintf(stderr, "%s: the archive can't hold this name\n", name.c_str());
             return {};
         }
@@ -56,7 +48,7 @@ int main(int count, char** arguments) {
     if (ending == ".dat" && fs::is_directory(source, none)) {
         made = packFolder(source);
     } else if (ending == ".sdb" && fs::is_regular_file(source, none)) {
-        made = make::packStrings(make::readNumberedTexts(readText(source)));
+        made = make::packStrings(make::readNumberedTexts(make::readText(source)));
     } else if ((ending == ".aaf" || ending == ".fon") && lineHeight > 0) {
         made = packFont(source, lineHeight,
                         ending == ".fon" ? make::FontKind::bitmap : make::FontKind::antialiased);

@@ -64,11 +64,7 @@ bool readCue(std::vector<Cue>& cues, double second, std::istream& line) {
         hold(cues, second, line,
              [left = verb == "left"](FakeInput& in, bool on) { in.mouse.button(left, on); });
     } else if (int x, y; (verb == "point" || verb == "click") && line >> x >> y) {
-        cues.push_back({second, [x, y](FakeInput& in) {
-                            int nowX, nowY;
-                            mouseGetPosition(nowX, nowY);
-                            in.move(x - nowX, y - nowY);
-                        }});
+        cues.push_back({second, [x, y](FakeInput& in) { pointAt(in, x, y); }});
         if (verb == "click")
             hold(cues, second + tapSeconds, line,
                  [](FakeInput& in, bool on) { in.mouse.button(true, on); });
@@ -118,4 +114,10 @@ Cues readCues(std::string_view text) {
         break;
     }
     return list;
+}
+
+void pointAt(FakeInput& input, int x, int y) {
+    int nowX, nowY;
+    mouseGetPosition(nowX, nowY);
+    input.move(x - nowX, y - nowY);
 }

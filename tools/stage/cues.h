@@ -24,3 +24,5 @@ struct Cues {
 };
 
 Cues readCues(std::string_view text);
+
+void pointAt(FakeInput& input, int x, int y);  // moves the mouse to this place of the screen

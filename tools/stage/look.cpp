@@ -80,3 +80,11 @@ int stageFrame() {
     const int code = nwinPollInput();
     return inputQuitRequested() ? keyEscape : code;
 }
+
+int lookAtScreen(const std::string& name, Stage::Source source, std::function<void()> screen,
+                 std::span<char* const> switches) {
+    if (switches.empty()) source.cues.clear();
+    Stage stage(std::move(source));
+    stageOpenScreen(std::move(screen));
+    return lookAt(stage, name, switches);
+}

@@ -4,8 +4,8 @@
 #include "game/screen/namedwindows.h"
 #include "game/shell/mainview.h"
 #include "platform/fakes.h"
+#include "tools/stage/cues.h"
 #include "Wbx/buttons.h"
-#include "Wbx/mouse.h"
 #include "Wbx/windows.h"
 
 namespace {
@@ -67,18 +67,12 @@ void RandomPlayer::click() {
     if (aimed_) {
         const int choice = below(feMainMenuActive() ? 24 : 8);
         if (choice < 3) pointAtButton();
-        if (choice > 3) pointAt(below(nwinScreenWidth()), below(nwinScreenHeight()));
+        if (choice > 3) pointAt(input_, below(nwinScreenWidth()), below(nwinScreenHeight()));
         return;
     }
     pressed_ = true;
     const bool right = below(16) == 0;
     input_.buttons(!right || below(2), right);
-}
-
-void RandomPlayer::pointAt(int x, int y) {
-    int nowX = 0, nowY = 0;
-    mouseGetPosition(nowX, nowY);
-    input_.move(x - nowX, y - nowY);
 }
 
 void RandomPlayer::pointAtButton() {
@@ -87,9 +81,10 @@ void RandomPlayer::pointAtButton() {
         for (const auto& button : window->buttons)
             middles.emplace_back(window->rect.x1 + (button->rect.x1 + button->rect.x2) / 2,
                                  window->rect.y1 + (button->rect.y1 + button->rect.y2) / 2);
-    if (middles.empty()) return pointAt(below(nwinScreenWidth()), below(nwinScreenHeight()));
+    if (middles.empty())
+        return pointAt(input_, below(nwinScreenWidth()), below(nwinScreenHeight()));
     const auto [x, y] = middles[size_t(below(int(middles.size())))];
-    pointAt(x, y);
+    pointAt(input_, x, y);
 }
 
 void RandomPlayer::hold(uint8_t key) {

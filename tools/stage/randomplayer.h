@@ -26,7 +26,6 @@ private:
     uint8_t anyKey();
     void changeMood();
     void click();
-    void pointAt(int x, int y);
     void pointAtButton();
     void hold(uint8_t key);
     void useGamepad();

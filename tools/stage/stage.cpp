@@ -255,6 +255,9 @@ void Stage::put(std::string_view name, std::string_view content) {
     set_->put(fs::path("user") / name, bytesOf(content));
 }
 fs::path Stage::userFolder() const { return set_->root / "user"; }
+std::string Stage::written(std::string_view name) const {
+    return make::readText(userFolder() / name);
+}
 
 double Stage::seconds() const { return set_->seconds(); }
 FakeInput& Stage::input() { return set_->input; }

@@ -46,6 +46,7 @@ public:
     // A file that the game finds before the small world's. What it writes lies there too.
     void put(std::string_view name, std::string_view content);
     std::filesystem::path userFolder() const;
+    std::string written(std::string_view name) const;  // a file there, empty when it is missing
 
     // While it runs.
     double seconds() const;

@@ -16,7 +16,7 @@ struct Line {
     std::string_view upTo(char separator) {
         const std::string_view part = rest.substr(0, rest.find(separator));
         rest.remove_prefix(std::min(part.size() + 1, rest.size()));
-        rest.remove_prefix(std::min(rest.find_first_not_of(' '), rest.size()));
+        rest = textTrimStart(rest, " ");
         return part;
     }
     std::string_view word() { return upTo(' '); }

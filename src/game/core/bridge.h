@@ -72,7 +72,6 @@ public:
     // --- Keys
     virtual void keyEnableFunctions(bool) {}
     virtual void keyLockFunctions(bool) {}
-    virtual void keySetFlightControlsEnabled(bool) {}
 
     // --- Music and movies
     virtual int musicOpenList() { return 0; }

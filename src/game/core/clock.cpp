@@ -99,4 +99,3 @@ void clockSetStarDate(int date) {
 }
 
 int clockToggleFlag() { return clocks->starBackdrop = !clocks->starBackdrop; }
-bool clockFlag() { return clocks->starBackdrop; }

@@ -28,4 +28,3 @@ double clockGetExactStarDate();  // with its fraction, for what moves by it
 void clockSetStarDate(int date);
 
 int clockToggleFlag();  // the star backdrop's drawer, on or off; gives the new value
-bool clockFlag();

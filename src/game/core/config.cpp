@@ -11,12 +11,6 @@
 
 namespace {
 
-constexpr std::string_view blanks = " \t\v\f\r\n";
-
-std::string_view skipBlanks(std::string_view text) {
-    return text.substr(std::min(text.find_first_not_of(blanks), text.size()));
-}
-
 struct KeyLine {
     std::string_view key, value;
 };
@@ -27,16 +21,16 @@ std::optional<KeyLine> parse(std::string_view line) {
     const size_t equals = line.find('=');
     if (line.starts_with(';') || equals == line.npos) return {};
     const std::string_view key = line.substr(0, equals);
-    return KeyLine{key.substr(0, key.find_last_not_of(blanks) + 1),
-                   skipBlanks(line.substr(equals + 1))};
+    return KeyLine{key.substr(0, key.find_last_not_of(textBlanks) + 1),
+                   textTrimStart(line.substr(equals + 1))};
 }
 
 // The key of a line that this writer rewrites: one word, a blank and an equals sign. Lines in
 // another form were written by hand and stay as they are.
 std::string_view rewrittenKey(std::string_view line) {
-    line = skipBlanks(line);
-    const std::string_view key = line.substr(0, line.find_first_of(blanks));
-    return skipBlanks(line.substr(key.size())).starts_with('=') ? key : std::string_view();
+    line = textTrimStart(line);
+    const std::string_view key = line.substr(0, line.find_first_of(textBlanks));
+    return textTrimStart(line.substr(key.size())).starts_with('=') ? key : std::string_view();
 }
 
 std::vector<std::string> readLines(DbFile* file) {

@@ -141,12 +141,7 @@ std::optional<std::string> readText(std::string_view name) {
 std::vector<Symbol> readSymbols(std::string_view map) {
     std::vector<Symbol> symbols;
     for (const std::string_view line : textSplit(map, '\n')) {
-        std::vector<std::string_view> words;
-        for (size_t at = 0; (at = line.find_first_not_of(" \t\r", at)) != line.npos;) {
-            const size_t end = std::min(line.find_first_of(" \t\r", at), line.size());
-            words.push_back(line.substr(at, end - at));
-            at = end;
-        }
+        const auto words = textTokens(line);
         if (words.size() < 5 || !textEndsNoCase(words[4], "obj")) continue;
         symbols.push_back(
             {std::string(words[1]), std::strtoull(std::string(words[2]).c_str(), nullptr, 16)});

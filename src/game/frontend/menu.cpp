@@ -195,9 +195,7 @@ void feMainMenuSetProcs(ScriptProgram* program, std::span<const int, 5> procedur
                         int firstScreen) {
     // Scripts go on under the menu of a network game, but there is only one menu.
     if (menu->active) return;
-    const auto bind = [&](size_t i) {
-        return procedures[i] != 0 ? ProcRef(program, procedures[i]) : ProcRef();
-    };
+    const auto bind = [&](size_t i) { return procRefOrNone(program, procedures[i]); };
     menu->bound = {bind(0), bind(1), bind(2), bind(3), bind(4)};
     menu->canGoOn = layout != layoutWithoutWayOn;
 

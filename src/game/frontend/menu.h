@@ -63,9 +63,8 @@ FeScreen feShownScreen();
 bool feScreenEnabled(FeScreen screen);
 void feSetNextScreen(FeScreen screen);
 inline void feResetNextScreen() { feSetNextScreen(FeScreen::title); }
-void feMenuButtonPressed(
-    FeScreen screen);                    // as its button would: only an enabled one, with a click
-void feLightColumnButton(int position);  // from 0; nobody is told
+// As its button would: only an enabled one, with a click.
+void feMenuButtonPressed(FeScreen screen);
 void feGoToControls();
 void feGoToAudio();
 

@@ -71,7 +71,6 @@ void remap(std::span<uint8_t> pixels, std::span<const uint8_t, 768> palette, int
 Image imageLoad(std::string_view name) { return imageLoad(state->mapName(name)); }
 
 Image imageLoad(const GamePath& path) {
-    textureSetLastImageFormat(opaqueFormat);
     Image image = loadByKind(path);
     if (!image && !path.text().empty()) logMissing("picture", path.text());
     return image;
@@ -99,7 +98,6 @@ Image imageLoadWithAlpha(std::string_view colorName, std::string_view alphaName,
     }
     Image image =
         imageRgbToIndexed(color, alpha, forceAlpha ? levelAlphaFormat : opaqueFormat, forceAlpha);
-    textureSetLastImageFormat(image.formatIndex);
     return image;
 }
 

@@ -22,14 +22,9 @@ constexpr int emptyEntry = 28, titleEntry = 29, clearEntry = 30, doneEntry = 218
 constexpr int titleFont = 107, buttonFont = 104, lineFont = 100;
 constexpr int listX = 58, listY = 102;
 
-std::string numberedText(int entry) {
-    const char* const text = stringsGet("qel_", entry);
-    return text ? text : "";
-}
-
 class PageButton {
 public:
-    PageButton(int entry, int x) : name_(numberedText(entry)) {
+    PageButton(int entry, int x) : name_(stringsText(entry)) {
         const int width = screenX(130), height = screenY(26);
         nwinAddButton(name_, screenX(x), screenY(384), width, height, ButtonFlag::transparent);
         nwinSetButtonCallback(
@@ -76,7 +71,7 @@ void showPage() {
     const DialogFont font(titleFont);
     nwinDisplayImage("history.gfx");
     const ThermometerPtr icon = thermoNewRegistered(nwinGetWbxId(), "mainicon.flc", 52, 60, 24, 24);
-    nwinDrawString(numberedText(titleEntry), screenX(260), screenX(108), screenY(62),
+    nwinDrawString(stringsText(titleEntry), screenX(260), screenX(108), screenY(62),
                    textClip | colorRgb15ToIndex(7 << 10 | 31 << 5 | 7));
     PageButton done(doneEntry, 50), clear(clearEntry, 184);
 
@@ -86,7 +81,7 @@ void showPage() {
     const std::vector<std::string> lines = historyGetLines();
     const LineList shown = lines.empty() ? LineList{} : listLines(lines, white);
     if (lines.empty())
-        nwinDrawString(numberedText(emptyEntry), 0, listX, listY,
+        nwinDrawString(stringsText(emptyEntry), 0, listX, listY,
                        textClip | textNoBackground | white);
     nwinShow();
     nwinRefresh();

@@ -2,14 +2,6 @@
 
 #include "base/text.h"
 
-namespace {
-
-ProcRef procOf(ScriptProgram* program, int procedure) {
-    return program && procedure != 0 ? ProcRef(program, procedure) : ProcRef();
-}
-
-}  // namespace
-
 std::string_view screenName(std::string_view name) {
     constexpr size_t longest = 31;
     return name.substr(0, longest);
@@ -24,15 +16,15 @@ int targetResized(int value, int oldSize, int newSize) {
 }
 
 void MouseTarget::setProcs(ScriptProgram* program, int enter, int exit, int press, int release) {
-    enterProc = procOf(program, enter);
-    exitProc = procOf(program, exit);
-    pressProc = procOf(program, press);
-    releaseProc = procOf(program, release);
+    enterProc = procRefOrNone(program, enter);
+    exitProc = procRefOrNone(program, exit);
+    pressProc = procRefOrNone(program, press);
+    releaseProc = procRefOrNone(program, release);
 }
 
 void MouseTarget::setRightProcs(ScriptProgram* program, int press, int release) {
-    rightPressProc = procOf(program, press);
-    rightReleaseProc = procOf(program, release);
+    rightPressProc = procRefOrNone(program, press);
+    rightReleaseProc = procRefOrNone(program, release);
 }
 
 void MouseTarget::forgetProgram(const ScriptProgram* program) {

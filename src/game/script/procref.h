@@ -33,5 +33,10 @@ private:
     std::shared_ptr<const Target> target_;
 };
 
+// For handlers that a script takes back by passing 0.
+inline ProcRef procRefOrNone(ScriptProgram* program, int procedure) {
+    return procedure != 0 ? ProcRef(program, procedure) : ProcRef();
+}
+
 // The interpreter's call when a program dies.
 void procRefProgramKilled(const ScriptProgram* program);

@@ -88,7 +88,6 @@ class ShellBridge final : public Bridge {
     void mainSetViewShip(Ship* ship) override { ::mainSetViewShip(ship); }
     void keyEnableFunctions(bool on) override { ::keyEnableFunctions(on); }
     void keyLockFunctions(bool locked) override { ::keyLockFunctions(locked); }
-    void keySetFlightControlsEnabled(bool on) override { ::keySetFlightControlsEnabled(on); }
 
     int musicOpenList() override {
         if (!optionsFlagTest(optionMusic)) return 0;

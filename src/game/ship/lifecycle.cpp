@@ -6,6 +6,7 @@
 #include "game/ai/order/statbattle.h"
 #include "game/core/bridge.h"
 #include "game/core/clock.h"
+#include "game/core/netstate.h"
 #include "game/core/peers.h"
 #include "game/picture/icons.h"
 #include "game/resource/marines.h"
@@ -223,6 +224,14 @@ void shipSetName(Ship* ship, std::string_view name) {
     shipApplyNameDecals(ship);
     Ship* const player = shipGetPlayer();
     if (player && shipTargetShip(player) == ship) bridge().targetChanged(player);
+}
+
+void shipIntroduce(Ship* ship, int id) {
+    if (!netGameActive()) return;
+    shipSetId(ship, id != 0 ? id : shipNewId());
+    peers().netResetMotionSync(ship);
+    peers().netInitChildShips(ship);
+    peers().netSendShipState(ship);
 }
 
 void shipRetire(Ship* ship) {

@@ -14,6 +14,8 @@ void shipsFreeAll();
 // A ship with the defaults, at the end of the list. It has neither systems nor a 3D object yet.
 Ship* shipCreate();
 void shipSetName(Ship* ship, std::string_view name);  // and paints it on the hull
+// In a network game the other machines hear of a new ship, under this id or one of its own.
+void shipIntroduce(Ship* ship, int id = 0);
 void shipRetire(Ship* ship);
 void shipRetireEverywhere(Ship* ship);  // the peers delete their copies of an own ship too
 void shipDelete(Ship* ship);

@@ -3,7 +3,6 @@
 #include "base/state.h"
 #include "engine3d/camera.h"
 #include "engine3d/object.h"
-#include "game/core/events.h"
 #include "game/sound/soundservices.h"
 #include "math/vector.h"
 
@@ -11,7 +10,6 @@
 #include <array>
 #include <cmath>
 #include <utility>
-#include <vector>
 
 namespace {
 
@@ -26,13 +24,6 @@ struct Playback {
 };
 
 ProgramState<Playback> state;
-
-struct SequenceStep {
-    const void* object;
-    int id;
-    bool operator==(const SequenceStep&) const = default;
-};
-MissionState<std::vector<SequenceStep>> cancelledSteps;
 
 bool limitReached() { return sfxPlayingCount() >= state->settings[sfxMostSounds]; }
 int volumeSetting() { return state->settings[sfxSoundVolume]; }
@@ -125,43 +116,6 @@ Sound* sfxPlayAt(const SfxTarget& target, int id, bool placed) {
         return nullptr;
     if (target.follow) free->target = std::make_shared<SfxTarget>(target);
     return sound;
-}
-
-namespace {
-
-struct Sequence {
-    SfxTarget target;
-    bool placed;
-    std::vector<int> ids;
-};
-
-Sound* playStep(const Sequence& sequence, size_t step) {
-    Sound* sound = sfxPlayAt(sequence.target, sequence.ids[step], sequence.placed);
-    if (!sound || step + 1 == sequence.ids.size()) return sound;
-    constexpr double overlap = 0.1;
-    const double seconds =
-        static_cast<double>(sound->dataLength) / soundBytesPerSecond(sound) - overlap;
-    eventAdd(
-        [sequence, next = step + 1] {
-            const SequenceStep due{sequence.target.object, sequence.ids[next]};
-            const auto cancelled = std::ranges::find(*cancelledSteps, due);
-            if (cancelled == cancelledSteps->end())
-                playStep(sequence, next);
-            else
-                cancelledSteps->erase(cancelled);
-        },
-        static_cast<int>(std::max(seconds, 0.0) * 1000));
-    return sound;
-}
-
-}  // namespace
-
-Sound* sfxPlaySequence(const SfxTarget& target, bool placed, std::span<const int> ids) {
-    return ids.empty() ? nullptr : playStep({target, placed, {ids.begin(), ids.end()}}, 0);
-}
-
-void sfxCancelSequence(const SfxTarget& target, int id) {
-    cancelledSteps->push_back({target.object, id});
 }
 
 int sfxStopAt(const SfxTarget& target, int id, int fadeTime) {

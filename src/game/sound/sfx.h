@@ -9,7 +9,6 @@
 #include "game/sound/sfxtable.h"
 
 #include <functional>
-#include <span>
 #include <string_view>
 
 struct Vector;
@@ -29,10 +28,6 @@ struct SfxTarget {
 
 // The sound that plays, or null. Not placed, it is heard at full volume in the middle.
 Sound* sfxPlayAt(const SfxTarget& target, int id, bool placed);
-// Plays the ids one after another. The first one's sound, or null.
-Sound* sfxPlaySequence(const SfxTarget& target, bool placed, std::span<const int> ids);
-// When this id's turn comes next in a sequence at this target, the sequence ends instead.
-void sfxCancelSequence(const SfxTarget& target, int id);
 int sfxStopAt(const SfxTarget& target, int id, int fadeTime);
 bool sfxIsPlayingAt(const SfxTarget& target, int id);
 int sfxPauseAt(const SfxTarget& target, int id, bool pause);

@@ -204,9 +204,8 @@ int sfxQueueVoice(const VoiceLine& line) {
     Request request;
     request.line = line;
     if (line.type == voiceReport) request.line.fileName.insert(0, 1, state->prefix);
-    if (line.owner && line.startProcedure != 0)
-        request.start = ProcRef(line.owner, line.startProcedure);
-    if (line.owner && line.endProcedure != 0) request.end = ProcRef(line.owner, line.endProcedure);
+    request.start = procRefOrNone(line.owner, line.startProcedure);
+    request.end = procRefOrNone(line.owner, line.endProcedure);
     request.since = clockGetRealTime();
     openVoice(request);
     state->requests.addLast(std::move(request));

@@ -50,8 +50,7 @@ std::string escortButton(int order) { return textFormat("escort%02d", order); }
 std::string hailText(const CommEntry& entry) {
     if (entry.object) return objmgrGetName(entry.object.get());
     if (entry.ship && !shipIsExternalCamera(entry.ship.get())) return entry.ship->name;
-    const char* const text = stringsGet("qel_", entry.ship ? fleetCommandText : unknownContactText);
-    return text ? text : "";
+    return stringsText(entry.ship ? fleetCommandText : unknownContactText);
 }
 
 class CommStation {

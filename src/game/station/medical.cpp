@@ -78,8 +78,7 @@ void MedicalStation::drawOfficers() {
             screen_.print(layout::officer(line++), langTranslate(name), style);
         bit <<= 1;
     }
-    const char* const none = line == 0 ? stringsGet("qel_", noOfficersText) : nullptr;
-    if (none) screen_.print(layout::officer(0), none, style);
+    if (line == 0) screen_.print(layout::officer(0), stringsText(noOfficersText), style);
 }
 
 void MedicalStation::drawShip() {

@@ -126,6 +126,11 @@ const char* stringsGet(std::string_view name, int number) {
     return text;
 }
 
+std::string stringsText(int number) {
+    const char* const text = stringsGet("qel_", number);
+    return text ? text : "";
+}
+
 int stringsClose() {
     if (!state->ready) return 0;
     *state = {};

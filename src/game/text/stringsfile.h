@@ -4,6 +4,7 @@
 // third place is shared by all others.
 #pragma once
 
+#include <string>
 #include <string_view>
 
 int stringsInit();
@@ -13,3 +14,4 @@ int stringsClose();
 // Null when there is no such text. The text is overwritten by the fourth call after this one that
 // reads the same table, so whoever keeps it copies it.
 const char* stringsGet(std::string_view table, int number);
+std::string stringsText(int number);  // from "qel_"; empty when there is none

@@ -18,7 +18,7 @@ class Sphere final : public ConvexSurface {
 public:
     // The model file, the centre and the radius.
     explicit Sphere(std::string_view line) {
-        auto words = geometryWords(line);
+        auto words = textTokens(line);
         words.resize(5);
         const auto number = [&words](size_t i) { return float(textLeadingDouble(words[i])); };
         centre_ = {number(1), number(2), number(3)};
@@ -51,16 +51,6 @@ private:
 };
 
 }  // namespace
-
-std::vector<std::string_view> geometryWords(std::string_view line) {
-    constexpr std::string_view blanks = " \t\r\n";
-    std::vector<std::string_view> words;
-    for (size_t end = 0, start; (start = line.find_first_not_of(blanks, end)) != line.npos;) {
-        end = line.find_first_of(blanks, start);
-        words.push_back(line.substr(start, end - start));
-    }
-    return words;
-}
 
 std::unique_ptr<ConvexSurface> convexSurfaceCreate(std::string_view kind, std::string_view data) {
     if (kind.find("Sphere") != kind.npos) return std::make_unique<Sphere>(data);

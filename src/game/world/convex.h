@@ -33,6 +33,3 @@ private:
 };
 
 Geometry* geometryLoad(std::string_view fileName);  // each file once; null when it is missing
-
-// Of a line in these files and in those of nebulae.
-std::vector<std::string_view> geometryWords(std::string_view line);

@@ -165,7 +165,7 @@ Nebula* nebulaParseFile(std::string_view text) {
     Nebula nebula;
     LineReader lines(text);
     for (int number = 1; const auto line = lines.next(); ++number) {
-        const Words words = geometryWords(*line);
+        const Words words = textTokens(*line);
         if (words.empty() || line->starts_with('#')) continue;
         if (textEqualNoCase(words[0], "End")) break;
         if (!readLine(nebula, words, number)) return nullptr;

@@ -37,10 +37,6 @@ std::optional<ObjectType> typeOf(std::string_view word) {
     return {};
 }
 
-std::string_view skipBlanks(std::string_view text) {
-    return text.substr(std::min(text.find_first_not_of(" \t"), text.size()));
-}
-
 // Rows with equal keys may change their order, and scripts see that order.
 template <class Row, class Key>
 void selectionSort(std::vector<Row>& rows, Key key) {
@@ -77,7 +73,7 @@ private:
         const size_t colon = line.find(':');
         if (colon == line.npos) return fault(line, "Malformed line");
         const std::string_view key = line.substr(0, colon);
-        const std::string_view value = skipBlanks(line.substr(colon + 1));
+        const std::string_view value = textTrimStart(line.substr(colon + 1));
         const auto is = [key](std::string_view name) { return textEqualNoCase(key, name); };
 
         if (is("name"))
@@ -105,14 +101,14 @@ private:
 
     void readAnimation(std::string_view value) {
         const auto parts = textSplit(value, ':');
-        std::string_view file = parts.size() > 1 ? skipBlanks(parts[1]) : "";
+        std::string_view file = parts.size() > 1 ? textTrimStart(parts[1]) : "";
         if (file.empty()) return fault("animation", "Malformed line");
         const int direction = file.starts_with('-') ? -1 : 1;
         if (direction < 0 || file.starts_with('+')) file.remove_prefix(1);
         data_.animations.push_back({.name = std::string(parts[0]),
                                     .file = std::string(file.substr(0, file.rfind('.'))) + ".sco",
                                     .direction = direction});
-        followOns_.push_back(parts.size() > 2 ? skipBlanks(parts[2]) : "");
+        followOns_.push_back(parts.size() > 2 ? textTrimStart(parts[2]) : "");
     }
 
     void readRange(std::string_view value) {
@@ -138,7 +134,9 @@ ObjectDefinition readDefinition(const std::string& folder) {
     }
     LineReader lines(textOf(*file));
     while (const auto line = lines.next()) {
-        const auto value = [&] { return skipBlanks(line->substr(0, line->find('\r')).substr(5)); };
+        const auto value = [&] {
+            return textTrimStart(line->substr(0, line->find('\r')).substr(5));
+        };
         if (textStartsNoCase(*line, "Name:")) definition.displayName = value();
         if (textStartsNoCase(*line, "Type:"))
             definition.type = typeOf(value()).value_or(ObjectType::debris);

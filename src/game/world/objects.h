@@ -62,7 +62,6 @@ struct WorldObject : Referable {
     std::vector<Object3D*> parts;  // of the first level
 
     std::vector<TargetPoint> targetPoints;
-    int currentTargetPoint = 0;
 
     std::function<void(WorldObject*)> deleteHook;
     std::shared_ptr<BodyRecord> userData;  // of suns, planets and moons

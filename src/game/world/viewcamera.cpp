@@ -114,7 +114,6 @@ void viewSetCameraMode(CameraMode mode) {
 
 CameraMode viewGetCameraMode() { return view->mode; }
 void viewSetDirection(ViewDirection direction) { view->direction = direction; }
-ViewDirection viewGetDirection() { return view->direction; }
 
 Object3D* cameraGetRootObject() {
     Object3D* object = cameraGetObject(cameraGetCurrent());

@@ -14,7 +14,6 @@ void viewFreeCamera();
 void viewSetCameraMode(CameraMode mode);  // the eye then looks ahead
 CameraMode viewGetCameraMode();
 void viewSetDirection(ViewDirection direction);
-ViewDirection viewGetDirection();
 
 // Of the current camera.
 Object3D* cameraGetRootObject();

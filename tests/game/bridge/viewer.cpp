@@ -6,6 +6,7 @@
 #include "game/ship/lifecycle.h"
 #include "game/ship/ship.h"
 #include "tests/support/ownscreen.h"
+#include "tests/support/pixels.h"
 
 #include <numeric>
 
@@ -182,9 +183,8 @@ TEST_F(Viewer, ItsOwnLightShowsTheModelShadedAndInWires) {
     int lit[2] = {};
     for (const int look : {0, 1})
         screen.stage.shoot(2 + look, [&lit, look](const Picture32& picture) {
-            for (int y = 90; y < 390; ++y)
-                for (int x = 120; x < 520; ++x)
-                    lit[look] += (picture.pixels[size_t(y * picture.width + x)] >> 8 & 0xFF) > 0x50;
+            lit[look] = countPixels(picture, {120, 90, 400, 300},
+                                    [](Tint seen) { return seen.green > 0x50; });
         });
     screen.run([&] {
         mouseHideCursor();

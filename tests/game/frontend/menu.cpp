@@ -15,7 +15,6 @@
 #include "game/sound/soundlib.h"
 #include "platform/fakes.h"
 #include "tests/support/fulldisk.h"
-#include "tools/formats/files.h"
 #include "tools/stage/stage.h"
 
 #include <gtest/gtest.h>
@@ -49,9 +48,6 @@ std::vector<std::string> heard(Stage& stage) {
     return verdict.notes;
 }
 
-std::string userFile(const Stage& stage, const char* name) {
-    return make::readText(stage.userFolder() / name);
-}
 const std::vector<std::string>& errorBoxes() {
     return static_cast<FakeProcess&>(Process::get()).errors;
 }
@@ -135,7 +131,7 @@ TEST(Menu, TheTestMovieLeadsBackToTheOptionsWhichAreKeptWhenTheMenuEndsThere) {
         feEndMenu(FeExit::resume);
     });
     EXPECT_EQ(heard(stage), std::vector<std::string>{"leave 0"});
-    EXPECT_TRUE(userFile(stage, "options.kmf").starts_with("None = 0\n"));
+    EXPECT_TRUE(stage.written("options.kmf").starts_with("None = 0\n"));
 }
 
 TEST(Menu, ABattleNeedsBothSidesAndHoldsEightOnEach) {
@@ -220,10 +216,10 @@ TEST(Saving, AGameIsWonSavedAndLoaded) {
         EXPECT_EQ(exported("missionsWon"), 1);
     });
     EXPECT_EQ(stage.run().failure, "");
-    const std::string index = userFile(stage, "savegame/savegame.sav");
+    const std::string index = stage.written("savegame/savegame.sav");
     EXPECT_TRUE(index.starts_with("0:<Empty>\n1:The Raider (Completed)x\n2:")) << index;
     EXPECT_TRUE(index.ends_with("\n47:<Empty>\n"));
-    EXPECT_NE(userFile(stage, "savegame/saveg00.sav"), "");
+    EXPECT_NE(stage.written("savegame/saveg00.sav"), "");
 }
 
 TEST(Saving, AFailureKeepsTheOldNameAndIsTold) {
@@ -237,7 +233,7 @@ TEST(Saving, AFailureKeepsTheOldNameAndIsTold) {
         EXPECT_EQ(feShownScreen(), save) << "the first Esc only ends the edit";
     });
     EXPECT_EQ(heard(stage), (std::vector<std::string>{"save 0", "leave 0"}));
-    EXPECT_EQ(userFile(stage, "savegame/savegame.sav"), "0:Old\n");
+    EXPECT_EQ(stage.written("savegame/savegame.sav"), "0:Old\n");
 }
 
 TEST(Saving, ASlotIsDeletedButNotTheAutosave) {
@@ -249,7 +245,7 @@ TEST(Saving, ASlotIsDeletedButNotTheAutosave) {
     stage.at(2.1, [] { EXPECT_TRUE(nwinGetButton("Confirm1")); });
     stage.at(2.4, [] { EXPECT_FALSE(nwinGetButton("Confirm1")) << "Esc means no"; });
     EXPECT_EQ(heard(stage), std::vector<std::string>{"play -1"});
-    const std::string index = userFile(stage, "savegame/savegame.sav");
+    const std::string index = stage.written("savegame/savegame.sav");
     EXPECT_TRUE(index.starts_with("0:<Empty>\n1:Second: kept\n2:<Empty>\n")) << index;
     EXPECT_EQ(std::ranges::count(index, '\n'), 48);
 }
@@ -288,7 +284,7 @@ TEST(Saving, AFullDiskLeavesTheOlderGameWholeAndARestartDoesNotLoadIt) {
     });
     stage.endAt(4.7);
     EXPECT_EQ(stage.run().failure, "");
-    EXPECT_EQ(userFile(stage, "savegame/saveg99.sav"), older);
+    EXPECT_EQ(stage.written("savegame/saveg99.sav"), older);
 }
 
 class NewStart : public testing::TestWithParam<bool> {};

@@ -16,7 +16,6 @@
 #include "game/sound/soundlib.h"
 #include "game/weapon/effects/pointmgr.h"
 #include "tests/support/datafolder.h"
-#include "tools/formats/files.h"
 #include "tools/stage/stage.h"
 
 #include <gmock/gmock.h>
@@ -26,10 +25,6 @@ using testing::HasSubstr;
 namespace {
 
 const OptionsRegistryRow& option(std::string_view name) { return *optionsFindRow(name); }
-
-std::string userFile(const Stage& stage, const char* name) {
-    return make::readText(stage.userFolder() / name);
-}
 
 Stage::Source menuOn(FeScreen screen, std::string cues) {
     return {textFormat(R"(include "shared/verdict.script"
@@ -126,12 +121,12 @@ TEST(OptionsScreens, ChangeWhatTheyNameAndWriteIt) {
         EXPECT_EQ(keyfuncAssigned(keyfuncFindButton("LSHIFT")), nullptr);
     });
     ASSERT_EQ(stage.run().failure, "");
-    const std::string values = userFile(stage, "options.kmf");
+    const std::string values = stage.written("options.kmf");
     EXPECT_EQ(std::ranges::count(values, '\n'), 59);
     for (const char* line : {"MusicVolume = 0", "Sounds32 = 1", "UseJoystick = 1", "HudRadar = 0"})
         EXPECT_THAT(values, HasSubstr(line));
-    EXPECT_THAT(userFile(stage, "options.cfg"), HasSubstr("joystick = 0 0 0 0 65535 65535 0 "));
-    EXPECT_THAT(userFile(stage, "custom.kmf"), HasSubstr("\n13\t10\n"));
+    EXPECT_THAT(stage.written("options.cfg"), HasSubstr("joystick = 0 0 0 0 65535 65535 0 "));
+    EXPECT_THAT(stage.written("custom.kmf"), HasSubstr("\n13\t10\n"));
 }
 
 // Each option is the opposite of its default, or in between.
@@ -159,7 +154,7 @@ TEST(OptionsScreens, ValuesAndKeysOfTheLastSessionHoldInAMission) {
         optionsWriteValues("options.kmf");
     });
     ASSERT_EQ(stage.run().failure, "");
-    const std::string written = userFile(stage, "options.kmf");
+    const std::string written = stage.written("options.kmf");
     for (const std::string_view line : textTokens(values, "\n"))
         EXPECT_THAT(written, HasSubstr('\n' + std::string(line) + '\n'));
 }
@@ -172,8 +167,8 @@ TEST(OptionsScreens, LeaveThePlayersButtonsAndCalibrationAlone) {
     stage.at(2, [] { EXPECT_FALSE(mainGetUseJoystick()) << "the mouse steers now"; });
     stage.endAt(2.2);
     ASSERT_EQ(stage.run().failure, "");
-    EXPECT_EQ(userFile(stage, "custom.kmf"), "\n13 71\n");
-    EXPECT_THAT(userFile(stage, "options.cfg"), HasSubstr(calibrated));
+    EXPECT_EQ(stage.written("custom.kmf"), "\n13 71\n");
+    EXPECT_THAT(stage.written("options.cfg"), HasSubstr(calibrated));
 }
 
 TEST(OptionsScreens, VolumesSoundOnlyWhileTheyAreDragged) {

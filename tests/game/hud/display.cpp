@@ -5,6 +5,7 @@
 #include "game/hud/layout.h"
 #include "game/hud/sensing.h"
 #include "game/world/spaceview.h"
+#include "tests/support/pixels.h"
 #include "tests/support/windowsystem.h"
 #include "tools/formats/picture.h"
 #include "tools/stage/stage.h"
@@ -17,18 +18,9 @@ namespace {
 struct Size {
     int width, height;
 };
-struct Patch {
-    int x, y, width, height;
-};
 
-int brightPixels(const Picture32& picture, Patch patch) {
-    int count = 0;
-    for (int y = patch.y; y < patch.y + patch.height; ++y)
-        for (int x = patch.x; x < patch.x + patch.width; ++x) {
-            const uint32_t pixel = picture.pixels[static_cast<size_t>(y * picture.width + x)];
-            count += std::max({pixel >> 16 & 255, pixel >> 8 & 255, pixel & 255}) > 110;
-        }
-    return count;
+int brightPixels(const Picture32& picture, PictureArea area) {
+    return countPixels(picture, area, [](Tint seen) { return seen.brightest() > 110; });
 }
 
 class HudSizes : public testing::TestWithParam<Size> {};
@@ -50,21 +42,21 @@ TEST_P(HudSizes, EachPartStaysAtItsEdgeAndShowsOnlyWhatIsKnown) {
         wait 1000
         finish())",
                               textFormat("display %d %d", width, height)});
-    const Patch ownReadouts{3, height - 96, 72, 80},
+    const PictureArea ownReadouts{3, height - 96, 72, 80},
         targetReadouts{width - 77, height - 96, 72, 80};
-    const Patch spoken{width / 2 - 104, height - 98, 200, 10};
-    const Patch lastLine{6, (height - 480) / 2 + 292, 150, 10};
-    const Patch arrowToTheRight{width / 2 + 16, height / 2 - 6, 7, 12};
+    const PictureArea spoken{width / 2 - 104, height - 98, 200, 10};
+    const PictureArea lastLine{6, (height - 480) / 2 + 292, 150, 10};
+    const PictureArea arrowToTheRight{width / 2 + 16, height / 2 - 6, 7, 12};
     constexpr int text = 60;  // more than the stars that shine through
     stage.shoot(1, [&](const Picture32& picture) {
-        for (const Patch patch : {ownReadouts, targetReadouts, spoken, lastLine})
-            EXPECT_GT(brightPixels(picture, patch), text) << patch.x << ',' << patch.y;
+        for (const PictureArea area : {ownReadouts, targetReadouts, spoken, lastLine})
+            EXPECT_GT(brightPixels(picture, area), text) << area.left << ',' << area.top;
         EXPECT_GT(brightPixels(picture, arrowToTheRight), 5);
     });
     stage.shoot(2.3, [&](const Picture32& picture) {
         EXPECT_GT(brightPixels(picture, ownReadouts), text);
-        for (const Patch patch : {targetReadouts, spoken, lastLine})
-            EXPECT_LT(brightPixels(picture, patch), text) << patch.x << ',' << patch.y;
+        for (const PictureArea area : {targetReadouts, spoken, lastLine})
+            EXPECT_LT(brightPixels(picture, area), text) << area.left << ',' << area.top;
     });
     EXPECT_EQ(stage.run().failure, "");
 }

@@ -1,6 +1,7 @@
 #include "game/bridge/radar.h"
 
 #include "game/ship/ship.h"
+#include "tests/support/pixels.h"
 #include "tools/stage/stage.h"
 
 #include <gtest/gtest.h>
@@ -13,9 +14,7 @@ enum class Side { none, friendly, neutral, enemy };
 Side blipNear(const Picture32& picture, int x, int y) {
     for (int row = y - 1; row <= y + 1; ++row)
         for (int column = x - 1; column <= x + 1; ++column) {
-            const uint32_t pixel =
-                picture.pixels[static_cast<size_t>(row * picture.width + column)];
-            const int red = pixel >> 16 & 255, green = pixel >> 8 & 255, blue = pixel & 255;
+            const auto [red, green, blue] = tintAt(picture, column, row);
             if (green > 150 && green > 2 * red) return Side::friendly;
             if (red > 150 && red > 1.9 * green) return Side::enemy;
             if (red > 150 && green > 0.85 * red && blue < red / 2) return Side::neutral;

@@ -18,6 +18,7 @@
 #include "game/station/sickbay.h"
 #include "game/world/galaxy/starsystem.h"
 #include "game/world/galaxy/wingmen.h"
+#include "tests/support/named.h"
 #include "tools/stage/stage.h"
 
 #include <gtest/gtest.h>
@@ -32,12 +33,6 @@ Stage::Source onCommand(int seconds, const std::string& more = {}) {
 }
 
 Ship& own() { return *shipGetPlayer(); }
-
-Ship* named(std::string_view name) {
-    for (Ship& ship : ships())
-        if (ship.name == name) return &ship;
-    return nullptr;
-}
 
 void press(int code) {
     verbalMenuSelect(10);

@@ -12,13 +12,7 @@
 class ScreenLayer : public testing::Test {
 protected:
     ScreenLayer() {
-        ColorPalette palette;
-        for (size_t i = 0; i < 256; ++i) {
-            palette[i * 3] = static_cast<uint8_t>((i >> 5) * 36);
-            palette[i * 3 + 1] = static_cast<uint8_t>((i >> 2 & 7) * 36);
-            palette[i * 3 + 2] = static_cast<uint8_t>((i & 3) * 85);
-        }
-        EXPECT_EQ(colorBuildTablesAndSet(palette), 0);
+        EXPECT_EQ(colorBuildTablesAndSet(evenPalette()), 0);
         nwinSetScreenSize(640, 480);
         nwinResetTextColor();
     }

@@ -1,3 +1,4 @@
+#include "tests/support/pixels.h"
 #include "tools/stage/stage.h"
 
 #include <gtest/gtest.h>
@@ -8,10 +9,8 @@ namespace {
 int light(const Picture32& picture, int left, int top, int width, int height) {
     int sum = 0;
     for (int y = top; y < top + height; ++y)
-        for (int x = left; x < left + width; ++x) {
-            const int at = y * picture.height / 480 * picture.width + x * picture.width / 640;
-            sum += picture.pixels[static_cast<size_t>(at)] >> 8 & 255;
-        }
+        for (int x = left; x < left + width; ++x)
+            sum += tintAt(picture, x * picture.width / 640, y * picture.height / 480).green;
     return sum / (width * height);
 }
 

@@ -295,17 +295,6 @@ WEAPONS_GDDS:1:1
     frames(10);
     EXPECT_EQ(sfxPlayingCount(), 0);
 
-    // One after another, until it is cancelled.
-    int ship = 0;
-    const SfxTarget target{.kind = SfxTargetKind::ship, .object = &ship, .place = {}};
-    const int ids[] = {cow, tractor, cow};
-    sfxPlaySequence(target, false, ids);
-    frames(6);
-    sfxCancelSequence(target, cow);
-    EXPECT_EQ(sfxPlayingCount(), 1);
-    frames(4);
-    EXPECT_EQ(sfxPlayingCount(), 0);
-
     sfxReleaseId(tractor);
     EXPECT_TRUE(sfxInstances(cow).empty());
     // What scripts start counts as well.

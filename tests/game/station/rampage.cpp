@@ -12,7 +12,6 @@
 #include "tools/stage/stage.h"
 #include "Wbx/color.h"
 #include "Wbx/input.h"
-#include "Wbx/mouse.h"
 
 #include <gtest/gtest.h>
 
@@ -87,14 +86,9 @@ private:
         const WinsysButton* const button = winsysFindButton(button_);
         return button && button->shown == ButtonRole::down;
     }
-    void point(int x, int y) {
-        int nowX = 0, nowY = 0;
-        mouseGetPosition(nowX, nowY);
-        input().move(x - nowX, y - nowY);
-    }
     void pointAnywhere() {
         const int x = below(640);
-        point(x, 3 + below(475));
+        pointAt(input(), x, 3 + below(475));
     }
     void pointAtButton() {
         const NamedWindow* const window = nwinCurrentWindow();
@@ -103,7 +97,7 @@ private:
         if (!button) return pointAnywhere();
         button_ = button->buttonId;
         const int x = button->x + below(button->width);
-        point(x, button->y + below(button->height));
+        pointAt(input(), x, button->y + below(button->height));
     }
     void findWayBack() {
         constexpr int scanCodeOfZero = 1;  // if it stood before 1

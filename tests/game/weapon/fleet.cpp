@@ -1,24 +1,16 @@
 // The small world's arms in the real game, watched from the side.
 #include "game/ai/gunnery/trigger.h"
 #include "game/ship/flight/target.h"
-#include "game/ship/ship.h"
+#include "tests/support/named.h"
+#include "tests/support/pixels.h"
 #include "tools/stage/stage.h"
 
 #include <gtest/gtest.h>
 
 namespace {
 
-Ship* named(std::string_view name) {
-    for (Ship& ship : ships())
-        if (ship.name == name) return &ship;
-    return nullptr;
-}
-
 int litPixels(const Picture32& picture) {
-    int count = 0;
-    for (int y = 130; y < 350; ++y)
-        for (int x = 60; x < 580; ++x) count += picture.pixels[size_t(y * picture.width + x)] != 0;
-    return count;
+    return countPixels(picture, {60, 130, 520, 220}, [](Tint seen) { return seen.brightest(); });
 }
 
 float shieldCharge(const Ship* ship) {

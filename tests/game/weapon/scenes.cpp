@@ -12,6 +12,7 @@
 #include "game/weapon/effects/pointmgr.h"
 #include "game/weapon/effects/shot.h"
 #include "game/weapon/effects/tractor.h"
+#include "tests/support/pixels.h"
 #include "tools/stage/stage.h"
 
 #include <gtest/gtest.h>
@@ -27,13 +28,7 @@ Stage::Source onlooker(int seconds) {
 }
 
 int countInMiddle(const Picture32& picture, auto test) {
-    int count = 0;
-    for (int y = 120; y < 320; ++y)
-        for (int x = 200; x < 440; ++x) {
-            const uint32_t pixel = picture.pixels[static_cast<size_t>(y * picture.width + x)];
-            count += test(int(pixel >> 16 & 255), int(pixel >> 8 & 255), int(pixel & 255));
-        }
-    return count;
+    return countPixels(picture, {200, 120, 240, 200}, test);
 }
 
 TEST(FiringRange, EachSpendsItsChargeAndDrainsOnlyTheFacingThatItMeets) {
@@ -87,7 +82,8 @@ TEST(FiringRange, HitsAreSeen) {
     Stage stage("range");
     int grey = 0, whiteCore = 0;
     stage.shoot(1.2, [&](const Picture32& picture) {
-        grey = countInMiddle(picture, [](int r, int g, int b) {
+        grey = countInMiddle(picture, [](Tint seen) {
+            const auto [r, g, b] = seen;
             return r > 150 && r < 230 && std::abs(r - g) < 5 && std::abs(r - b) < 5;
         });
     });
@@ -105,7 +101,7 @@ TEST(FiringRange, HitsAreSeen) {
         for (const Light* light : lightActive())
             hullLit |= light->range < 5000 && vectorDistance(light->position, hull) < light->range;
     });
-    const auto isWhite = [](int r, int g, int b) { return r + g + b > 700; };
+    const auto isWhite = [](Tint seen) { return seen.red + seen.green + seen.blue > 700; };
     stage.shoot(4.25,
                 [&](const Picture32& before) { whiteCore -= countInMiddle(before, isWhite); });
     stage.shoot(4.45,

@@ -3,6 +3,7 @@
 #include "game/ship/ship.h"
 #include "game/ship/systems/resource.h"
 #include "game/world/galaxy/starsystem.h"
+#include "tests/support/pixels.h"
 #include "tools/stage/stage.h"
 
 #include <gtest/gtest.h>
@@ -12,15 +13,9 @@ namespace {
 Stage::Source tour(const std::string& way) { return {"include \"shared/tour.script\"\n" + way}; }
 
 // Of the pixels in the upper middle of the picture, where no display lies.
-double shareOf(const Picture32& picture, bool (*fits)(int red, int green, int blue)) {
-    int all = 0, found = 0;
-    for (int y = 100; y < 300; ++y) {
-        for (int x = 220; x < 420; ++x, ++all) {
-            const uint32_t pixel = picture.pixels[static_cast<size_t>(y * picture.width + x)];
-            found += fits(pixel >> 16 & 255, pixel >> 8 & 255, pixel & 255);
-        }
-    }
-    return double(found) / all;
+double shareOf(const Picture32& picture, bool (*fits)(Tint)) {
+    constexpr PictureArea middle{220, 100, 200, 200};
+    return double(countPixels(picture, middle, fits)) / (middle.width * middle.height);
 }
 
 }  // namespace
@@ -31,7 +26,7 @@ TEST(Places, TheVeilsFogFillsThePictureAndEndsWithTheGas) {
         tour("arriveIn(\"Issuvane\")\nmoveobject(ship, 150000, 50000, 850000)\n"
              "shipsetrelv(ship, 0, 3.14, 0, 0)\nwait 1000\n"
              "moveobject(ship, 150000, 50000, 700000)\n"));
-    const auto isViolet = [](int red, int green, int blue) { return blue > 50 && red > green; };
+    const auto isViolet = [](Tint seen) { return seen.blue > 50 && seen.red > seen.green; };
     stage.shoot(0.8, [&](const Picture32& seen) { EXPECT_GT(shareOf(seen, isViolet), 0.8); });
     stage.shoot(1.6, [&](const Picture32& seen) { EXPECT_LT(shareOf(seen, isViolet), 0.05); });
     stage.endAt(1.8);

@@ -34,12 +34,6 @@ void RReactor::Clear() {
 }
 
 void RReactor::Run() {
-    running_ = true;
-    const struct Unmark {
-        bool& running;
-        ~Unmark() { running = false; }
-    } unmark{running_};
-
     for (size_t i = 0; i < processes_.size();) {
         if (isFinished(processes_[i]->Execute()))
             deleteAt(i);

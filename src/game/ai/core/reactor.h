@@ -20,7 +20,6 @@ public:
     void Clear();
 
     void Run();
-    bool isRunning() const { return running_; }
     // No process makes another step, even in the present run: what they work on is gone.
     void halt() { halted_ = true; }
     bool isHalted() const { return halted_; }
@@ -38,5 +37,5 @@ private:
 
     RIA* owner_;
     std::vector<ProcessPtr> processes_;
-    bool running_ = false, halted_ = false;
+    bool halted_ = false;
 };

@@ -201,7 +201,7 @@ AttackOrbit orbitAbout(RShipAI& agent, const Ship* target) {
 }
 
 Steering circleTarget(const Encounter& now) {
-    const Course course = fastOrbitAttackSolve(now.agent, now.target).course;
+    const Course course = fastOrbitAttackSolve(now.agent, now.target);
     shipAICloakIfSafe(now.agent, now.target);
     return {course, shipUpVectorForTurn(now.ship, course.heading),
             failWhen(GetAIDifficulty() > 0 && turningWarDetect(now.ship, now.target))};
@@ -225,7 +225,7 @@ OrbitStep orbitApproach(const Pilot& pilot, const AttackOrbit& orbit, double len
     return Approach(pilot, orbit, length).solve();
 }
 
-OrbitAttackStep fastOrbitAttackSolve(RShipAI& agent, Ship* target) {
+Course fastOrbitAttackSolve(RShipAI& agent, Ship* target) {
     Ship* ship = agent.ship;
     const Pilot pilot(ship, motionFrameTime());
     const AttackOrbit orbit = orbitAbout(agent, target);
@@ -234,7 +234,7 @@ OrbitAttackStep fastOrbitAttackSolve(RShipAI& agent, Ship* target) {
     const DVector heading = spin == DVector()
                                 ? pilot.reach(way.heading)
                                 : shipReachableHeadingWithSpin(ship, way.heading, spin, pilot.dt);
-    return {{way.point, heading}, vec3Normalized(orbit.centre - pilot.position)};
+    return {way.point, heading};
 }
 
 Plan FastOrbitAttackPlan(Ship* target) {

@@ -16,12 +16,8 @@ struct OrbitStep {
 // The place at `length` along the way from the ship onto the orbit.
 OrbitStep orbitApproach(const Pilot& pilot, const AttackOrbit& orbit, double length);
 
-struct OrbitAttackStep {
-    Course course;
-    DVector towardTarget;
-};
 // A celestial body is circled about its up axis, clear of its gas. The target must not be null.
-OrbitAttackStep fastOrbitAttackSolve(RShipAI& agent, Ship* target);
+Course fastOrbitAttackSolve(RShipAI& agent, Ship* target);
 
 Plan FastOrbitAttackPlan(Ship* target);
 

@@ -134,8 +134,7 @@ std::optional<DVector> GetPositionOfCelestialBodyInSystem(const StarSystem* syst
     const int parent = systemFindParentBody(system, index);
     if (parent < 0 || (body->major == 0 && body->minor == 0)) return DVector(body->coordinates);
     const DVector focus = *GetPositionOfCelestialBodyInSystem(system, parent, time);
-    return DVector(BodyOrbitPosition(vec3dToFloats(focus), body->majorAngle, body->minorAngle,
-                                     body->major, body->minor, 0, body->period, time));
+    return DVector(systemOrbitPosition(*body, vec3dToFloats(focus), time));
 }
 
 std::optional<BodyPlace> systemBodyPositionAndSpin(const StarSystem* system, int index,

@@ -67,7 +67,7 @@ Plan HelmsmanOrbitEnemyPlan(Ship* target) {
     return leafPlan("HelmsmanOrbitEnemyPlan", ShipCell(target), [](const PlanKit& kit) {
         const auto orbit = [other = kit.target](const ShipStep& step, const Pilot&,
                                                 const Sighting&) {
-            return fastOrbitAttackSolve(step.agent, other.get()).course;
+            return fastOrbitAttackSolve(step.agent, other.get());
         };
         return untilGone(kit, solverProcessBy("HelmsmanOrbitEnemy", kit.target, {kit.target},
                                               {kit.point, kit.heading}, orbit));

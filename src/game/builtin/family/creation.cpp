@@ -10,6 +10,7 @@
 #include "game/ship/handles.h"
 #include "game/ship/life/player.h"
 #include "game/ship/life/states.h"
+#include "game/ship/lifecycle.h"
 #include "game/ship/load/classes.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipload.h"
@@ -82,14 +83,8 @@ Ship* loadByClassName(const std::string& name, const Vector& place) {
     return ship;
 }
 
-// In a network game the other machines hear of the ship, under this id or a new one.
 void giveNewShip(const Arguments& arguments, Ship* ship, int id = 0) {
-    if (netGameActive()) {
-        shipSetId(ship, id ? id : shipNewId());
-        peers().netResetMotionSync(ship);
-        peers().netInitChildShips(ship);
-        peers().netSendShipState(ship);
-    }
+    shipIntroduce(ship, id);
     arguments.give(interpretGetShipHandle(ship));
 }
 

@@ -177,8 +177,7 @@ void setAlertStatus(const Arguments& arguments) {
 }
 
 void setAlertHandler(const Arguments& arguments) {
-    const int procedure = arguments.integer(1);
-    alerts->handler = procedure != 0 ? ProcRef(arguments.program(), procedure) : ProcRef();
+    alerts->handler = procRefOrNone(arguments.program(), arguments.integer(1));
 }
 
 void setIdentified(const Arguments& arguments) {

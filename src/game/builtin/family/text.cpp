@@ -118,14 +118,11 @@ void subString(const Arguments& arguments) {
 }
 
 void word(const Arguments& arguments) {
-    constexpr std::string_view blanks = " \t\r\n";
-    int wanted = arguments.integer(2, badCut);
+    const int wanted = arguments.integer(2, badCut);
     const std::string text = arguments.text(1, badCut);
-    size_t start = text.find_first_not_of(blanks);
-    for (; wanted > 0 && start != text.npos; --wanted)
-        start = text.find_first_not_of(blanks, text.find_first_of(blanks, start));
-    if (wanted < 0 || start == text.npos) return arguments.give("");
-    arguments.give(text.substr(start, text.find_first_of(blanks, start) - start));
+    const auto words = textTokens(text);
+    const bool isThere = wanted >= 0 && wanted < std::ssize(words);
+    arguments.give(isThere ? words[static_cast<size_t>(wanted)] : "");
 }
 
 void toNumber(const Arguments& arguments) { arguments.give(textLeadingInt(arguments.name(1))); }

@@ -9,6 +9,7 @@
 #include "game/screen/windowimages.h"
 #include "game/sound/music.h"
 #include "game/text/langstring.h"
+#include "game/text/stringsfile.h"
 
 #include <algorithm>
 #include <utility>
@@ -62,7 +63,7 @@ std::span<const Place> places() {
 int rowY(size_t position) { return columnY + rowPitch * int(position); }
 
 std::string buttonName(const FrontEndScreen& row) {
-    std::string name = row.nameEntry == -1 ? row.label : feText(row.nameEntry);
+    std::string name = row.nameEntry == -1 ? row.label : stringsText(row.nameEntry);
     // A second button of one name would take the first one's place.
     while (std::ranges::count(column->buttons, name, &Button::name) > 0) name += '+';
     return name;
@@ -133,11 +134,6 @@ void fePopButtons() {
 void feColumnLight(FeScreen screen, bool lit) {
     for (const Button& button : column->buttons)
         if (button.screen == screen) winsysButtonSetState(nwinFindButton(button.name), lit, 0);
-}
-
-void feLightColumnButton(int position) {
-    if (size_t(position) < column->buttons.size())
-        feColumnLight(column->buttons[size_t(position)].screen, true);
 }
 
 FeScreen feColumnEscapeTarget(FeScreen shown) {

@@ -10,6 +10,7 @@
 #include "game/screen/textbox.h"
 #include "game/screen/windowimages.h"
 #include "game/script/arrays.h"
+#include "game/text/stringsfile.h"
 #include "Wbx/font.h"
 
 namespace {
@@ -60,14 +61,14 @@ void showItems(const NameList& list, std::span<const std::string> items) {
     scrollDevShowPos(list.menu.scroll, 0);
 }
 
-void help(Text text) { textBoxDraw(helpBox, feText(text), feSelectedColor()); }
+void help(Text text) { textBoxDraw(helpBox, stringsText(text), feSelectedColor()); }
 
 struct ButtonPlace {
     int x, y, width, height, font;
 };
 
 void addButton(int text, ButtonPlace place, std::function<void()> released) {
-    const std::string name = feText(text);
+    const std::string name = stringsText(text);
     nwinAddButton(name, place.x, place.y, place.width, place.height, ButtonFlag::transparent);
     feDressButtonSelf(name, place.font, place.width, place.height);
     nwinSetButtonCallback(
@@ -79,7 +80,7 @@ void addButton(int text, ButtonPlace place, std::function<void()> released) {
 }
 
 void deleteButton(int text) {
-    const std::string name = feText(text);
+    const std::string name = stringsText(text);
     const NamedButton* const button = nwinGetButton(name);
     if (!button) return;
     const Rect area = rectOf(button->x, button->y, button->width, button->height);
@@ -133,7 +134,7 @@ void memberSelected(int team) {
     if (creation->reviewing) return;
     listDevClearSelection(creation->ships.menu.list);
     showTeamButtons(removeName, removeShip);
-    nwinEnableButton(feText(removeName + 1 - team), 0);
+    nwinEnableButton(stringsText(removeName + 1 - team), 0);
     help(composeHelp);
 }
 
@@ -200,7 +201,7 @@ void missionCreateOpen() {
         const TeamPlace& place = teamPlaces[team];
         build(creation->teams[team], {56, place.listY, 158, 86},
               [team](int) { memberSelected(team); });
-        textBoxDraw({54, place.captionY, 66, 17, feButtonFont}, feText(teamCaption + team),
+        textBoxDraw({54, place.captionY, 66, 17, feButtonFont}, stringsText(teamCaption + team),
                     feSelectedColor());
     }
     build(creation->ships, {243, 118, 145, 207}, shipSelected);

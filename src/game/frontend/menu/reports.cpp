@@ -12,6 +12,7 @@
 #include "game/sound/sfx.h"
 #include "game/sound/soundlib.h"
 #include "game/text/langstring.h"
+#include "game/text/stringsfile.h"
 #include "game/zrnet/netgame.h"
 #include "Wbx/font.h"
 #include "Wbx/scheme.h"
@@ -159,6 +160,6 @@ void crewScreenOpen() {
         nwinPrintColored(lines[i].score, 291, y, width, height, justifyLeft, color);
     }
     const SelectedFont large(107);
-    nwinPrintColored(feText(crewFootEntry), 43, 408, width, height, justifyRight,
+    nwinPrintColored(stringsText(crewFootEntry), 43, 408, width, height, justifyRight,
                      Color{0.22f, 0.22f, 1}.flags());
 }

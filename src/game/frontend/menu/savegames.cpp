@@ -14,6 +14,7 @@
 #include "game/screen/windowtext.h"
 #include "game/sound/uisounds.h"
 #include "game/text/langstring.h"
+#include "game/text/stringsfile.h"
 #include "platform/process.h"
 #include "Wbx/dialogs.h"
 #include "Wbx/font.h"
@@ -170,8 +171,8 @@ void save() {
 
 void open(bool saves, std::vector<std::string> items) {
     screen->saves = saves;
-    screen->empty = feText(emptyEntry);
-    screen->action = saves ? "SAVE" : feText(loadNameEntry);
+    screen->empty = stringsText(emptyEntry);
+    screen->action = saves ? "SAVE" : stringsText(loadNameEntry);
     screen->slots.emplace(std::move(items));
     list().onSelect(showButtons);
     list().onDoubleClick(saves ? feSaveEditBegin : clickAndLoad);
@@ -185,7 +186,7 @@ void open(bool saves, std::vector<std::string> items) {
 
 std::vector<std::string> feReadSaveIndex() {
     std::vector<std::string> names;
-    const std::string empty = feText(emptyEntry);
+    const std::string empty = stringsText(emptyEntry);
     for (FeListLine& line : feReadColonList(indexFile)) {
         const auto slot = size_t(textToNumber<int>(line.key).value_or(-1));
         if (slot >= slotCount) continue;
@@ -211,7 +212,7 @@ bool feLoadScreenStep(int code) {
 
 void feSaveScreenOpen() {
     std::vector<std::string> items = feReadSaveIndex();
-    items.resize(slotCount, feText(emptyEntry));
+    items.resize(slotCount, stringsText(emptyEntry));
     open(true, std::move(items));
 }
 

@@ -10,6 +10,7 @@
 #include "game/screen/editkeys.h"
 #include "game/sound/uisounds.h"
 #include "game/text/langstring.h"
+#include "game/text/stringsfile.h"
 
 namespace {
 
@@ -64,7 +65,7 @@ void feSimulatorOpen() {
     }
     FeList& list = simulator->titles.emplace(std::move(titles)).list;
     if (missions.empty()) return;
-    const std::string button = feText(launchNameEntry);
+    const std::string button = stringsText(launchNameEntry);
     feAddActionButton({button, langTranslate("LOAD"), 132, 370, feDisabledLook}, launch);
     list.onSelect([button](int) { feSetButtonLook(button, langTranslate("LOAD"), fePlainLook); });
     list.onDoubleClick(clickAndLaunch);
@@ -78,6 +79,6 @@ bool feSimulatorStep(int code) {
 }
 
 void feSimulatorClose() {
-    nwinDeleteButton(feText(launchNameEntry));
+    nwinDeleteButton(stringsText(launchNameEntry));
     simulator->titles.reset();
 }

@@ -10,7 +10,6 @@
 #include "game/screen/windowtext.h"
 #include "game/sound/uisounds.h"
 #include "game/text/langstring.h"
-#include "game/text/stringsfile.h"
 #include "Wbx/font.h"
 #include "Wbx/scheme.h"
 
@@ -60,11 +59,6 @@ void addScreenButton(std::string_view name, std::string_view label, int x, int y
 }
 
 }  // namespace
-
-std::string feText(int entry) {
-    const char* const text = stringsGet("qel_", entry);
-    return text ? text : "";
-}
 
 void feShowBackground() {
     nwinDisplay("main.gfx");

@@ -12,8 +12,6 @@ constexpr int feButtonWidth = 131, feButtonHeight = 21;
 constexpr int feListFont = 101, feButtonFont = 105;
 constexpr int feTitleSong = 26;
 
-std::string feText(int entry);  // of the numbered texts; empty when there is none
-
 void feShowBackground();  // "main.gfx" and the side panel
 void feShowTitle();       // with the version
 

@@ -12,7 +12,6 @@ using enum OptionsControlKind;
 
 constexpr size_t longestLine = 1024;
 constexpr int farthest = 4096;  // so that sums and sizes stay small
-constexpr std::string_view blanks = " \t\r\n";
 
 struct KindWord {
     std::string_view word;
@@ -50,11 +49,11 @@ std::string_view takeUntil(std::string_view& line, std::string_view ends) {
 
 // Returns what is wrong with the line, or null.
 const char* readControl(std::string_view line, std::vector<OptionsControl>& controls) {
-    const auto kind = kindOf(takeUntil(line, blanks));
+    const auto kind = kindOf(takeUntil(line, textBlanks));
     if (line.starts_with('"')) line.remove_prefix(1);
     OptionsControl control{std::string(takeUntil(line, "\"")), kind.value_or(comment)};
 
-    const auto words = textTokens(line, blanks);
+    const auto words = textTokens(line);
     const size_t numbers = control.kind == comment ? 2 : 4;
     if (words.size() < numbers) return "Syntax error";
     int* const fields[] = {&control.x, &control.y, &control.w, &control.h};

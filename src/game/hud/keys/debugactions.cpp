@@ -6,7 +6,6 @@
 #include "engine3d/objectplace.h"
 #include "game/core/gamestate.h"
 #include "game/core/netstate.h"
-#include "game/core/peers.h"
 #include "game/hud/keys/keys.h"
 #include "game/hud/keys/scriptmenu.h"
 #include "game/shell/console/console.h"
@@ -17,6 +16,7 @@
 #include "game/ship/life/death.h"
 #include "game/ship/life/player.h"
 #include "game/ship/life/services.h"
+#include "game/ship/lifecycle.h"
 #include "game/ship/load/classes.h"
 #include "game/ship/load/model.h"
 #include "game/ship/ship.h"
@@ -61,11 +61,7 @@ void loadShip(const ShipClass& kind) {
     if (!ship) return;
     shipSetTeam(ship, 1);
     mainSetEditShip(ship);
-    if (!netGameActive()) return;
-    shipSetId(ship, id);
-    peers().netResetMotionSync(ship);
-    peers().netInitChildShips(ship);
-    peers().netSendShipState(ship);
+    shipIntroduce(ship, id);
 }
 
 }  // namespace

@@ -101,13 +101,9 @@ Action manualFire(int group, bool on) {
 // --- Menus that list what is there --------------------------------------------------------------
 
 std::string contactName(const CommEntry& entry) {
-    const auto text = [](int number) {
-        const char* const found = stringsGet("qel_", number);
-        return found ? found : "";
-    };
     if (entry.object) return entry.object->name;
-    if (!entry.ship) return text(62);
-    if (shipIsExternalCamera(entry.ship.get())) return text(61);
+    if (!entry.ship) return stringsText(62);
+    if (shipIsExternalCamera(entry.ship.get())) return stringsText(61);
     return entry.ship->flags.has(ShipState::identified) ? entry.ship->name : entry.ship->className;
 }
 

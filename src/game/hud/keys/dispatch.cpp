@@ -107,7 +107,7 @@ bool runHeldButtons(int code) {
 }
 
 void runControllerMaps(int code, bool holdsCount) {
-    const int typed = code >= 'a' && code <= 'z' ? code - 'a' + 'A' : code;
+    const int typed = keyUpperCase(code);
     for (int number = 0; const ButtonSlot& button : keyfuncButtons()) {
         const KeyFuncRecord* const record = keyfuncAssigned(number++);
         if (!record || !record->handler) continue;

@@ -101,11 +101,6 @@ constexpr Row rows[keyFunctionCount] = {
 };
 // clang-format on
 
-std::string text(int entry) {
-    const char* const found = stringsGet("qel_", entry);
-    return found ? found : "";
-}
-
 }  // namespace
 
 KeyFunction& keyFunction(int row) { return keys->functions[static_cast<size_t>(row)]; }
@@ -115,16 +110,17 @@ void keyStackSetLists(KeyLists lists) { keys->lists = std::move(lists); }
 
 void keyRegisterFunctions() {
     for (int number = 0; const Row& row : rows)
-        keyFunction(number++) = {row.handler, row.name ? row.name : text(row.entry), row.list};
+        keyFunction(number++) = {row.handler, row.name ? row.name : stringsText(row.entry),
+                                 row.list};
     keyDebugMenuReset();
     keyTablesBuild();
     keys->groups = {
-        {text(0), {26, 27, 29, 30, 31, 32, 33, 34}},
-        {text(2), {35, 36, 37, 38, 39, 41, 42, 28}},
-        {text(3), {57, 58}},
-        {text(1), {56, 53, 54, 55, 59, 40, 52, 43, 44, 45, 46}},
-        {text(4), {51, 47, 48, 49, 50}},
-        {text(5), {16, 17, 18, 19, 20, 21, 22, 23, 24, 25, -1, -1, -1}},
+        {stringsText(0), {26, 27, 29, 30, 31, 32, 33, 34}},
+        {stringsText(2), {35, 36, 37, 38, 39, 41, 42, 28}},
+        {stringsText(3), {57, 58}},
+        {stringsText(1), {56, 53, 54, 55, 59, 40, 52, 43, 44, 45, 46}},
+        {stringsText(4), {51, 47, 48, 49, 50}},
+        {stringsText(5), {16, 17, 18, 19, 20, 21, 22, 23, 24, 25, -1, -1, -1}},
     };
 }
 

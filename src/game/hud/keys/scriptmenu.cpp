@@ -3,6 +3,7 @@
 #include "base/state.h"
 #include "base/text.h"
 #include "game/core/debug.h"
+#include "game/hud/keys/keycodes.h"
 #include "game/hud/keys/keys.h"
 #include "game/hud/keys/remap.h"
 
@@ -21,8 +22,6 @@ struct ScriptMenu {
 };
 MissionState<ScriptMenu> menu;
 
-int upperCase(int code) { return code >= 'a' && code <= 'z' ? code - 'a' + 'A' : code; }
-
 }  // namespace
 
 void keyScriptMenuStart(ScriptProgram* program, std::string_view title) {
@@ -39,8 +38,8 @@ bool keyScriptMenuIsOpen() { return static_cast<bool>(menu->owner); }
 
 bool keyScriptMenuSelect(int code) {
     if (code < 0 || !keyScriptMenuIsOpen()) return false;  // below 0 no key was typed
-    const auto found = std::ranges::find(menu->items, upperCase(code),
-                                         [](const auto& item) { return upperCase(item.key); });
+    const auto found = std::ranges::find(menu->items, keyUpperCase(code),
+                                         [](const auto& item) { return keyUpperCase(item.key); });
     if (found == menu->items.end()) {
         if (code == codeEscape) keyMenuClose();
         return code == codeEscape;

@@ -43,7 +43,6 @@ public:
 
     void Clear();
     void SetFocus(bool on);
-    bool IsFocused() const { return focused_; }
     bool KeepsFocus() const { return setup_.keepFocus; }
     int Cursor() const;
 

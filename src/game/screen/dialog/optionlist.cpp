@@ -239,8 +239,7 @@ std::vector<std::string> dialogWrapReply(std::string_view text, int width) {
     if (lines.size() <= mostLines) return lines;
     lines.resize(mostLines);
 
-    const char* const entry = stringsGet("qel_", ellipsisEntry);
-    const std::string ellipsis = entry ? entry : "", suffix = " " + ellipsis;
+    const std::string ellipsis = stringsText(ellipsisEntry), suffix = " " + ellipsis;
     const FontFunctions& font = fontCurrent();
     std::string& last = lines.back();
     if (font.stringWidth(last) < font.stringWidth(suffix) || last.size() < suffix.size()) {

@@ -9,22 +9,16 @@
 
 namespace {
 
-constexpr std::string_view whiteSpace = " \t\n\v\f\r";
-
-void skipWhiteSpace(std::string_view& text) {
-    text.remove_prefix(std::min(text.find_first_not_of(whiteSpace), text.size()));
-}
-
 std::optional<std::string_view> takeWord(std::string_view& text) {
-    skipWhiteSpace(text);
-    const std::string_view word = text.substr(0, text.find_first_of(whiteSpace));
+    text = textTrimStart(text);
+    const std::string_view word = text.substr(0, text.find_first_of(textBlanks));
     text.remove_prefix(word.size());
     return word.empty() ? std::nullopt : std::optional(word);
 }
 
 template <class Number>
 std::optional<Number> takeNumber(std::string_view& text) {
-    skipWhiteSpace(text);
+    text = textTrimStart(text);
     if (text.starts_with('+') && !text.starts_with("+-")) text.remove_prefix(1);
     Number number{};
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
@@ -59,7 +53,7 @@ TypedValues::TypedValues(std::string_view line, std::string_view format) {
     };
     for (size_t i = 0; i < format.size(); ++i) {
         if (format[i] == ' ') {
-            skipWhiteSpace(line);
+            line = textTrimStart(line);
         } else if (format[i] != '%') {
             if (!line.starts_with(format[i])) return;
             line.remove_prefix(1);

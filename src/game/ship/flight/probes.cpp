@@ -24,14 +24,9 @@ namespace {
 constexpr size_t mostProbes = 5;
 constexpr int probeSoundSlot = 32, soundLaunchProbe = 48;
 
-std::string gameText(int number) {
-    const char* const text = stringsGet("qel_", number);
-    return text ? text : "";
-}
-
 void refuseAnother() {
     constexpr int title = 545, text = 546;
-    bridge().mmSayMessage(gameText(title), gameText(text), "empty");
+    bridge().mmSayMessage(stringsText(title), stringsText(text), "empty");
     uiPlayBeepShip();
 }
 

@@ -25,7 +25,7 @@ void shipBindEventCallback(Ship* ship, std::string_view event, ScriptProgram* pr
                            int procedure) {
     for (size_t i = 0; i < std::size(eventNames); ++i) {
         if (!textEqualNoCase(eventNames[i], event)) continue;
-        bindingsOf(ship)[i] = program ? ProcRef(program, procedure) : ProcRef();
+        bindingsOf(ship)[i] = ProcRef(program, procedure);
         return;
     }
     debugPrint("Event %s not found - callback not set.\n", std::string(event).c_str());

@@ -56,13 +56,6 @@ bool wantsToComeBack(const Resource* shields) {
            (shields->parent && resourceHasLiveAncestor(shields->parent));
 }
 
-double sumOfGenerators(const Ship* ship, auto output) {
-    double sum = 0;
-    for (const auto& generator : ship->generators)
-        if (generator) sum += output(&*generator);
-    return sum;
-}
-
 void collectTextures(const Scene& scene, std::set<int>& textures) {
     for (const Object3D* part : scene.objects)
         if (part)
@@ -145,13 +138,8 @@ float resourceGetParentOutput(const Resource* weapon) {
     return resourceGetOutput(bank) * static_cast<float>(terrain != 0 ? terrain : 1);
 }
 
-double shipGetGeneratorPower(const Ship* ship) {
-    return sumOfGenerators(ship, generatorCurrentOutput);
-}
-
-double shipGetGeneratorMaxPower(const Ship* ship) {
-    return sumOfGenerators(ship, generatorMaxOutput);
-}
+double shipGetGeneratorPower(const Ship* ship) { return shipTotalPowerOutput(ship); }
+double shipGetGeneratorMaxPower(const Ship* ship) { return shipTotalMaxPower(ship); }
 
 float shipGetHullClass(const Ship* ship) { return ship->HullClass; }
 float shipGetMass(const Ship* ship) { return ship->Mass; }

@@ -40,10 +40,6 @@ void say(const Ship* ship, MessageSlot slot) {
                      record->voice + ".msf");
 }
 
-ProcRef procedureOrNone(ScriptProgram* program, int procedure) {
-    return program && procedure != 0 ? ProcRef(program, procedure) : ProcRef();
-}
-
 }  // namespace
 
 void shipDisable(Ship* ship) {
@@ -149,7 +145,7 @@ void shipShowAlertLevel(Ship* ship, int level) {
 }
 
 void shipSetScanCallback(Ship* ship, ScriptProgram* program, int procedure) {
-    if (ship) ship->scanCallback = procedureOrNone(program, procedure);
+    if (ship) ship->scanCallback = procRefOrNone(program, procedure);
 }
 
 void shipStartScan(Ship* ship) {
@@ -165,17 +161,17 @@ void shipStartScan(Ship* ship) {
 }
 
 void shipSetFailureCallback(Ship* ship, ScriptProgram* program, int procedure) {
-    if (ship) ship->failureCallback = procedureOrNone(program, procedure);
+    if (ship) ship->failureCallback = procRefOrNone(program, procedure);
 }
 
 void shipSetResourceUseProgram(Ship* ship, std::string_view name, ScriptProgram* program,
                                int procedure) {
     if (Resource* const system = shipFindResource(ship, name))
-        system->useScript = procedureOrNone(program, procedure);
+        system->useScript = procRefOrNone(program, procedure);
 }
 
 void shipSetResourceActivateProgram(Ship* ship, std::string_view name, ScriptProgram* program,
                                     int procedure) {
     if (Resource* const system = shipFindResource(ship, name))
-        system->activateScript = procedureOrNone(program, procedure);
+        system->activateScript = procRefOrNone(program, procedure);
 }

@@ -48,7 +48,7 @@ private:
         if (!line) fault("an area needs a colon before its systems");
         if (line && !textTrim(line->value).empty()) {
             for (std::string_view name : textSplit(line->value, ',')) {
-                name.remove_prefix(std::min(name.find_first_not_of(" \t"), name.size()));
+                name = textTrimStart(name, " \t");
                 if (name.empty()) continue;
                 Resource* const system = line->system(ship_, name);
                 if (system) system->flags.set(ResourceFlag::damagePainted);

@@ -8,14 +8,6 @@
 #include <algorithm>
 #include <limits>
 
-namespace {
-
-std::string_view skipBlanks(std::string_view text) {
-    return text.substr(std::min(text.find_first_not_of(' '), text.size()));
-}
-
-}  // namespace
-
 void DefinitionLine::fault(std::string_view what) const { logDataFault(file, number, key, what); }
 
 Resource* DefinitionLine::system(const Ship* ship, std::string_view name) const {
@@ -29,14 +21,15 @@ std::optional<DefinitionLine> definitionSplitLine(std::string_view text, std::st
     text = text.substr(0, text.find_first_of("\r\n"));
     const size_t colon = text.find(':');
     if (colon == text.npos) return {};
-    return DefinitionLine{file, number, text.substr(0, colon), skipBlanks(text.substr(colon + 1))};
+    return DefinitionLine{file, number, text.substr(0, colon),
+                          textTrimStart(text.substr(colon + 1), " ")};
 }
 
 std::vector<std::string_view> definitionFields(std::string_view value, char separator) {
     std::vector<std::string_view> fields;
     for (size_t end; (end = value.find(separator)) != value.npos;) {
         fields.push_back(value.substr(0, end));
-        value = skipBlanks(value.substr(end + 1));
+        value = textTrimStart(value.substr(end + 1), " ");
     }
     fields.push_back(value);
     return fields;

@@ -82,7 +82,7 @@ private:
             if (!line && !textTrim(rest_).empty())
                 logDataFault(file_, number_, {}, "malformed line! A line needs a colon.");
             if (!line || rest_.empty()) break;
-            line->key.remove_prefix(std::min(line->key.find_first_not_of(' '), line->key.size()));
+            line->key = textTrimStart(line->key, " ");
             return line;
         }
         return {};

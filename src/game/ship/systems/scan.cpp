@@ -21,12 +21,7 @@ struct Scanning {
 };
 ProgramState<Scanning> scanning;
 
-enum ReadoutString { sensorsBrokenText = 69, undetectedText, unidentifiedText, unknownKindText };
-
-std::string readoutString(ReadoutString entry) {
-    const char* text = stringsGet("qel_", entry);
-    return text ? text : "";
-}
+enum ReadoutText { sensorsBrokenText = 69, undetectedText, unidentifiedText, unknownKindText };
 
 bool isBody(ScanKind kind) { return kind == SCAN_PLANET || kind == SCAN_MOON || kind == SCAN_SUN; }
 bool isWorldObject(ScanKind kind) { return isBody(kind) || kind == SCAN_ASTEROID; }
@@ -48,8 +43,8 @@ Flags<ScanRange> sensorTrouble(const Ship* ship) {
 // What is shown in place of any name, if the sensors see nothing.
 std::optional<std::string> blindText(const Ship* viewer, float level) {
     const Flags<ScanRange> trouble = sensorTrouble(viewer);
-    if (trouble.has(ScanRange::sensorsBroken)) return readoutString(sensorsBrokenText);
-    if (trouble || level <= 0) return readoutString(undetectedText);
+    if (trouble.has(ScanRange::sensorsBroken)) return stringsText(sensorsBrokenText);
+    if (trouble || level <= 0) return stringsText(undetectedText);
     return {};
 }
 
@@ -96,7 +91,7 @@ std::string scanReadoutText(const Ship* viewer, const Ship* other, float level) 
     if (!viewer || !other) return "";
     if (auto blind = blindText(viewer, level)) return *blind;
     if (level >= 1.5f) return other->name;
-    return level >= 0.5f ? other->className : readoutString(unidentifiedText);
+    return level >= 0.5f ? other->className : stringsText(unidentifiedText);
 }
 
 std::string scanReadoutText(const Ship* viewer, const WorldObject* other, ScanKind kind,
@@ -104,7 +99,7 @@ std::string scanReadoutText(const Ship* viewer, const WorldObject* other, ScanKi
     if (!viewer || !other) return "";
     if (scanning->editorMode && isBody(kind)) return other->name;
     if (auto blind = blindText(viewer, level)) return *blind;
-    return isWorldObject(kind) ? other->name : readoutString(unknownKindText);
+    return isWorldObject(kind) ? other->name : stringsText(unknownKindText);
 }
 
 bool scanCanSense(Ship* viewer, Ship* other) {

@@ -4,8 +4,6 @@
 
 namespace {
 
-constexpr std::string_view blanks = " \t\v\f";
-
 constexpr std::pair<std::string_view, LibraryKind> typeNames[] = {
     {"movie", LibraryKind::movie},   {"object", LibraryKind::object},
     {"ship", LibraryKind::ship},     {"image", LibraryKind::image},
@@ -18,17 +16,13 @@ std::string_view after(std::string_view text, char mark) {
     return at == text.npos ? "" : text.substr(at + 1);
 }
 
-std::string_view trimmedLeft(std::string_view text) {
-    return text.substr(std::min(text.find_first_not_of(blanks), text.size()));
-}
-
 std::string_view unquoted(std::string_view text) {
     return text.starts_with('"') ? upTo(text.substr(1), '"') : text;
 }
 
 std::vector<std::string> readCrossRefs(std::string_view list) {
     std::vector<std::string> topics;
-    for (; !list.empty(); list = trimmedLeft(after(list, ','))) {
+    for (; !list.empty(); list = textTrimStart(after(list, ','))) {
         const bool quoted = list.starts_with('"');
         topics.emplace_back(quoted ? unquoted(list) : upTo(list, ','));
         if (quoted) list = after(list.substr(1), '"');
@@ -43,13 +37,13 @@ struct TopicReader {
     std::string_view line() {
         const std::string_view text = upTo(upTo(rest, '\n'), '\r');
         rest = after(rest, '\n');
-        return text.substr(0, text.find_last_not_of(blanks) + 1);
+        return text.substr(0, text.find_last_not_of(textBlanks) + 1);
     }
 
     // Only the first fault is kept.
     std::string_view field(const std::string& name) {
         const std::string_view text = line();
-        if (textStartsNoCase(text, name + ":")) return trimmedLeft(after(text, ':'));
+        if (textStartsNoCase(text, name + ":")) return textTrimStart(after(text, ':'));
         if (fault.empty())
             fault = textFormat("Badly formed database: read %s, expected %s",
                                std::string(text).c_str(), name.c_str());

@@ -18,8 +18,8 @@ constexpr float identifyingLevel = 0.5f;
 
 void listSystems(const Ship* ship, const Ship* contact) {
     if (contact != ship && shipDetectionLevel(ship, contact) <= identifyingLevel) {
-        if (const char* const text = stringsGet("qel_", outOfRangeText))
-            nwinPrint(text, list.x, outOfRangeTop, list.width, rowHeight, justifyCenter);
+        nwinPrint(stringsText(outOfRangeText), list.x, outOfRangeTop, list.width, rowHeight,
+                  justifyCenter);
         return;
     }
     constexpr int width = list.width / columns;

@@ -80,18 +80,15 @@ enum Captions : int {
     scanSubtypeTextD = 70,
 };
 
-std::string text(int entry) {
-    const char* const found = stringsGet("qel_", entry);
-    return found ? found : "";
+std::string caption(Captions table, int index) { return stringsText(scanCaption(table + index)); }
+std::string fact(Entry label, const std::string& value = {}) {
+    return stringsText(label) + ": " + value;
 }
-
-std::string caption(Captions table, int index) { return text(scanCaption(table + index)); }
-std::string fact(Entry label, const std::string& value = {}) { return text(label) + ": " + value; }
 // A giant star's mass is more than an int holds.
 std::string whole(double value) { return textFormat("%.0f", std::trunc(value)); }
 
 void warn(Lines& lines, Entry first, Entry second) {
-    for (const Entry entry : {first, second}) lines.push_back({text(entry), red, true});
+    for (const Entry entry : {first, second}) lines.push_back({stringsText(entry), red, true});
 }
 
 ScanLine rangeLine(float distanceSq) {
@@ -154,12 +151,13 @@ void readSystem(Lines& lines, const Resource& system) {
     const auto add = [&](const std::string& line) { lines.push_back({' ' + line, color}); };
 
     lines.push_back({system.name + ':', color});
-    if (!system.has(ResourceFlag::working)) return add(text(words.broken));
-    if (words.offline != noEntry && !resourceIsOnline(&system)) return add(text(words.offline));
-    if (words.online != noEntry) add(text(words.online));
+    if (!system.has(ResourceFlag::working)) return add(stringsText(words.broken));
+    if (words.offline != noEntry && !resourceIsOnline(&system))
+        return add(stringsText(words.offline));
+    if (words.online != noEntry) add(stringsText(words.online));
     const float share = (words.name == "Hull" ? hullIntegrity(system) : efficiency) * noise;
     add(fact(words.label, whole(share * 100) + '%'));
-    if (system.has(ResourceFlag::underRepair)) add(text(repairText));
+    if (system.has(ResourceFlag::underRepair)) add(stringsText(repairText));
 }
 
 // Each of the three needs a level above 0, and is exact from 1 on.
@@ -212,7 +210,7 @@ Texts sunLines(BodyClass kind) {
         fact(classLabel, kind.number < starClasses ? caption(scanStarClassText, kind.number) : "");
     if (kind.texture >= sunTextureCount) return {name, fact(spectrumLabel), fact(temperatureLabel)};
     const auto [letter, kelvin] = spectra[kind.texture];
-    return {name, fact(spectrumLabel, letter ? letter : text(noneText)),
+    return {name, fact(spectrumLabel, letter ? letter : stringsText(noneText)),
             fact(temperatureLabel, whole(kelvin) + 'K')};
 }
 
@@ -231,15 +229,15 @@ Texts classLines(ObjectType type, BodyClass kind) {
     if (type == ObjectType::sun) return sunLines(kind);
     if (type == ObjectType::planet) return planetLines(kind, firstPlanetClass);
     if (type == ObjectType::moon) return planetLines(kind, moonClass);
-    return {fact(classLabel, text(rockyText)), fact(surfaceLabel, text(rockText)),
-            fact(airLabel, text(noneText))};
+    return {fact(classLabel, stringsText(rockyText)), fact(surfaceLabel, stringsText(rockText)),
+            fact(airLabel, stringsText(noneText))};
 }
 
 void readCivilization(Lines& lines, const WorldObject& object) {
     if (object.type == ObjectType::sun || object.type == ObjectType::asteroid) return;
     if (object.type != ObjectType::planet && object.type != ObjectType::moon) {
         for (const Entry label : {technologyLabel, liegeLabel, lifeLabel})
-            lines.push_back({fact(label, text(unknownText))});
+            lines.push_back({fact(label, stringsText(unknownText))});
         return;
     }
     if (!object.userData) {

@@ -52,8 +52,7 @@ std::string childName(const WorldObject& parent, ObjectType kind, int slot) {
     if (kind == ObjectType::planet) return parent.name + ' ' + bodySlotNumeral(slot);
     if (kind == ObjectType::moon)
         return parent.name + '-' + static_cast<char>('A' + parent.userData->children.size());
-    const char* const word = stringsGet("qel_", beltText);
-    return std::string(word ? word : "") + ' ' + bodySlotNumeral(slot);
+    return stringsText(beltText) + ' ' + bodySlotNumeral(slot);
 }
 
 // False when it has no parent.

@@ -16,7 +16,6 @@
 #include "game/world/galaxy/starsystem.h"
 #include "game/world/gascloud.h"
 #include "game/world/objects.h"
-#include "math/orbits.h"
 #include "Wbx/color.h"
 
 namespace {
@@ -28,16 +27,11 @@ constexpr int cloudPoints = 2000, faintestCloudShade = 6;
 
 // --- A system -----------------------------------------------------------------------------------
 
-Vector placeOnOrbit(const SystemBody& body, double time) {
-    return BodyOrbitPosition({}, body.majorAngle, body.minorAngle, body.major, body.minor, 0,
-                             body.period, time);
-}
-
 void drawOrbit(const SystemBody& body, int color) {
     if (body.period == 0) return;
-    Vector from = placeOnOrbit(body, 0);
+    Vector from = systemOrbitPosition(body, {}, 0);
     for (int step = 1; step <= orbitSteps; ++step) {
-        const Vector to = placeOnOrbit(body, double(body.period) * step / orbitSteps);
+        const Vector to = systemOrbitPosition(body, {}, double(body.period) * step / orbitSteps);
         polyDrawLine3D(std::exchange(from, to), to, color);
     }
 }
@@ -154,7 +148,7 @@ std::optional<Vector> mapDrawBodies(Chart& chart, const StarSystem& system,
         const SystemBody& body = *system.body(index);
         if (body.major == 0 && body.minor == 0) break;
         drawOrbit(body, stationPlayerColorIndex(index == selected ? selectedOrbitRole : orbitRole));
-        draw(index, placeOnOrbit(body, clockGetStarDate()));
+        draw(index, systemOrbitPosition(body, {}, clockGetStarDate()));
     }
     if (system.bodyCount() > 0) draw(0, {});
     return selectedPlace;

@@ -5,7 +5,6 @@
 #include "game/ship/ship.h"
 #include "game/world/galaxy/locations.h"
 #include "game/world/galaxy/starsystem.h"
-#include "math/orbits.h"
 #include "Wbx/color.h"
 #include "Wbx/draw.h"
 
@@ -58,9 +57,7 @@ void drawMarker(const MapCanvas& canvas, const RleImage& marker, Pixel at, int c
 
 void drawOrbit(const MapCanvas& canvas, const SystemBody& planet, const Projection& project) {
     const auto at = [&](int step) {
-        return project(BodyOrbitPosition({}, planet.majorAngle, planet.minorAngle, planet.major,
-                                         planet.minor, 0, planet.period,
-                                         double(planet.period) * step / orbitSteps));
+        return project(systemOrbitPosition(planet, {}, double(planet.period) * step / orbitSteps));
     };
     for (int step = 0; step < orbitSteps && planet.period > 0; ++step) {
         const Pixel from = at(step), to = at(step + 1);

@@ -14,8 +14,7 @@ constexpr int allegianceTexts[] = {144, 153, 154, 155, 156, 157, 158, 159, 160};
 std::string nameOf(std::span<const int> texts, int value) {
     const bool known = value >= 0 && value < std::ssize(texts);
     if (!known) debugPrint("WARNING: obsolete solar system file.\n");
-    const char* const text = stringsGet("qel_", texts[known ? static_cast<size_t>(value) : 0]);
-    return text ? text : "";
+    return stringsText(texts[known ? static_cast<size_t>(value) : 0]);
 }
 
 void printNames(const char* title, std::span<const int> texts) {

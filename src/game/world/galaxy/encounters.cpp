@@ -7,11 +7,10 @@
 #include "base/text.h"
 #include "game/ai/gunnery/placing.h"
 #include "game/ai/order/commands.h"
-#include "game/core/netstate.h"
-#include "game/core/peers.h"
 #include "game/core/teams.h"
 #include "game/ship/flight/place.h"
 #include "game/ship/life/services.h"
+#include "game/ship/lifecycle.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipcallbacks.h"
 #include "game/ship/shipload.h"
@@ -55,12 +54,7 @@ Ship* bringIn(const EncounterShip& one, const Location& location, const DVector&
     shipMoveToUnoccupiedSpaceNear(ship, near);
     ship->flags2.set({metByChance, ShipState2::unboardable});
     shipSetName(ship, one.name);  // before the peers hear of it
-    if (netGameActive()) {
-        shipSetId(ship, shipNewId());
-        peers().netResetMotionSync(ship);
-        peers().netInitChildShips(ship);
-        peers().netSendShipState(ship);
-    }
+    shipIntroduce(ship);
     return ship;
 }
 

@@ -24,7 +24,6 @@
 #include "game/world/gascloud.h"
 #include "game/world/objects.h"
 #include "game/world/spaceview.h"
-#include "math/orbits.h"
 #include "math/rotation.h"
 
 #include <utility>
@@ -113,9 +112,7 @@ void putInOrbit(const StarSystem& system, int index, int date) {
     if (!parent || (body.major == 0 && body.minor == 0)) return;
     if (!parent->ship) return fault(system, body, "Parent body does not exist for orbit!");
     Ship* const ship = body.ship.get();
-    shipPlaceAt(ship,
-                BodyOrbitPosition(parent->ship->object->position, body.majorAngle, body.minorAngle,
-                                  body.major, body.minor, 0, body.period, date));
+    shipPlaceAt(ship, systemOrbitPosition(body, parent->ship->object->position, date));
     shipOrderShipOrbitShip(ship, parent->ship.get(), body.majorAngle, body.minorAngle, body.major,
                            body.minor, 0, body.period, body.rotationAngle, body.rotationPeriod);
 }

@@ -32,15 +32,18 @@ int* cellOf(const Location& location) {
 float extentOf(const SystemBody& body) {
     float extent = 0;
     for (int i = 0; i < orbitSamples; ++i) {
-        const Vector at =
-            BodyOrbitPosition({}, body.majorAngle, body.minorAngle, body.major, body.minor, 0,
-                              body.period, double(body.period) * i / orbitSamples);
+        const Vector at = systemOrbitPosition(body, {}, double(body.period) * i / orbitSamples);
         extent = std::max({extent, std::abs(at.x), std::abs(at.y), std::abs(at.z)});
     }
     return extent;
 }
 
 }  // namespace
+
+Vector systemOrbitPosition(const SystemBody& body, const Vector& centre, double time) {
+    return BodyOrbitPosition(centre, body.majorAngle, body.minorAngle, body.major, body.minor, 0,
+                             body.period, time);
+}
 
 void systemsAllocate(size_t count) {
     systems->all.assign(count, {});

@@ -160,8 +160,9 @@ double GetDiameterOfCelestialBodyInSystem(const Location& location, int index);
 // Where a ship arrives at the body: ten radii before it. -1 is the last body.
 std::optional<Vector> systemBodyArrivalPoint(const Location& location, int index);
 Vector spaceGetZRBodyPosition(const Location& location, int index);  // the current location only
-float systemOrbitExtent(
-    const Location& location);  // how far the first sun's planets go on any axis
+Vector systemOrbitPosition(const SystemBody& body, const Vector& centre, double time);
+// How far the first sun's planets go on any axis.
+float systemOrbitExtent(const Location& location);
 
 std::optional<Location> spaceGetPositionByName(std::string_view system);  // "*.sys" systems too
 std::optional<Location> spaceGetSystemLocation(std::string_view system);

@@ -30,7 +30,7 @@ Values splitValues(std::string_view rest) {
     Values values;
     for (std::string_view value : textSplit(rest, ':')) {
         const bool isLast = value.end() == rest.end();
-        value.remove_prefix(std::min(value.find_first_not_of(" \t\v\f"), value.size()));
+        value = textTrimStart(value, " \t\v\f");
         if ((isLast && value.empty()) || value.starts_with('#') || values.size() == mostValues)
             break;
         values.push_back(value);

@@ -14,14 +14,9 @@
 #include "game/ai/agent/shipai.h"
 #include "game/ai/motion/shipgeometry.h"
 #include "game/core/clock.h"
-#include "game/ship/ship.h"
+#include "tests/support/named.h"
 #include "tools/stage/stage.h"
 
-inline Ship* named(std::string_view name) {
-    for (Ship& ship : ships())
-        if (ship.name == name) return &ship;
-    return nullptr;
-}
 inline RShipAI* agentOf(std::string_view name) { return GetShipAI(named(name)); }
 
 inline std::string leafOf(const Ship* ship) {

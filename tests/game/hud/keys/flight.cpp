@@ -78,7 +78,7 @@ TEST(ForceFeedback, ShotsTheTractorBeamAndBlastsReachTheDevice) {
               "0.5 key Space"));
     std::vector<std::string> log;
     stage.at(0.3, [&] {
-        static_cast<FakeInput&>(DirectInput::get()).forceLog = &log;
+        stage.input().forceLog = &log;
         EXPECT_EQ(FFInit(), 0);
         EXPECT_EQ(log.size(), 9u);  // seven of the file, the pull, and the resistance's start
     });

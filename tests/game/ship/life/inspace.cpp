@@ -12,6 +12,8 @@
 #include "game/ship/systems/messages.h"
 #include "game/sound/sfx.h"
 #include "game/sound/voiceclip.h"
+#include "tests/support/named.h"
+#include "tests/support/pixels.h"
 #include "tools/stage/stage.h"
 
 #include <gtest/gtest.h>
@@ -29,29 +31,21 @@ Stage::Source twoCruisers(int seconds) {
         std::to_string(seconds * 1000) + "\nfinish()"};
 }
 
-Ship* other() {
-    for (Ship& ship : ships())
-        if (ship.name == "Other") return &ship;
-    return nullptr;
-}
+Ship* other() { return named("Other"); }
 
 // In the middle of the view, where no display lies over it.
-int countPixels(const Picture32& picture, auto test) {
-    int count = 0;
-    for (int y = 120; y < 360; ++y)
-        for (int x = 200; x < 440; ++x)
-            count += test(picture.pixels[size_t(y * picture.width + x)]);
-    return count;
+constexpr PictureArea middle{200, 120, 240, 240};
+
+int countChanges(const Picture32& before, Picture32 now) {
+    for (size_t i = 0; i < now.pixels.size(); ++i)
+        now.pixels[i] = uint32_t(std::abs(int(now.pixels[i] & 255) - int(before.pixels[i] & 255)));
+    return countPixels(now, middle, [](Tint change) { return change.blue > 16; });
 }
 
-int countChanges(const Picture32& before, const Picture32& after) {
-    const uint32_t* const first = after.pixels.data();
-    return countPixels(after, [&](const uint32_t& pixel) {
-        return std::abs(int(pixel & 255) - int(before.pixels[size_t(&pixel - first)] & 255)) > 16;
-    });
+int fieryPixels(const Picture32& picture) {
+    return countPixels(picture, middle,
+                       [](Tint seen) { return seen.red > 160 && seen.red > seen.blue + 40; });
 }
-
-bool isFiery(uint32_t pixel) { return (pixel >> 16) > 160 && (pixel >> 16) > (pixel & 255) + 40; }
 
 TEST(InSpace, AShipLaunchesFiveProbesWhereItIs) {
     Stage stage(twoCruisers(1));
@@ -129,7 +123,7 @@ TEST(InSpace, AHitThatBreaksThroughAShieldFlaresOnTheHull) {
         shieldTakeHit(other()->ShieldAft, hit);
         EXPECT_LT(other()->hull->efficiency, 1);
     });
-    stage.shoot(0.7, [](const Picture32& now) { EXPECT_GT(countPixels(now, isFiery), 20); });
+    stage.shoot(0.7, [](const Picture32& now) { EXPECT_GT(fieryPixels(now), 20); });
     EXPECT_EQ(stage.run().failure, "");
 }
 
@@ -184,7 +178,7 @@ TEST(InSpace, ThePlayerSeesHisOwnShipBlowUpFromOutside) {
     stage.at(0.5, [] { shipStartExplosion(shipGetPlayer()); });
     stage.shoot(2.3, [](const Picture32& picture) {
         EXPECT_EQ(shipGetPlayer(), shipGetCameraShip());
-        EXPECT_GT(countPixels(picture, isFiery), 500);
+        EXPECT_GT(fieryPixels(picture), 500);
     });
     EXPECT_EQ(stage.run().failure, "");
 }

@@ -10,6 +10,7 @@
 #include "game/ship/systems/power.h"
 #include "game/ship/systems/resource.h"
 #include "game/sound/sfx.h"
+#include "tests/support/pixels.h"
 #include "tools/stage/stage.h"
 
 #include <gtest/gtest.h>
@@ -68,15 +69,9 @@ std::vector<const Ship*> cruisers() {
 
 // Pixels of which one colour stands out from the dust of the sky.
 int visiblePixels(const Picture32& picture, const ScreenBox& box) {
-    constexpr uint32_t dust = 48;
-    int count = 0;
-    for (int y = std::max(box.top, 0); y < std::min(box.bottom, picture.height); ++y) {
-        for (int x = std::max(box.left, 0); x < std::min(box.right, picture.width); ++x) {
-            const uint32_t pixel = picture.pixels[static_cast<size_t>(y * picture.width + x)];
-            count += std::max({pixel >> 16 & 255, pixel >> 8 & 255, pixel & 255}) > dust;
-        }
-    }
-    return count;
+    constexpr int dust = 48;
+    return countPixels(picture, {box.left, box.top, box.right - box.left, box.bottom - box.top},
+                       [](Tint seen) { return seen.brightest() > dust; });
 }
 
 }  // namespace

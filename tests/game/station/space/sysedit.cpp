@@ -139,7 +139,7 @@ TEST(Editor, ANewStartFindsTheSavedSystemByNameWithTheSameBodies) {
         EXPECT_EQ(shipGetPlayer()->location, tarn);
         EXPECT_EQ(systemLoadBodies(tarn).size(), 4u);
         made = systemCollectBodies("Tarn");
-        file = make::readText(screen.stage.userFolder() / "systems/twelve_chars.sys");
+        file = screen.stage.written("systems/twelve_chars.sys");
 
         command(screen, "g!!!");
         EXPECT_FALSE(sysIndexFind(shipGetPlayer()->location));

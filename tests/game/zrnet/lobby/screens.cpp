@@ -10,7 +10,6 @@
 #include "game/zrnet/lobby/settings.h"
 #include "game/zrnet/lobby/slots.h"
 #include "tests/support/netmachines.h"
-#include "tools/formats/files.h"
 #include "tools/stage/stage.h"
 
 #include <gtest/gtest.h>
@@ -120,7 +119,7 @@ TEST_F(LobbyScreens, TheWalkOfAHost) {
     EXPECT_EQ(way,
               (Way{playerName, gameList, hostAddress, connecting, playerName, gameList, newGame,
                    quickMatch, campaign, quickMatch, room, ship, room, gameList, none}));
-    const std::string options = make::readText(stage->userFolder() / "options.cfg");
+    const std::string options = stage->written("options.cfg");
     EXPECT_NE(options.find("defaultPlayerName = aDefault"), options.npos);
     EXPECT_EQ(options.find("defaultGameName"), options.npos);
 }

@@ -57,10 +57,7 @@ protected:
 
     static Ship* make(const char* file, const Vector& at = {}) {
         Ship* const ship = loadShipSystems(file, false, at.x, at.y, at.z);
-        shipSetId(ship, shipNewId());
-        peers().netResetMotionSync(ship);
-        peers().netInitChildShips(ship);
-        peers().netSendShipState(ship);
+        shipIntroduce(ship);
         return ship;
     }
 

@@ -185,33 +185,17 @@ Ink dustBand(Vector d) {
     return dim(tint, glow * (0.4f + 0.6f * clouds) * (1 - 0.85f * lanes) * (0.5f + 0.1f * core));
 }
 
-// What the Veil has lost: torn wisps. A backdrop hides whatever is farther away than the bodies, so
-// toward z there are none: there the Veil itself shows.
-Ink shreds(Vector d) {
-    const float clear = smooth(0.62f, 0.3f, d.z);
-    if (clear == 0) return {};
-    const float body = smooth(0.3f, 0.72f, wisps(d * 2.4f, 1.9f, 61, 6));
-    const float threads = std::max(1 - std::abs(wisps(d * 4, 2, 83, 5) - 0.5f) * 7, 0.f);
-    const Ink tint =
-        mix(ink(0x5A2A88), ink(0x2C5C90), smooth(0.4f, 0.65f, noiseAt(d * 1.7f, 5, 3)));
-    return dim(tint, clear * body * (0.55f + 0.35f * threads));
-}
-
-// A backdrop that surrounds the viewer.
-Made makeSky(const std::string& name, const Skyscape& inkAt) {
+Made makeDustBand() {
     ModelSurface surface = glowing("sky", 0);
-    surface.texture = Texture{.image = name};
+    surface.texture = Texture{.image = "dust"};
     Model sky = makeSphere({.radius = 50000, .cells = 16, .inward = true, .surface = surface});
     // Each pixel that isn't drawn is time won, in every frame.
-    std::erase_if(sky.polygons, [&](const auto& one) { return isBlack(sky, one, inkAt); });
+    std::erase_if(sky.polygons, [&](const auto& one) { return isBlack(sky, one, dustBand); });
     tidy(sky);
-    Files files{{"clusters/objects/" + name + ".lwo", packModel(sky)}};
-    paintSphere(files, sky, 256, inkAt);
+    Files files{{"clusters/objects/dust.lwo", packModel(sky)}};
+    paintSphere(files, sky, 256, dustBand);
     return files;
 }
-
-Made makeDustBand() { return makeSky("dust", dustBand); }
-Made makeShreds() { return makeSky("shreds", shreds); }
 
 Ink glowingGas(Vector d) {
     if (d.z <= 0) return {};
@@ -249,7 +233,7 @@ Made makeNebula() {
 }  // namespace
 
 Made makeGroup(const fs::path&) {
-    return makeSideBySide({makeHalos, makeRings, makeRocks, makeDustBand, makeShreds, makeNebula});
+    return makeSideBySide({makeHalos, makeRings, makeRocks, makeDustBand, makeNebula});
 }
 
 }  // namespace make

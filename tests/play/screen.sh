@@ -10,11 +10,12 @@ eventually() {
 }
 
 # Starts a screen of its own (1024x768, 24 bits) and points DISPLAY to it until the script ends.
+# It isn't reset between two programs: the second one might find it gone.
 screen_start() {
     local size=${1:-1024x768}
     local told
     told=$(mktemp)
-    Xvfb -displayfd 3 -screen 0 "${size}x24" -nolisten tcp 3>"$told" 2>/dev/null &
+    Xvfb -displayfd 3 -screen 0 "${size}x24" -nolisten tcp -noreset 3>"$told" 2>/dev/null &
     screen_process=$!
     trap clean_up EXIT
     eventually [ -s "$told" ]

@@ -10,7 +10,8 @@
 namespace {
 
 int litPixels(const Picture32& picture) {
-    return countPixels(picture, {60, 130, 520, 220}, [](Tint seen) { return seen.brightest(); });
+    return countPixels(picture, {60, 130, 520, 220},
+                       [](Tint seen) { return seen.brightest() > 0; });
 }
 
 float shieldCharge(const Ship* ship) {

@@ -120,7 +120,7 @@ void subString(const Arguments& arguments) {
 void word(const Arguments& arguments) {
     const int wanted = arguments.integer(2, badCut);
     const std::string text = arguments.text(1, badCut);
-    const auto words = textTokens(text);
+    const auto words = textTokens(text, " \t\r\n");
     const bool isThere = wanted >= 0 && wanted < std::ssize(words);
     arguments.give(isThere ? words[static_cast<size_t>(wanted)] : "");
 }

@@ -134,7 +134,8 @@ void netScenarioReload() {
     else
         logMissing("scenario list", "netscen.lst");
     const OutsideScripts outside;  // a damaged file must not end the script that shows the menu
-    for (const std::string_view folder : textTokens(line)) loadScenario(std::string(folder));
+    for (const std::string_view folder : textTokens(line, " \t\r\n"))
+        loadScenario(std::string(folder));
 }
 
 int netScenarioCount(ScenarioKind kind) {

@@ -103,7 +103,7 @@ TEST(Escort, AttacksWithinTheFirstDistanceAndReturnsBeyondTheSecond) {
 }
 
 TEST(Escort, ShootsInPassingOnItsWayToADistantWard) {
-    Story story({onlooker,
+    Story story({watcher,
                  {"Crysand Freighter", "Ward", 1, {0, 0, 80000}},
                  {"Allumbrine Cruiser", "Escort", 1, {0, 0, 0}},
                  {"Crysand Freighter", "Enemy", 2, {3000, 0, 9000}}});

@@ -22,7 +22,6 @@ TEST(Duel, TheHelmsmanAndTheGunnerCanWin) {
         var round = 0
         while round < 8 {
             var player = place("Varkesh Cruiser", "Player", 1, 0, round * 100000, 0)
-            setExperience(player, 0, 1.5)  // as in a mission
             var enemy = place("Allumbrine Cruiser", "Enemy", 2, 2500, round * 100000, 18000)
             board(player)
             shipsettarget(player, enemy)

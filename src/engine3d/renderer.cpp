@@ -7,6 +7,7 @@
 #include <cstdlib>
 #include <utility>
 
+#include "base/log.h"
 #include "base/state.h"
 #include "base/text.h"
 #include "engine3d/executelist.h"
@@ -19,6 +20,7 @@ namespace {
 struct Renderer {
     std::string displayDevice;
     std::function<void(std::string_view)> messageOutput;
+    std::string lastMessage;
     DDResult lastResult = DD_OK;
 
     std::shared_ptr<IDirectDraw> directDraw;
@@ -606,12 +608,13 @@ void d3d_SetMessageOutput(std::function<void(std::string_view)> output) {
 }
 
 void d3d_Message(const char* format, ...) {
-    if (!renderer->messageOutput) return;
     va_list arguments;
     va_start(arguments, format);
     const std::string text = textFormatList(format, arguments);
     va_end(arguments);
-    renderer->messageOutput(text + "\r\n");
+    if (renderer->messageOutput) return renderer->messageOutput(text + "\r\n");
+    // What fails in one frame mostly fails in the next.
+    if (std::exchange(renderer->lastMessage, text) != text) logLine("%s", text.c_str());
 }
 
 void d3d_ReportLastError(std::string_view text) {

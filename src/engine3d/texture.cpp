@@ -18,7 +18,7 @@ constexpr int sizeClasses = 9;  // 1, 2, 4 ... 256
 
 struct Textures {
     std::deque<TextureEntry> table;  // entries stay where they are while it grows
-    // Ids of an emptied table are not given again: who still holds one must not meet a stranger.
+    // Ids of an emptied table are not given again: some are still held, and would name new textures.
     int idBase = 0;
     int keyCounter = 1;
     std::string errorText = "texture: No errors.";

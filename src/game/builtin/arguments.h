@@ -29,7 +29,7 @@ public:
     int payload(int number) const { return (*this)[number].number(); }  // unchecked
 
     int integer(int number, const char* complaint = nullptr) const;
-    // A place or a size, brought so near to the screen that one can reckon with it.
+    // A place or a size, clamped so that sums of coordinates can't overflow.
     int place(int number, const char* complaint = nullptr) const;
     int uncheckedPlace(int number) const;
     std::string text(int number, const char* complaint = nullptr) const;

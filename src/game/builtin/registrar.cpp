@@ -73,7 +73,7 @@ void interpretInitGameOpcodes() {
 
 void windowBuiltinsTick() { nevs_update(); }
 
-// The handlers of all ships' ends belong to programs; they are ProcRefs, which know by themselves.
+// Nothing to do: the handlers are ProcRefs, which empty themselves when their program ends.
 void windowBuiltinsForgetProgram(ScriptProgram*) {}
 
 void windowBuiltinsShutdown() {

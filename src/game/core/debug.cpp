@@ -1,5 +1,6 @@
 #include "game/core/debug.h"
 
+#include "base/log.h"
 #include "base/state.h"
 #include "base/text.h"
 #include "game/core/handover.h"
@@ -34,7 +35,34 @@ struct DebugServices {
 };
 ProgramState<DebugServices> services;
 
+#ifdef DEBUG_PRINT
+int logDebugText(const char* format, va_list arguments) {
+    std::string text = textFormatList(format, arguments);
+    while (text.ends_with('\n')) text.pop_back();  // each call is a line of its own
+    logLine("%s", text.c_str());
+    return 1;
+}
+#endif
+
 }  // namespace
+
+#ifdef DEBUG_PRINT
+int debugPrint(const char* format, ...) {
+    va_list arguments;
+    va_start(arguments, format);
+    const int result = logDebugText(format, arguments);
+    va_end(arguments);
+    return result;
+}
+
+int debugPrintLevel(int, const char* format, ...) {
+    va_list arguments;
+    va_start(arguments, format);
+    const int result = logDebugText(format, arguments);
+    va_end(arguments);
+    return result;
+}
+#endif
 
 int debugOutputString(std::string_view text) {
     Process::get().debuggerOutput(text);

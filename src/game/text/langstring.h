@@ -16,7 +16,6 @@ public:
     ~LangString();
 
     const char* Get() const { return current_; }
-    const char* GetSource() const { return source_; }
     // From here on the text is a copy: the first characters of another one.
     void Set(std::string_view text, int length);
     void SetFrom(const LangString& other, int length);

@@ -55,7 +55,6 @@ public:
     RPlan* parent() const { return parent_; }  // of a shared node: the one that last walked it
     RPlan* currentChild() const { return currentChild_; }
     std::span<const Plan> children() const { return children_; }
-    RProcess* processTree() const { return processTree_.get(); }
     Verdict verdict() const { return verdict_; }  // of the last evaluation
     int uses() const { return uses_; }
 

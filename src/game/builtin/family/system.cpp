@@ -177,7 +177,7 @@ void doThingToOtherShip(const Arguments& arguments) {
         MarinesBeamOver(system, everybody);
     else if (system == ship->tractorBeam)
         tractorBeamOn(ship, nullptr);
-    else if (resourceIsPhaserKind(system) || resourceIsWithin(system, ship->weaponSystems[0]))
+    else if (resourceIsWithin(system, ship->weaponSystems[0]))
         shipFirePrimaryMountAhead(ship, 0);
     else
         shipFireSecondaryMountAhead(ship, 0);

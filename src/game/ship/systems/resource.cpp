@@ -70,10 +70,6 @@ bool resourceIsWithin(const Resource* resource, const Resource* root) {
     return resource != nullptr;
 }
 
-bool resourceIsPhaserKind(const Resource* resource) {
-    return resource && resource->weaponKind >= 1 && resource->weaponKind <= 9;
-}
-
 bool resourceBlockedByCloak(const Resource* resource) {
     if (!resource || !resource->has(ResourceFlag::cloakBlocked)) return false;
     const Ship* ship = resource->ship;

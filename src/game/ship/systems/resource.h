@@ -216,7 +216,6 @@ struct Resource : Referable, ResourceHooks {
 
     // --- What only one kind of system has
     WeaponMount* mount = nullptr;            // a weapon: the mount that fires through it
-    int weaponKind = 0;                      // a weapon: 1 to 9 are beams
     WeaponMount* tractorMount = nullptr;     // Tractor Beam: the mount that it was fired from
     float warpFactor = 0;                    // Warp
     int impulseSetting = 0;                  // Impulse
@@ -249,7 +248,6 @@ bool resourceIsWithin(const Resource* resource, const Resource* root);
 inline bool resourceIsOnline(const Resource* resource) {
     return resource && resource->has(ResourceFlag::online);
 }
-bool resourceIsPhaserKind(const Resource* resource);
 bool resourceBlockedByCloak(const Resource* resource);
 
 // At the start of a ship's frame: takes interference and sabotage off the whole subtree.

@@ -18,11 +18,7 @@ namespace {
 namespace layout = stationLayout::engineering;
 using Shares = std::array<double, 3>;
 
-struct Flicker {
-    float scale = 8;
-    DecorRandom random;
-};
-ProgramState<Flicker> flicker;
+ProgramState<DecorRandom> flicker;
 
 double sumOf(const Shares& shares) { return shares[0] + shares[1] + shares[2]; }
 
@@ -82,14 +78,13 @@ void PowerGauges::update(std::span<const EngineeringRow> rows) {
 
 void engineeringDrawFlickerBar(const StationScreen& screen, stationLayout::Box box,
                                const Resource* system) {
+    constexpr float scale = 8;        // pixels for a unit of power
     constexpr float unsteady = 0.1f;  // of its length
     constexpr int barRole = 1;
     const float level =
-        std::clamp(resourceGetReceivedPower(system) * flicker->scale, 0.f, float(box.width));
+        std::clamp(resourceGetReceivedPower(system) * scale, 0.f, float(box.width));
     screen.clear(box);
-    if (const int lit = int(level - flicker->random.below(unsteady * level)); lit > 0)
+    if (const int lit = int(level - flicker->below(unsteady * level)); lit > 0)
         stationFillRaceRect(barRole, screen.race(), box.x, box.y, lit, box.height);
     screen.refresh(box);
 }
-
-float& engineeringFlickerScale() { return flicker->scale; }

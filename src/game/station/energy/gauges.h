@@ -31,4 +31,3 @@ private:
 // A bar of the power that a system receives, whose end flickers. No screen has one at present.
 void engineeringDrawFlickerBar(const StationScreen& screen, stationLayout::Box box,
                                const Resource* system);
-float& engineeringFlickerScale();  // pixels for a unit of power

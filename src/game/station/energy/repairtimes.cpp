@@ -123,12 +123,6 @@ void repairAllocStep() {
 
 void repairAllocReset() { state->resetCountdown = resetSteps; }
 
-float repairAllocGetFraction(const Resource* resource) {
-    if (!resource || resource->has(ResourceFlag::destroyed)) return 0;
-    const float range = slowest(*resource) - fastest;
-    return range > 0 ? 1 - (resource->repairRate - fastest) / range : 0;
-}
-
 void repairAllocSliderChanged(Resource* resource, float fraction) {
     const Place* const place = placeOf(resource);
     if (!place || place->locked) return;

@@ -18,7 +18,6 @@ void repairAllocStep();   // once a frame between the two; destroyed systems giv
 void repairAllocReset();  // for the next three steps: no locks, and the times of the definition
 
 // A fraction is 1 for the fastest repair and 0 for the slowest.
-float repairAllocGetFraction(const Resource* resource);
 void repairAllocSliderChanged(Resource* resource, float fraction);
 void repairAllocSetFraction(Resource* resource, float fraction);  // the same, without a list
 void repairAllocSetLocked(const Resource* resource, bool locked);

@@ -1,6 +1,5 @@
 #include "game/station/frame/systems.h"
 
-#include "base/text.h"
 #include "game/screen/namedwindows.h"
 #include "game/ship/record.h"
 #include "game/ship/systems/activation.h"
@@ -29,10 +28,6 @@ std::vector<Resource*> resourceCollectChildren(const Resource* resource) {
 int resourceEfficiencyColor(const Resource* resource) {
     const float efficiency = resourceGetEfficiency(resource);
     return nwinColorIndex(efficiency < 0.75f, efficiency >= 0.5f, 0);
-}
-
-bool resourceIsNamedFor(const Resource* resource, SystemSide side) {
-    return resource && !resource->name.empty() && textLower(resource->name.front()) == char(side);
 }
 
 void resourceSwitchByPowerLow(Resource* resource, float power) {

@@ -11,8 +11,4 @@ std::vector<Resource*> resourceCollectChildren(const Resource* resource);
 
 int resourceEfficiencyColor(const Resource* resource);  // the palette's green, yellow or red
 
-// The side that a system's name tells by its first letter.
-enum class SystemSide : char { fore = 'f', aft = 'a', port = 'p', starboard = 's' };
-bool resourceIsNamedFor(const Resource* resource, SystemSide side);
-
 void resourceSwitchByPowerLow(Resource* resource, float power);  // on when that is enough for it

@@ -46,6 +46,7 @@ public:
             return false;
         }
         SDL_SetWindowMinimumSize(window_, 320, 240);
+        fitWindow();  // its title bar is known now
         if (fullScreen_) fillDisplay();
         SDL_ShowCursor(SDL_DISABLE);
         SDL_StopTextInput();
@@ -65,6 +66,15 @@ public:
     bool isOpen() override { return window_ != nullptr; }
     void setTitle(std::string_view title) override {
         if (window_) SDL_SetWindowTitle(window_, std::string(title).c_str());
+    }
+    void setIcon(std::span<const uint32_t> pixels) override {
+        const auto side = static_cast<int>(std::sqrt(pixels.size()));
+        SDL_Surface* const icon =
+            SDL_CreateRGBSurfaceWithFormat(0, side, side, 32, SDL_PIXELFORMAT_ARGB8888);
+        if (!icon) return;
+        std::ranges::copy(pixels, static_cast<uint32_t*>(icon->pixels));
+        if (window_) SDL_SetWindowIcon(window_, icon);
+        SDL_FreeSurface(icon);
     }
 
     // What the player has done until now; everything else waits for the pump.
@@ -98,7 +108,7 @@ public:
         pictureWidth_ = width;
         pictureHeight_ = height;
         dropTextures();
-        if (window_ && !fullScreen_) fitWindow();
+        if (window_ && !fullScreen_ && !isPlayersSize()) fitWindow();
         return true;
     }
 
@@ -116,26 +126,56 @@ public:
     }
 
 private:
-    // As large as the desktop lets it be with some room around it, in halves of the picture.
+    // As large as the desktop lets it be with some room around it, in halves of the picture. Only a
+    // picture that is larger than the desktop gets smaller.
     std::pair<int, int> windowSize() const {
         SDL_Rect desktop{0, 0, pictureWidth_, pictureHeight_};
-        SDL_GetDisplayUsableBounds(0, &desktop);
-        const double fit = 0.9 * std::min(static_cast<double>(desktop.w) / pictureWidth_,
-                                          static_cast<double>(desktop.h) / pictureHeight_);
-        const double scale = std::max(1.0, std::floor(fit * 2) / 2);
+        int top = 0, left = 0, bottom = 0, right = 0;
+        SDL_GetDisplayUsableBounds(display(), &desktop);
+        if (window_) SDL_GetWindowBordersSize(window_, &top, &left, &bottom, &right);
+        const double room =
+            std::min(static_cast<double>(desktop.w - left - right) / pictureWidth_,
+                     static_cast<double>(desktop.h - top - bottom) / pictureHeight_);
+        const double scale = room < 1 ? room : std::max(1.0, std::floor(0.9 * room * 2) / 2);
         return {static_cast<int>(pictureWidth_ * scale), static_cast<int>(pictureHeight_ * scale)};
     }
+
+    int display() const { return window_ ? std::max(SDL_GetWindowDisplayIndex(window_), 0) : 0; }
 
     void fitWindow() {
         const auto [width, height] = windowSize();
         SDL_SetWindowSize(window_, width, height);
-        SDL_SetWindowPosition(window_, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);
+        const int centre = SDL_WINDOWPOS_CENTERED_DISPLAY(display());
+        SDL_SetWindowPosition(window_, centre, centre);
+        fitted_ = {width, height};
+    }
+
+    bool isPlayersSize() const {
+        int width, height;
+        SDL_GetWindowSize(window_, &width, &height);
+        return std::pair(width, height) != fitted_;
+    }
+
+    // The window as the player has left it, for his way back from the whole display.
+    void rememberWindow() {
+        maximized_ = SDL_GetWindowFlags(window_) & SDL_WINDOW_MAXIMIZED;
+        if (maximized_) return;
+        SDL_GetWindowPosition(window_, &windowed_.x, &windowed_.y);
+        SDL_GetWindowSize(window_, &windowed_.w, &windowed_.h);
+    }
+
+    void restoreWindow() {
+        SDL_SetWindowFullscreen(window_, 0);
+        if (SDL_RectEmpty(&windowed_)) return fitWindow();
+        SDL_SetWindowSize(window_, windowed_.w, windowed_.h);
+        SDL_SetWindowPosition(window_, windowed_.x, windowed_.y);
+        if (maximized_) SDL_MaximizeWindow(window_);
     }
 
     void fillDisplay() {
         // On a bare display nobody else gives the window its new size.
         SDL_Rect display;
-        if (SDL_GetDisplayBounds(std::max(SDL_GetWindowDisplayIndex(window_), 0), &display) == 0) {
+        if (SDL_GetDisplayBounds(this->display(), &display) == 0) {
             SDL_SetWindowPosition(window_, display.x, display.y);
             SDL_SetWindowSize(window_, display.w, display.h);
         }
@@ -167,9 +207,11 @@ private:
     void handleWindow(Uint8 event) {
         switch (event) {
             case SDL_WINDOWEVENT_FOCUS_GAINED:
+                SDL_ShowCursor(SDL_DISABLE);
                 send({WindowMessage::activateApp, true});
                 break;
             case SDL_WINDOWEVENT_FOCUS_LOST:
+                SDL_ShowCursor(SDL_ENABLE);  // the way to other windows leads over this one
                 send({WindowMessage::activateApp, false});
                 break;
             case SDL_WINDOWEVENT_EXPOSED:
@@ -191,10 +233,10 @@ private:
         enterTaken_ = true;
         fullScreen_ = !fullScreen_;
         if (fullScreen_) {
+            rememberWindow();
             fillDisplay();
         } else {
-            SDL_SetWindowFullscreen(window_, 0);
-            fitWindow();
+            restoreWindow();
         }
         if (!settingsWrite("fullScreen", fullScreen_ ? "1" : "0"))
             logLine("The display settings can't be written.");
@@ -243,7 +285,10 @@ private:
                              shownHeight};
         int points = width;
         SDL_GetWindowSize(window_, &points, nullptr);
-        sdlInputSetScale(scale * points / std::max(width, 1));
+        const float unit = static_cast<float>(points) / static_cast<float>(std::max(width, 1));
+        sdlInputSetPicture({static_cast<float>(place.x) * unit, static_cast<float>(place.y) * unit,
+                            static_cast<float>(place.w) * unit,
+                            static_cast<float>(place.h) * unit});
 
         // In a smaller window letters would lose their thin strokes.
         SDL_SetTextureScaleMode(texture_, scale < 1 ? SDL_ScaleModeLinear : SDL_ScaleModeNearest);
@@ -291,6 +336,9 @@ private:
     Uint32 format_ = 0;
     int textureWidth_ = 0, textureHeight_ = 0, enlargedBy_ = 0;
     int pictureWidth_ = 640, pictureHeight_ = 480;
+    std::pair<int, int> fitted_;
+    SDL_Rect windowed_{0, 0, 0, 0};
+    bool maximized_ = false;
     bool fullScreen_ = false, enterTaken_ = false, flipped_ = false;
     FramePacer pacer_;
 };

@@ -8,6 +8,7 @@
 #include "Wbx/dialogkeys.h"
 #include "Wbx/font.h"
 #include "Wbx/input.h"
+#include "Wbx/keyboard.h"
 #include "Wbx/mouse.h"
 #include "Wbx/windows.h"
 
@@ -103,9 +104,11 @@ struct EditLine {
     int run(std::string& text, Edit edit) const {
         bool first = true;
         draw(text, true);
+        kbTypeText(true);
         for (;;) {
             const int code = winsysDialogEvent(window);
             if (code == keyEnter || code == keyEscape) {
+                kbTypeText(false);
                 draw(text, false);
                 return code == keyEnter ? 0 : -1;
             }
@@ -290,7 +293,7 @@ void winsysReleaseTitle() { dialogs->titleLock.reset(); }
 int winsysIsSecondInstance() { return dialogs->secondInstance; }
 
 int winsysFatalMessage(std::string_view text) {
-    Process::get().errorBox(text, "");
+    Process::get().errorBox(text, dialogs->title);
     return 1;
 }
 

@@ -7,16 +7,8 @@ int dinputAcquireKeyboard() { return DirectInput::get().acquireKeyboard(); }
 int dinputUnacquireMouse() { return DirectInput::get().unacquireMouse(); }
 int dinputUnacquireKeyboard() { return DirectInput::get().unacquireKeyboard(); }
 
-int dinputReadMouse(int& dx, int& dy, int& left, int& right) {
-    dx = dy = left = right = 0;
-    if (!dinputAcquireMouse()) return 0;
-    const auto reading = DirectInput::get().readMouse();
-    if (!reading) return 0;
-    dx = reading->dx;
-    dy = reading->dy;
-    left = reading->left;
-    right = reading->right;
-    return 1;
+std::optional<MouseReading> dinputReadMouse() {
+    return dinputAcquireMouse() ? DirectInput::get().readMouse() : std::nullopt;
 }
 
 int dinputReadKey(KeyChange& key) {

@@ -9,6 +9,6 @@ int dinputAcquireMouse();
 int dinputAcquireKeyboard();
 int dinputUnacquireMouse();
 int dinputUnacquireKeyboard();
-int dinputReadMouse(int& dx, int& dy, int& left, int& right);  // movement since the last reading
+std::optional<MouseReading> dinputReadMouse();
 int dinputReadKey(KeyChange& key);
 void dinputFlushKeyboard();

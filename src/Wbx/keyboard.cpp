@@ -86,9 +86,9 @@ constexpr KeyRow englishRows[] = {
 };
 
 constexpr KeyRow frenchRows[] = {
-    {0x02, {'&', '1', none, none, none}}, {0x03, {233, '2', none, 152, none}},
+    {0x02, {'&', '1', none, none, none}}, {0x03, {233, '2', none, '~', none}},
     {0x04, {'"', '3', none, '#', none}},  {0x05, {'\'', '4', none, '{', none}},
-    {0x06, {'(', '5', none, '[', none}},  {0x07, {150, '6', none, 166, none}},
+    {0x06, {'(', '5', none, '[', none}},  {0x07, {'-', '6', none, '|', none}},
     {0x08, {232, '7', none, '`', none}},  {0x09, {'_', '8', none, '\\', none}},
     {0x0A, {231, '9', none, 136, none}},  {0x0B, {224, '0', none, '@', none}},
     {0x0C, {')', 176, none, ']', none}},  {0x0D, {'=', '+', none, '}', none}},
@@ -104,18 +104,18 @@ constexpr KeyRow frenchRows[] = {
 
 constexpr KeyRow germanRows[] = {
     {0x03, {'2', '"', none, 178, none}},   {0x04, {'3', 167, none, 179, none}},
-    {0x07, {'6', '&', none, none, none}},  {0x08, {'7', 166, none, '{', none}},
+    {0x07, {'6', '&', none, none, none}},  {0x08, {'7', '/', none, '{', none}},
     {0x09, {'8', '(', none, '[', none}},   {0x0A, {'9', ')', none, ']', none}},
     {0x0B, {'0', '=', none, '}', none}},   {0x0C, {223, '?', none, '\\', none}},
     {0x0D, {180, '`', none, none, none}},  {0x10, {'q', 'Q', 0x110, '@', 17}},
     {0x15, {'z', 'Z', 0x12C, 0x12C, 26}},  {0x1A, {252, 220, none, none, none}},
-    {0x1B, {'+', '*', none, 152, none}},   {0x27, {246, 214, none, none, none}},
+    {0x1B, {'+', '*', none, '~', none}},   {0x27, {246, 214, none, none, none}},
     {0x28, {228, 196, none, none, none}},  {0x29, {136, 186, none, none, none}},
     {0x2B, {'#', '\'', none, none, none}}, {0x2C, {'y', 'Y', 0x115, 0x115, 25}},
     {0x32, {'m', 'M', 0x132, 181, 13}},    {0x33, {',', ';', none, none, none}},
-    {0x34, {'.', ':', none, none, none}},  {0x35, {150, 151, none, none, none}},
-    {0x37, {215, 215, none, none, none}},  {0x53, {0x153, ',', none, 0x1A3, 0x193}},
-    {0x56, {'<', '>', none, 166, none}},   {0xB5, {247, 247, none, none, 3}},
+    {0x34, {'.', ':', none, none, none}},  {0x35, {'-', '_', none, none, none}},
+    {0x37, {'*', '*', none, none, none}},  {0x53, {0x153, ',', none, 0x1A3, 0x193}},
+    {0x56, {'<', '>', none, '|', none}},   {0xB5, {'/', '/', none, none, 3}},
 };
 
 constexpr KeyRow italianRows[] = {
@@ -133,10 +133,10 @@ constexpr KeyRow italianRows[] = {
 
 constexpr KeyRow spanishRows[] = {
     {0x00, {'`', '~', none, none, none}}, {0x02, {'1', '!', none, '|', none}},
-    {0x03, {'2', '"', none, '@', none}},  {0x04, {'3', 149, none, '#', none}},
+    {0x03, {'2', '"', none, '@', none}},  {0x04, {'3', 183, none, '#', none}},
     {0x07, {'6', '&', none, 172, none}},  {0x08, {'7', '/', none, none, none}},
     {0x09, {'8', '(', none, none, none}}, {0x0A, {'9', ')', none, none, none}},
-    {0x0B, {'0', '=', none, none, none}}, {0x0C, {146, '?', none, none, none}},
+    {0x0B, {'0', '=', none, none, none}}, {0x0C, {'\'', '?', none, none, none}},
     {0x0D, {161, 191, none, none, none}}, {0x1A, {'`', '^', none, '[', none}},
     {0x1B, {'+', '*', none, ']', none}},  {0x27, {241, 209, none, none, none}},
     {0x28, {168, 180, none, '{', none}},  {0x29, {176, 170, none, '\\', none}},
@@ -217,10 +217,12 @@ struct Keyboard {
     uint16_t locks = 0;
     std::deque<QueuedKey> queue;
     int layout = kbEnglish;
+    int layoutInUse = kbEnglish;  // another one while a text field listens
     std::array<KeyCodes, 256> table;
     bool suspended = false, dropKeypad = false, ignoreNumLock = false;
     uint32_t lastKeyTime = 0;
     std::array<Repeat, 256> repeats;
+    std::array<uint8_t, 256> meant{};  // the key that each place stood for when it went down
     uint32_t repeatDelay = 500, repeatRate = 80;
     bool hookInstalled = false;
 };
@@ -248,6 +250,30 @@ void buildTable(const Layout& layout) {
             static_cast<int16_t>(0x15E + i)};
     for (const KeyRow& row : englishRows) table[row.key] = row.codes;
     for (const KeyRow& row : layout.rows) table[row.key] = row.codes;
+}
+
+void useLayout(int layout) {
+    keyboard->layoutInUse = layout;
+    buildTable(layouts[layout]);
+}
+
+// Of the player's keyboard, by the letters on it. Others of the same kind differ in a few signs.
+int playersLayout() {
+    DirectInput& input = DirectInput::get();
+    const int besideL = input.signAt(0x27);
+    if (input.signAt(0x10) == 'a') return kbFrench;
+    if (besideL == 246 && input.signAt(0x15) == 'z') return kbGerman;
+    return besideL == 242 ? kbItalian : besideL == 241 ? kbSpanish : kbEnglish;
+}
+
+// The key of the English layout that the player means with the one at this place.
+uint8_t meantKey(uint8_t place) {
+    constexpr uint8_t minus = 0x0C, slash = 0x35;  // digits before them, the keypad behind
+    if (keyboard->layoutInUse != kbEnglish || place < minus) return place;
+    const int sign = DirectInput::get().signAt(place);
+    for (uint8_t key = minus; sign != 0 && key <= slash; ++key)
+        if (keyboard->table[key][plain] == sign) return key;
+    return place;
 }
 
 void forgetKeys() {
@@ -287,7 +313,7 @@ int translateNext() {
 void applyCapsLock(QueuedKey& entry) {
     if (!(entry.modifiers & capsOn)) return;
     const int character = keyboard->table[entry.key][plain];
-    if (layouts[keyboard->layout].capsShiftsAll)
+    if (layouts[keyboard->layoutInUse].capsShiftsAll)
         entry.modifiers |= leftShiftHeld;
     else if (character >= 'a' && character <= 'z')
         turnShiftRound(entry.modifiers);
@@ -296,7 +322,7 @@ void applyCapsLock(QueuedKey& entry) {
 Accent accentOf(const QueuedKey& entry) {
     // With Alt or Ctrl the key has another meaning, such as a bracket.
     if (entry.modifiers & (anyAlt | anyCtrl)) return noAccent;
-    for (const DeadKey& dead : layouts[keyboard->layout].deadKeys)
+    for (const DeadKey& dead : layouts[keyboard->layoutInUse].deadKeys)
         if (dead.key == entry.key)
             return entry.modifiers & anyShift ? dead.shiftedAccent : dead.accent;
     return noAccent;
@@ -310,7 +336,7 @@ int composeAccent(Accent accent, bool& alone) {
     if (next >= queue.size()) return none;
     // A Shift that has been held since the dead key belongs to that key alone.
     if (next == 1) queue[next].modifiers &= static_cast<uint16_t>(~anyShift);
-    const uint8_t vowels[] = {layouts[keyboard->layout].keyOfA, 0x12, 0x17, 0x18, 0x16};
+    const uint8_t vowels[] = {layouts[keyboard->layoutInUse].keyOfA, 0x12, 0x17, 0x18, 0x16};
     const auto vowel = std::ranges::find(vowels, queue[next].key);
     if (vowel == std::end(vowels)) {
         alone = true;
@@ -371,9 +397,14 @@ int kbGetKey() {
 void kbSetLayout(int layout) {
     if (layout < 0 || layout >= kbLayoutCount) return;
     keyboard->layout = layout;
-    buildTable(layouts[layout]);
+    useLayout(layout);
 }
 int kbGetLayout() { return keyboard->layout; }
+
+void kbTypeText(bool on) {
+    const int wanted = on && keyboard->layout == kbEnglish ? playersLayout() : keyboard->layout;
+    if (wanted != keyboard->layoutInUse) useLayout(wanted);
+}
 
 int kbKeyForChar(int code) {
     const auto& table = keyboard->table;
@@ -420,9 +451,9 @@ void kbKeyEvent(uint16_t scanByte) {
             if (key == 0x45) locks ^= numOn;
             if (key == 0x46) locks ^= scrollOn;
             if (key == 0x3A)
-                locks = keyboard->layout == kbEnglish ? locks ^ capsOn : locks | capsOn;
+                locks = keyboard->layoutInUse == kbEnglish ? locks ^ capsOn : locks | capsOn;
         }
-        if (keyboard->layout != kbEnglish && isIn({keyLeftShift, keyRightShift}, key))
+        if (keyboard->layoutInUse != kbEnglish && isIn({keyLeftShift, keyRightShift}, key))
             locks &= static_cast<uint16_t>(~capsOn);
 
         uint16_t modifiers = locks;
@@ -440,9 +471,13 @@ void kbDirectInputKey(const KeyChange& change) {
         return;
     }
     if (!isKeyCode(change.code)) return;
-    if (change.code > 0x7F) kbKeyEvent(0xE0);  // an extended key
-    keyboard->repeats[change.code] = {change.down, false, tickCount()};
-    kbKeyEvent(static_cast<uint16_t>((change.code & 0x7F) + (change.down ? 0 : 0x80)));
+    Repeat& repeat = keyboard->repeats[change.code];
+    uint8_t& meant = keyboard->meant[change.code];
+    // What has gone down comes up as the same key, whatever the layout is by then.
+    if (meant == 0 || (change.down && !repeat.isDown)) meant = meantKey(change.code);
+    repeat = {change.down, false, tickCount()};
+    if (meant > 0x7F) kbKeyEvent(0xE0);  // an extended key
+    kbKeyEvent(static_cast<uint16_t>((meant & 0x7F) + (change.down ? 0 : 0x80)));
 }
 
 void kbRepeatKeys() {

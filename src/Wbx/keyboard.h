@@ -1,5 +1,9 @@
 // From key positions to characters, for five keyboard layouts.
 //
+// In the English layout letters and signs go by what stands on the player's key, so that W is W on
+// a French keyboard, too. All other keys go by their place: digits need no Shift, and letters of
+// another script are where Latin ones are. A text field asks for what the player really types.
+//
 // Presses wait in a queue together with the modifiers of that moment; kbGetKey takes the oldest
 // and looks it up in the current layout. The library repeats held keys by itself.
 #pragma once
@@ -21,6 +25,10 @@ bool kbIsKeyHeld(int key);
 
 void kbSetLayout(int layout);  // any other number is ignored
 int kbGetLayout();
+// A text field listens, or does no longer. Meanwhile keys give the characters of the player's own
+// layout, if it is one of the five.
+void kbTypeText(bool on);
+
 int kbKeyForChar(int code);  // the first key that gives this code in any way, or -1
 
 // Suspends what the devices report; it waits in their buffer.

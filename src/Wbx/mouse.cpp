@@ -53,8 +53,9 @@ constexpr Button rightButton{2, mouseRightPress, mouseRightHeld, mouseRightRelea
 struct Mouse {
     bool started = false, hidden = true, frozen = false;
     Shape shape;
-    int left = 0, top = 0;           // of the image on the screen
-    int virtualX = 0, virtualY = 0;  // the same without limits
+    int left = 0, top = 0;            // of the image on the screen
+    int virtualX = 0, virtualY = 0;   // the same without limits
+    std::optional<MousePlace> place;  // of the desktop's pointer, when it was last followed
     PixelBuffer saveBuffer;
     Animation animation;
     std::array<uint8_t, ownSize * ownSize> ownImage{};
@@ -99,6 +100,10 @@ int buttonState(const Button& button, int old, int raw, uint32_t& pressed) {
     if (timerElapsed(pressed) <= buttonRepeat) return button.held;
     pressed = tickCount();
     return button.held | button.press;
+}
+
+int rawButtonsOf(const MouseReading& reading) {
+    return (reading.left ? 1 : 0) | (reading.right ? 2 : 0);
 }
 
 // A button changes once before the windows look, however often the mouse is read until then: they
@@ -151,11 +156,16 @@ void mouseExit() {
 
 void mouseUpdate() {
     if (!mouse->started || mouse->hidden || mouse->frozen) return;
-    int dx, dy, left, right;
-    dinputReadMouse(dx, dy, left, right);
-    const int raw = oneChangeAtATime((left ? 1 : 0) | (right ? 2 : 0));
-    dx = static_cast<int>(dx * mouse->speed);
-    dy = static_cast<int>(dy * mouse->speed);
+    const MouseReading reading = dinputReadMouse().value_or(MouseReading{});
+    const int raw = oneChangeAtATime(rawButtonsOf(reading));
+    int dx = static_cast<int>(reading.dx * mouse->speed);
+    int dy = static_cast<int>(reading.dy * mouse->speed);
+    if (reading.place && reading.place != std::exchange(mouse->place, reading.place)) {
+        int x, y;
+        mouseGetPosition(x, y);
+        dx = reading.place->x - x;
+        dy = reading.place->y - y;
+    }
     if (!inputIsPlayingBack()) {
         mouseMove(dx, dy, raw);
         return;
@@ -368,13 +378,11 @@ void mouseOffersChanges() { mouse->newChanges = 0; }
 void mousePollEnds() { mouse->oldChanges = std::exchange(mouse->changes, 0); }
 
 void mouseGetRawState(int& x, int& y, int& buttons) {
-    int dx, dy, left, right;
-    if (dinputReadMouse(dx, dy, left, right))
-        buttons = (left ? 1 : 0) | (right ? 2 : 0);
-    else
-        buttons = mouseGetButtons() & (mouseLeftPress | mouseRightPress);
-    x = mouse->virtualX += dx;
-    y = mouse->virtualY += dy;
+    const auto reading = dinputReadMouse();
+    buttons =
+        reading ? rawButtonsOf(*reading) : mouseGetButtons() & (mouseLeftPress | mouseRightPress);
+    x = mouse->virtualX += reading ? reading->dx : 0;
+    y = mouse->virtualY += reading ? reading->dy : 0;
 }
 
 void mouseSetSensitivity(double factor) {

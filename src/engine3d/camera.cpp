@@ -6,9 +6,12 @@
 #include <numeric>
 
 #include "base/state.h"
+#include "engine3d/bufferaccess.h"
 #include "engine3d/object.h"
 #include "engine3d/renderer.h"
+#include "engine3d/rleruns.h"
 #include "Wbx/color.h"
+#include "Wbx/video.h"
 
 namespace {
 
@@ -412,11 +415,31 @@ void cameraSetOverlayImage(Camera* camera, RleImage image) {
     if (camera) camera->overlay = std::move(image);
 }
 
+namespace {
+// Onto the display, as large as the view is there.
+void drawEnlarged(const Camera& camera, std::span<const uint16_t, 256> palette) {
+    const BufferAccess target(lockColour);
+    if (!target) return;
+    const ScreenResolution& screen = cameras->resolution;
+    const int x = camera.screenX, y = camera.screenY;
+    std::vector<int> columns;  // of the picture, for each of the display's
+    for (int column = 0; column < target.width(); ++column)
+        columns.push_back(((column + 1) * 640 - 1) / screen.width - x);
+    forEachRun(camera.overlay, [&](int left, int row, int count, const uint8_t* pixels) {
+        const int from = screen.scaledX(x + left), to = screen.scaledX(x + left + count);
+        for (int at = screen.scaledY(y + row); at < screen.scaledY(y + row + 1); ++at)
+            target.span(from, at, to - from, [&](uint16_t& pixel, int i) {
+                pixel = palette[pixels[columns[static_cast<size_t>(from + i)] - left]];
+            });
+    });
+}
+}  // namespace
+
 void cameraDrawOverlay() {
     const Camera* camera = cameras->current;
     if (!camera || !camera->overlay) return;
     if (d3d_IsActive())
-        blitRleToBackBuffer(camera->overlay, camera->screenX, camera->screenY);
+        drawEnlarged(*camera, screenColor16);
     else if (camera->buffer)
         imageRleDraw8(camera->overlay, camera->buffer, camera->pitch,
                       {camera->width, camera->height});
@@ -426,9 +449,9 @@ void cameraDrawOverlayNow() { cameraDrawOverlay(); }
 void cameraMaskOverlayPixels() {
     const Camera* camera = cameras->current;
     if (!camera || !camera->overlay) return;
-    static constexpr std::array<uint32_t, 256> black{};
+    static constexpr std::array<uint16_t, 256> black{};
     if (d3d_IsActive())
-        blitRlePaletteToBackBuffer(camera->overlay, camera->screenX, camera->screenY, black);
+        drawEnlarged(*camera, black);
     else if (camera->buffer)
         imageRleFill8(camera->overlay, camera->buffer, camera->pitch,
                       {camera->width, camera->height});

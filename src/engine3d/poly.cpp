@@ -72,6 +72,7 @@ struct Draw {
     float lightScale = 1;
     float textureTime = 0;
     Vector cullingEye = {};
+    std::span<const float> mipDistances = {};  // of the whole; empty: each part has its own
 
     bool has(PolyDraw flag) const { return (flags & flag) != 0; }
 };
@@ -367,7 +368,8 @@ void drawPolygons(const Node& node, const Draw& draw) {
         draw.has(polyDrawNoFog) ? 255
                                 : std::clamp(objectLibServices().atmosphereGetFogAlpha(), 0, 255);
     pipeline->polygon.offset = polyGetTargetViewOffsets();
-    pipeline->polygon.mipDistances = object.mipDistances;
+    pipeline->polygon.mipDistances =
+        draw.mipDistances.empty() ? object.mipDistances : draw.mipDistances;
 
     int i = -1;
     for (const Polygon& polygon : object.polygons) {
@@ -518,6 +520,7 @@ float polyDrawObject(Object3D* root, uint32_t flags) {
     draw.brightness = brightness;
     draw.luminosity = static_cast<float>(root->renderValue);
     draw.lightScale = root->lightScale;
+    draw.mipDistances = root->mipDistances;
     draw.textureTime = static_cast<float>(std::fmod(game.frameStartTime(), 256.0));
     draw.cullingEye = view.position - view.rotation.row(2) * radius;
     polyDrawObjectTree(root, {{}, {}, {}, view.position}, draw);

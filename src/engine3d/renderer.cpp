@@ -12,6 +12,7 @@
 #include "base/text.h"
 #include "engine3d/executelist.h"
 #include "engine3d/texturecache.h"
+#include "engine3d/withoutfog.h"
 #include "platform/process.h"
 #include "Wbx/video.h"
 
@@ -464,14 +465,21 @@ void d3d_SetFogColour(int red, int green, int blue) {
     d3d_SetRenderState(D3DRENDERSTATE_FOGCOLOR, colour);
 }
 
+namespace {
+// What is cleared has the fog's colour, too.
+void useFog(const FogParams& fog) {
+    const auto part = [&](int shift) {
+        return fog.mode == fogOff ? 0 : static_cast<float>(fog.colour >> shift & 255) / 255;
+    };
+    renderer->fog = fog;
+    d3d_SetBackgroundMaterial(part(16), part(8), part(0));
+}
+}  // namespace
+
 void d3d_SetFogParams(int on, int colourIndex, float, float fogEnd, float nearFactor,
                       float farFactor) {
-    FogParams& fog = renderer->fog;
-    fog = {};
-    if (!on) {
-        d3d_SetBackgroundMaterial(0, 0, 0);
-        return;
-    }
+    if (!on) return useFog({});
+    FogParams fog;
     int red, green, blue;
     d3d_UnpackColour(screenColor16[static_cast<size_t>(colourIndex & 255)], screenFormat, red,
                      green, blue);
@@ -484,11 +492,17 @@ void d3d_SetFogParams(int on, int colourIndex, float, float fogEnd, float nearFa
     };
     fog.nearFactor = factor(nearFactor);
     fog.farFactor = factor(farFactor);
-    d3d_SetBackgroundMaterial(static_cast<float>(red) / 255, static_cast<float>(green) / 255,
-                              static_cast<float>(blue) / 255);
+    useFog(fog);
 }
 
 const FogParams& d3d_GetFogParams() { return renderer->fog; }
+
+WithoutFog::WithoutFog() : before_(renderer->fog) {
+    if (before_.mode != fogOff) useFog({});
+}
+WithoutFog::~WithoutFog() {
+    if (before_.mode != fogOff) useFog(before_);
+}
 
 // ---- Software drawing ----
 

@@ -61,7 +61,7 @@ bool MouseBuffer::Button::read() {
 }
 
 MouseReading MouseBuffer::read() {
-    return {std::exchange(dx_, 0), std::exchange(dy_, 0), left_.read(), right_.read()};
+    return {std::exchange(dx_, 0), std::exchange(dy_, 0), left_.read(), right_.read(), {}};
 }
 
 void MouseBuffer::flush() { *this = {}; }

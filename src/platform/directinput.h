@@ -6,6 +6,9 @@
 // the cursor block 199 to 211); Print Screen is 84. What the system repeats does not arrive.
 //
 // A device gives nothing until it is acquired, which works only while the window has the focus.
+//
+// The game's pointer is where the desktop's is, which is free to leave the window. Only who steers
+// by the mouse holds it, for a movement without end.
 #pragma once
 
 #include "platform/device.h"
@@ -27,9 +30,16 @@ struct KeyChange {
     bool operator==(const KeyChange&) const = default;
 };
 
+struct MousePlace {
+    int x = 0, y = 0;
+    bool operator==(const MousePlace&) const = default;
+};
+
+// In pixels of the windows' screen of 640 x 480.
 struct MouseReading {
-    int dx = 0, dy = 0;  // since the last reading
+    int dx = 0, dy = 0;  // since the last reading, as far as `place` doesn't tell it
     bool left = false, right = false;
+    std::optional<MousePlace> place;  // of the desktop's pointer, unless it is held
 };
 
 // Lock keys as this program has seen them; the desktop's own state is never changed.
@@ -144,6 +154,8 @@ public:
     virtual bool unacquireKeyboard() = 0;
     virtual bool acquireMouse() = 0;
     virtual bool unacquireMouse() = 0;
+    // Until both buttons are up the pointer stays where it is, and only movement is told.
+    virtual void holdMouse() = 0;
 
     // A button that went down and up since the last reading is down in this one, up in the next.
     virtual std::optional<MouseReading> readMouse() = 0;
@@ -151,6 +163,9 @@ public:
     // later presses are lost.
     virtual size_t readKeys(std::span<KeyChange> changes) = 0;
     virtual void flushKeys() = 0;
+    // What stands on the key at this place of the player's keyboard, without Shift: a character of
+    // Latin-1, or 0.
+    virtual int signAt(uint8_t code) = 0;
 
     virtual bool lockIsOn(LockKey key) = 0;
     // As if the player had pressed and released the key. To clear Caps Lock press Shift after it:

@@ -90,7 +90,9 @@ bool FakeInput::open() {
 
 std::optional<MouseReading> FakeInput::readMouse() {
     if (!mouseAcquired) return {};
-    return mouse.read();
+    MouseReading reading = mouse.read();
+    reading.place = place;
+    return reading;
 }
 
 size_t FakeInput::readKeys(std::span<KeyChange> changes) {

@@ -56,6 +56,7 @@ public:
     void close() override { opened = false; }
     bool isOpen() override { return opened; }
     void setTitle(std::string_view text) override { title = text; }
+    void setIcon(std::span<const uint32_t>) override {}
     void pump() override;
     void waitMessage(uint32_t milliseconds) override { sleepMilliseconds(milliseconds); }
     void frameWait() override { sleepMilliseconds(16); }
@@ -84,9 +85,11 @@ public:
     bool unacquireKeyboard() override { return std::exchange(keyboardAcquired, false); }
     bool acquireMouse() override { return mouseAcquired = focus && opened; }
     bool unacquireMouse() override { return std::exchange(mouseAcquired, false); }
+    void holdMouse() override { mouseHeld = true; }
     std::optional<MouseReading> readMouse() override;
     size_t readKeys(std::span<KeyChange> changes) override;
     void flushKeys() override { keys.flush(); }
+    int signAt(uint8_t code) override { return signs.contains(code) ? signs.at(code) : 0; }
     bool lockIsOn(LockKey key) override { return keys.lockIsOn(key); }
     void pressKey(uint8_t code) override { type(code); }
     std::optional<JoystickInfo> joystickInfo(int id) override;
@@ -95,9 +98,11 @@ public:
 
     bool opened = false, failOpen = false;
     bool focus = true;  // devices can be acquired
-    bool keyboardAcquired = false, mouseAcquired = false;
+    bool keyboardAcquired = false, mouseAcquired = false, mouseHeld = false;
     KeyBuffer keys;
+    std::map<uint8_t, int> signs;
     MouseBuffer mouse;
+    std::optional<MousePlace> place;
     struct Joystick {
         JoystickInfo info;
         JoystickReading reading;

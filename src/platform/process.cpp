@@ -7,8 +7,10 @@
 
 #include <fcntl.h>
 #include <limits.h>
+#include <pthread.h>
 #include <SDL.h>
 #include <signal.h>
+#include <sys/prctl.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -98,6 +100,11 @@ public:
         // Scripts that test the game have nobody to press the button.
         if (std::getenv("VARKESH_NO_BOXES")) return;
         if (!std::getenv("DISPLAY") && !std::getenv("WAYLAND_DISPLAY")) return;
+        // The box is a process of its own. Left alone it would hold this one's locks, and keep the
+        // next game from starting.
+        static const int endsWithUs =
+            pthread_atfork(nullptr, nullptr, [] { prctl(PR_SET_PDEATHSIG, SIGKILL); });
+        (void)endsWithUs;
         // The window's way to end in order does not work while the box waits.
         const auto onTerm = signal(SIGTERM, SIG_DFL), onInterrupt = signal(SIGINT, SIG_DFL);
         SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, std::string(caption).c_str(),

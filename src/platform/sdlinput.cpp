@@ -155,21 +155,29 @@ public:
     bool acquireMouse() override {
         if (mouse_) return true;
         if (!opened_ || !hasFocus()) return false;
-        SDL_SetRelativeMouseMode(SDL_TRUE);
-        // The way to the middle of the window is none that the player made.
-        SDL_GetRelativeMouseState(nullptr, nullptr);
         movement_.flush();
         return mouse_ = true;
     }
     bool unacquireMouse() override {
-        if (mouse_ && SDL_WasInit(SDL_INIT_VIDEO) != 0) SDL_SetRelativeMouseMode(SDL_FALSE);
+        freeMouse();
         return std::exchange(mouse_, false);
+    }
+    void holdMouse() override {
+        if (!mouse_ || held_) return;
+        held_ = SDL_SetRelativeMouseMode(SDL_TRUE) == 0;
+        restX_ = restY_ = 0;
     }
 
     std::optional<MouseReading> readMouse() override {
         if (!mouse_) return {};
         sdlCollectInput();
-        return movement_.read();
+        MouseReading reading = movement_.read();
+        if (!held_ && SDL_GetMouseFocus()) {
+            int x, y;
+            SDL_GetMouseState(&x, &y);
+            reading.place = placeOf(x, y);
+        }
+        return reading;
     }
     size_t readKeys(std::span<KeyChange> changes) override {
         if (!keyboard_) return 0;
@@ -179,6 +187,14 @@ public:
     void flushKeys() override {
         sdlCollectInput();
         keys_.flush();
+    }
+    int signAt(uint8_t code) override {
+        for (const KeyPlace& place : keyPlaces) {
+            if (place.code != code) continue;
+            const SDL_Keycode sign = SDL_GetKeyFromScancode(place.key);
+            return sign > ' ' && sign < 256 ? sign : 0;
+        }
+        return 0;
     }
     bool lockIsOn(LockKey key) override { return keys_.lockIsOn(key); }
     void pressKey(uint8_t code) override {
@@ -221,7 +237,7 @@ public:
                     keys_.change(codeOf(event.key.keysym.scancode), event.type == SDL_KEYDOWN);
                 break;
             case SDL_MOUSEMOTION:
-                if (mouse_) move(event.motion.xrel, event.motion.yrel);
+                if (held_) move(event.motion.xrel, event.motion.yrel);
                 break;
             case SDL_MOUSEBUTTONDOWN:
             case SDL_MOUSEBUTTONUP:
@@ -231,6 +247,7 @@ public:
                 if (mouse_ || event.type == SDL_MOUSEBUTTONUP)
                     movement_.button(event.button.button == SDL_BUTTON_LEFT,
                                      event.type == SDL_MOUSEBUTTONDOWN);
+                if (SDL_GetMouseState(nullptr, nullptr) == 0) freeMouse();
                 break;
             case SDL_JOYDEVICEREMOVED:
                 for (Stick& stick : sticks_)
@@ -247,18 +264,32 @@ public:
             if (stick.handle) drop(stick);
     }
 
-    void setScale(double scale) { scale_ = std::max(scale, 0.1); }
+    void setPicture(const SDL_FRect& place) { picture_ = place; }
 
 private:
     static bool hasFocus() { return SDL_GetKeyboardFocus() != nullptr; }
 
+    MousePlace placeOf(int x, int y) const {
+        const auto pixel = [](float offset, float size, int pixels) {
+            const float place = offset / std::max(size, 1.f) * static_cast<float>(pixels);
+            return std::clamp(static_cast<int>(std::floor(place)), 0, pixels - 1);
+        };
+        return {pixel(static_cast<float>(x) - picture_.x, picture_.w, windowsWidth),
+                pixel(static_cast<float>(y) - picture_.y, picture_.h, windowsHeight)};
+    }
+
     void move(int dx, int dy) {
-        restX_ += dx / scale_;
-        restY_ += dy / scale_;
+        restX_ += dx * windowsWidth / std::max(picture_.w, 1.f);
+        restY_ += dy * windowsHeight / std::max(picture_.h, 1.f);
         const double x = std::trunc(restX_), y = std::trunc(restY_);
         movement_.move(static_cast<int>(x), static_cast<int>(y));
         restX_ -= x;
         restY_ -= y;
+    }
+
+    void freeMouse() {
+        if (std::exchange(held_, false) && SDL_WasInit(SDL_INIT_VIDEO) != 0)
+            SDL_SetRelativeMouseMode(SDL_FALSE);
     }
 
     static void drop(Stick& stick) {
@@ -303,10 +334,13 @@ private:
         return hatCentred;
     }
 
-    bool opened_ = false, keyboard_ = false, mouse_ = false;
+    static constexpr int windowsWidth = 640, windowsHeight = 480;
+
+    bool opened_ = false, keyboard_ = false, mouse_ = false, held_ = false;
     KeyBuffer keys_;
     MouseBuffer movement_;
-    double scale_ = 1, restX_ = 0, restY_ = 0;
+    SDL_FRect picture_{0, 0, windowsWidth, windowsHeight};
+    double restX_ = 0, restY_ = 0;
     std::array<Stick, 2> sticks_;
 };
 
@@ -333,5 +367,5 @@ std::unique_ptr<ForceDevice> SdlInput::openForceDevice() {
 DirectInput& DirectInput::real() { return sdlInput(); }
 
 void sdlInputEvent(const SDL_Event& event) { sdlInput().handle(event); }
-void sdlInputSetScale(double scale) { sdlInput().setScale(scale); }
+void sdlInputSetPicture(const SDL_FRect& place) { sdlInput().setPicture(place); }
 void sdlReleaseJoysticks() { sdlInput().releaseJoysticks(); }

@@ -2,11 +2,12 @@
 #pragma once
 
 #include <SDL_events.h>
+#include <SDL_rect.h>
 
 void sdlInputEvent(const SDL_Event& event);
 void sdlCollectInput();  // hands over what has come since the last pump
 
-// Pixels of the window for one of the picture: the pointer is as fast in the game as outside.
-void sdlInputSetScale(double scale);
+// Where the window shows the game's picture, in the system's units of the mouse.
+void sdlInputSetPicture(const SDL_FRect& place);
 
 void sdlReleaseJoysticks();  // before their part of SDL ends

@@ -42,20 +42,27 @@ std::optional<std::string> rawValue(std::string_view key) {
     return {};
 }
 
-bool sizeIsOffered() {
+// The largest size that fits into the one asked for.
+std::optional<std::pair<int, int>> displaySize() {
     const auto width = textToNumber<int>(rawValue("xRes").value_or(""));
     const auto height = textToNumber<int>(rawValue("yRes").value_or(""));
+    std::optional<std::pair<int, int>> found;
     for (const auto& [x, y] : displaySizes)
-        if (width == x && height == y) return true;
-    return false;
+        if (width && height && x <= *width && y <= *height) found = {x, y};
+    if (found && found != std::pair(*width, *height))
+        logDataFault(settingsFile(), 0, textFormat("%d x %d", *width, *height),
+                     textFormat("not offered, so it is %d x %d", found->first, found->second));
+    return found;
 }
 
 }  // namespace
 
 std::optional<std::string> settingsText(std::string_view key) {
-    const bool isSize = textEqualNoCase(key, "xRes") || textEqualNoCase(key, "yRes");
-    if (isSize && !sizeIsOffered()) return {};
-    return rawValue(key);
+    const bool isWidth = textEqualNoCase(key, "xRes");
+    if (!isWidth && !textEqualNoCase(key, "yRes")) return rawValue(key);
+    const auto size = displaySize();
+    if (!size) return {};
+    return std::to_string(isWidth ? size->first : size->second);
 }
 
 std::optional<int> settingsNumber(std::string_view key) {

@@ -6,7 +6,8 @@
 #include <string>
 #include <string_view>
 
-// Nothing when the key is missing, or when xRes and yRes are no size that the display offers.
+// Nothing when the key is missing. xRes and yRes are a size that the game offers: the next smaller
+// one, when another is asked for.
 std::optional<std::string> settingsText(std::string_view key);
 std::optional<int> settingsNumber(std::string_view key);
 

@@ -33,12 +33,12 @@ public:
     bool open(std::string_view title) override {
         if (window_) return true;
         fullScreen_ = settingsNumber("fullScreen").value_or(0) != 0;
-        const auto [width, height] = windowSize();
+        const SDL_Rect first = fittingPlace();
         const Uint32 flags = SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
         // Only the picture goes through the system's renderer; a mode of the display is never
         // changed, so a crash leaves nothing behind.
-        window_ = SDL_CreateWindow(std::string(title).c_str(), SDL_WINDOWPOS_CENTERED,
-                                   SDL_WINDOWPOS_CENTERED, width, height, flags);
+        window_ =
+            SDL_CreateWindow(std::string(title).c_str(), first.x, first.y, first.w, first.h, flags);
         if (window_) renderer_ = SDL_CreateRenderer(window_, -1, 0);
         if (!renderer_) {
             logLine("The window can't be opened: %s", SDL_GetError());
@@ -46,7 +46,11 @@ public:
             return false;
         }
         SDL_SetWindowMinimumSize(window_, 320, 240);
-        if (fullScreen_) fillDisplay();
+        beganFull_ = fullScreen_;
+        if (fullScreen_)
+            fillDisplay();
+        else
+            fitWindow();
         SDL_ShowCursor(SDL_DISABLE);
         SDL_StopTextInput();
         screenSetPresenter(this);
@@ -65,6 +69,15 @@ public:
     bool isOpen() override { return window_ != nullptr; }
     void setTitle(std::string_view title) override {
         if (window_) SDL_SetWindowTitle(window_, std::string(title).c_str());
+    }
+    void setIcon(std::span<const uint32_t> pixels) override {
+        const auto side = static_cast<int>(std::sqrt(pixels.size()));
+        SDL_Surface* const icon =
+            SDL_CreateRGBSurfaceWithFormat(0, side, side, 32, SDL_PIXELFORMAT_ARGB8888);
+        if (!icon) return;
+        std::ranges::copy(pixels, static_cast<uint32_t*>(icon->pixels));
+        if (window_) SDL_SetWindowIcon(window_, icon);
+        SDL_FreeSurface(icon);
     }
 
     // What the player has done until now; everything else waits for the pump.
@@ -98,7 +111,7 @@ public:
         pictureWidth_ = width;
         pictureHeight_ = height;
         dropTextures();
-        if (window_ && !fullScreen_) fitWindow();
+        if (window_ && !fullScreen_ && !isPlayersSize()) fitWindow();
         return true;
     }
 
@@ -116,30 +129,69 @@ public:
     }
 
 private:
-    // As large as the desktop lets it be with some room around it, in halves of the picture.
-    std::pair<int, int> windowSize() const {
-        SDL_Rect desktop{0, 0, pictureWidth_, pictureHeight_};
-        SDL_GetDisplayUsableBounds(0, &desktop);
-        const double fit = 0.9 * std::min(static_cast<double>(desktop.w) / pictureWidth_,
-                                          static_cast<double>(desktop.h) / pictureHeight_);
-        const double scale = std::max(1.0, std::floor(fit * 2) / 2);
-        return {static_cast<int>(pictureWidth_ * scale), static_cast<int>(pictureHeight_ * scale)};
+    // What the desktop has for the picture, without its bars and the window's own.
+    SDL_Rect room() const {
+        SDL_Rect area{0, 0, pictureWidth_, pictureHeight_};
+        SDL_GetDisplayUsableBounds(display(), &area);
+        int top = 0, left = 0, bottom = 0, right = 0;
+        if (window_) SDL_GetWindowBordersSize(window_, &top, &left, &bottom, &right);
+        return {area.x + left, area.y + top, area.w - left - right, area.h - top - bottom};
     }
+
+    // As large as that lets it be with something left around it, in halves of the picture. Only a
+    // picture that is larger than the desktop gets smaller.
+    SDL_Rect fittingPlace() const {
+        const SDL_Rect desktop = room();
+        const double fit = std::min(static_cast<double>(desktop.w) / pictureWidth_,
+                                    static_cast<double>(desktop.h) / pictureHeight_);
+        const double scale = fit < 1 ? fit : std::max(1.0, std::floor(0.9 * fit * 2) / 2);
+        const int width = static_cast<int>(pictureWidth_ * scale);
+        const int height = static_cast<int>(pictureHeight_ * scale);
+        return {desktop.x + (desktop.w - width) / 2, desktop.y + (desktop.h - height) / 2, width,
+                height};
+    }
+
+    int display() const { return window_ ? std::max(SDL_GetWindowDisplayIndex(window_), 0) : 0; }
 
     void fitWindow() {
-        const auto [width, height] = windowSize();
-        SDL_SetWindowSize(window_, width, height);
-        SDL_SetWindowPosition(window_, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);
+        SDL_PumpEvents();  // or the title bar isn't known yet
+        const SDL_Rect fitting = fittingPlace();
+        place(fitting);
+        fitted_ = {fitting.w, fitting.h};
     }
 
+    bool isPlayersSize() const {
+        int width, height;
+        SDL_GetWindowSize(window_, &width, &height);
+        return std::pair(width, height) != fitted_;
+    }
+
+    // A window manager keeps the window's size, place and state for the way back. On a bare display
+    // nobody does, nor gives the window its new size.
     void fillDisplay() {
-        // On a bare display nobody else gives the window its new size.
+        int titleBar = 0;
+        SDL_GetWindowBordersSize(window_, &titleBar, nullptr, nullptr, nullptr);
+        managed_ = titleBar > 0;
         SDL_Rect display;
-        if (SDL_GetDisplayBounds(std::max(SDL_GetWindowDisplayIndex(window_), 0), &display) == 0) {
-            SDL_SetWindowPosition(window_, display.x, display.y);
-            SDL_SetWindowSize(window_, display.w, display.h);
+        if (!managed_ && SDL_GetDisplayBounds(this->display(), &display) == 0) {
+            SDL_GetWindowPosition(window_, &windowed_.x, &windowed_.y);
+            SDL_GetWindowSize(window_, &windowed_.w, &windowed_.h);
+            place(display);
         }
         SDL_SetWindowFullscreen(window_, SDL_WINDOW_FULLSCREEN_DESKTOP);
+    }
+
+    void leaveDisplay() {
+        SDL_SetWindowFullscreen(window_, 0);
+        if (std::exchange(beganFull_, false))
+            fitWindow();
+        else if (!managed_)
+            place(windowed_);
+    }
+
+    void place(const SDL_Rect& area) {
+        SDL_SetWindowPosition(window_, area.x, area.y);
+        SDL_SetWindowSize(window_, area.w, area.h);
     }
 
     void handle(const SDL_Event& event) {
@@ -167,9 +219,11 @@ private:
     void handleWindow(Uint8 event) {
         switch (event) {
             case SDL_WINDOWEVENT_FOCUS_GAINED:
+                SDL_ShowCursor(SDL_DISABLE);
                 send({WindowMessage::activateApp, true});
                 break;
             case SDL_WINDOWEVENT_FOCUS_LOST:
+                SDL_ShowCursor(SDL_ENABLE);  // the way to other windows leads over this one
                 send({WindowMessage::activateApp, false});
                 break;
             case SDL_WINDOWEVENT_EXPOSED:
@@ -190,12 +244,10 @@ private:
         if (!(key.keysym.mod & KMOD_ALT)) return false;
         enterTaken_ = true;
         fullScreen_ = !fullScreen_;
-        if (fullScreen_) {
+        if (fullScreen_)
             fillDisplay();
-        } else {
-            SDL_SetWindowFullscreen(window_, 0);
-            fitWindow();
-        }
+        else
+            leaveDisplay();
         if (!settingsWrite("fullScreen", fullScreen_ ? "1" : "0"))
             logLine("The display settings can't be written.");
         return true;
@@ -243,7 +295,10 @@ private:
                              shownHeight};
         int points = width;
         SDL_GetWindowSize(window_, &points, nullptr);
-        sdlInputSetScale(scale * points / std::max(width, 1));
+        const float unit = static_cast<float>(points) / static_cast<float>(std::max(width, 1));
+        sdlInputSetPicture({static_cast<float>(place.x) * unit, static_cast<float>(place.y) * unit,
+                            static_cast<float>(place.w) * unit,
+                            static_cast<float>(place.h) * unit});
 
         // In a smaller window letters would lose their thin strokes.
         SDL_SetTextureScaleMode(texture_, scale < 1 ? SDL_ScaleModeLinear : SDL_ScaleModeNearest);
@@ -291,6 +346,9 @@ private:
     Uint32 format_ = 0;
     int textureWidth_ = 0, textureHeight_ = 0, enlargedBy_ = 0;
     int pictureWidth_ = 640, pictureHeight_ = 480;
+    std::pair<int, int> fitted_;
+    SDL_Rect windowed_{0, 0, 0, 0};
+    bool managed_ = false, beganFull_ = false;
     bool fullScreen_ = false, enterTaken_ = false, flipped_ = false;
     FramePacer pacer_;
 };

@@ -13,6 +13,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <span>
 #include <string_view>
 
 enum class WindowMessage {
@@ -35,6 +36,8 @@ public:
     virtual void close() = 0;
     virtual bool isOpen() = 0;
     virtual void setTitle(std::string_view title) = 0;
+    // A square picture, 0xAARRGGBB a pixel.
+    virtual void setIcon(std::span<const uint32_t> pixels) = 0;
 
     // Hands what has happened to the procedure, and changes of the front surface to the player.
     virtual void pump() = 0;

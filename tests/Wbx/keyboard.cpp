@@ -76,6 +76,59 @@ TEST_F(KeyboardTest, LayoutsGiveTheirCharacters) {
     EXPECT_EQ(kbGetLayout(), kbSpanish);
 }
 
+TEST_F(KeyboardTest, LettersGoByWhatStandsOnTheKeyAndDigitsByTheirPlace) {
+    struct Case {
+        const char* name;
+        std::map<uint8_t, int> signs;  // of the player's keyboard
+        std::initializer_list<int> keys;
+        std::vector<int> game, text;
+    };
+    const Case cases[] = {
+        {"US", {}, {0x10, 0x02, -shift, 0x02}, {'q', '1', '!'}, {'q', '1', '!'}},
+        {"French",
+         {{0x02, '&'},
+          {0x07, '-'},
+          {0x10, 'a'},
+          {0x11, 'z'},
+          {0x1E, 'q'},
+          {0x27, 'm'},
+          {0x2C, 'w'},
+          {0x32, ','},
+          {0x33, ';'}},
+         {0x2C, 0x10, 0x27, 0x32, 0x02, 0x07, -shift, 0x02},
+         {'w', 'a', 'm', ',', '1', '6', '!'},
+         {'w', 'a', 'm', ',', '&', '-', '1'}},
+        {"German",
+         {{0x15, 'z'}, {0x2C, 'y'}, {0x27, 246}, {0x35, '-'}},
+         {0x15, 0x2C, 0x35, -shift, 0x08},
+         {'z', 'y', '-', '&'},
+         {'z', 'y', '-', '/'}},
+        {"Dvorak",
+         {{0x10, '\''}, {0x2D, 'q'}, {0x11, ','}},
+         {0x2D, 0x10, 0x11},
+         {'q', '\'', ','},
+         {'q', '\'', ','}},
+        {"Russian", {{0x11, 0}}, {0x11}, {'w'}, {'w'}},
+    };
+    for (const Case& c : cases) {
+        system.input.signs = c.signs;
+        EXPECT_THAT(type(c.keys), ElementsAreArray(c.game)) << c.name;
+        kbTypeText(true);
+        EXPECT_THAT(type(c.keys), ElementsAreArray(c.text)) << c.name;
+        kbTypeText(false);
+    }
+}
+
+TEST_F(KeyboardTest, AKeyThatWentDownComesUpWhenTheLayoutHasChanged) {
+    system.input.press(0x11);
+    winsysPollInput();
+    EXPECT_TRUE(kbIsKeyHeld(0x11));
+    system.input.signs = {{0x11, 'z'}};
+    system.input.release(0x11);
+    winsysPollInput();
+    EXPECT_FALSE(kbIsKeyHeld(0x11));
+}
+
 TEST_F(KeyboardTest, ADeadKeyWaitsForTheNextOne) {
     kbSetLayout(kbFrench);
     EXPECT_THAT(type({0x1A}), IsEmpty());

@@ -97,6 +97,21 @@ TEST_F(MouseTest, TheNextTasksSeeTheClickOfTheLastPoll) {
     EXPECT_EQ(seen, 1);
 }
 
+TEST_F(MouseTest, ThePointerIsWhereTheDesktopsIs) {
+    system.input.place = {50, 60};
+    winsysPollInput();
+    EXPECT_EQ(position(), Position(50, 60));
+    mouseHideCursor();
+    system.input.place = {600, 400};
+    winsysPollInput();
+    mouseShowCursor();
+    winsysPollInput();
+    EXPECT_EQ(position(), Position(600, 400));
+    system.input.place.reset();  // it has left the window
+    winsysPollInput();
+    EXPECT_EQ(position(), Position(600, 400));
+}
+
 TEST_F(MouseTest, ThePointerMovesWithinTheScreen) {
     EXPECT_EQ(position(), Position(320, 240));
     system.input.move(5000, -5000);

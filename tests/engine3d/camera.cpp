@@ -97,6 +97,21 @@ TEST(Camera, AnOverlayLargerThanTheViewIsCut) {
     EXPECT_EQ(std::ranges::count(window.pixels, 9), 256);
 }
 
+TEST(Camera, AnOverlayCoversTheViewOnLargeDisplays) {
+    EngineStage stage(1024, 768);
+    std::vector<uint8_t> picture(640 * 480);
+    picture[320 * 640 + 100] = picture[479 * 640 + 639] = 9;
+    screenColor16[9] = 0xFFFF;
+    cameraSetOverlay(&stage.camera(), picture.data(), 640, 480);
+    stage.frame([] {}, cameraDrawOverlay);
+    std::vector<std::pair<int, int>> white;
+    for (int y = 0; y < 768; ++y)
+        for (int x = 0; x < 1024; ++x)
+            if (stage.pixel(x, y) == 0xFFFFFF) white.emplace_back(x, y);
+    EXPECT_EQ(white, (std::vector<std::pair<int, int>>{
+                         {160, 512}, {1022, 766}, {1023, 766}, {1022, 767}, {1023, 767}}));
+}
+
 TEST(RleImage, KeepsRunsOfARow) {
     const uint8_t row[] = {5, 0, 0};
     const RleImage image = imageEncodeRle(row, 3, 1);

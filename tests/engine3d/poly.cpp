@@ -397,6 +397,22 @@ TEST_F(Textured, DistancesChooseTheirSmallerCopy) {
     polyMipControls().detailReduction = 0;
     object->mipDistances = {100, 250, 400};  // on a small screen, which this is
     EXPECT_EQ(levelDrawn(), 2);
+
+    // What is drawn as a whole may have a table for all its parts.
+    const ObjectTree ship(objectCreate());
+    ship->radius = object->radius;
+    objectAttach(ship.get(), object.get());
+    objectSetPosition(object.get(), 0, 0, 0);
+    objectSetPosition(ship.get(), 0, 0, 300);
+    const auto levelOfPart = [&] {
+        d3d_ReleaseTextures();
+        draw(ship);
+        return d3d_HasTexture(textureGetIndexOffset(id, 2)) ? 2 : 0;
+    };
+    EXPECT_EQ(levelOfPart(), 2);
+    ship->mipDistances = {1000, 2000};
+    EXPECT_EQ(levelOfPart(), 0);
+    objectDetach(object.get());
 }
 
 // A wall of 64 texels that is 100 units high has 64 pixels at a distance of about 1000.

@@ -1,5 +1,6 @@
 #include "engine3d/renderer.h"
 
+#include "engine3d/withoutfog.h"
 #include "rendererscreen.h"
 #include "Wbx/video.h"
 
@@ -221,6 +222,15 @@ TEST(Renderer, FogColoursAreSentOnlyWhenTheyChange) {
     screen.clear();  // the background has the fog's colour
     d3d_EndFrame();
     EXPECT_EQ(screen.pixel(5, 5), 0xF800);
+    {
+        const WithoutFog clearSight;
+        EXPECT_EQ(fog.mode, fogOff);
+        d3d_BeginFrame(0);
+        screen.clear();
+        d3d_EndFrame();
+        EXPECT_EQ(screen.pixel(5, 5), 0);
+    }
+    EXPECT_EQ(fog.colour, 0xFF0000u);
     d3d_SetFogParams(0, 0, 0, 0, 0, 0);
     EXPECT_EQ(fog.mode, fogOff);
     EXPECT_EQ(fog.colour, 0x4040FFu);

@@ -208,11 +208,14 @@ TEST_F(FilesTest, SettingsKeepOtherLinesAndOfferOnlyKnownSizes) {
     EXPECT_EQ(settingsText("displaydevice"), "card = 2");
     EXPECT_EQ(settingsNumber("fullScreen"), std::nullopt);
     ASSERT_TRUE(settingsWrite("yres", "601"));
-    EXPECT_EQ(settingsNumber("xRes"), std::nullopt);
-    EXPECT_EQ(settingsNumber("yRes"), std::nullopt);
+    EXPECT_EQ(settingsNumber("yRes"), 600);  // the next smaller size
     std::ifstream file(root / "user/settings.txt");
     EXPECT_EQ(std::string(std::istreambuf_iterator<char>(file), {}),
               "# mine\nxRes = 800\nyres = 601\nDisplayDevice = card = 2\n");
+    put(root / "user/settings.txt", "xRes = 1920\nyRes = 1080\n");
+    EXPECT_EQ(settingsNumber("xRes"), 1400);
+    put(root / "user/settings.txt", "xRes = 320\nyRes = 200\n");
+    EXPECT_EQ(settingsNumber("xRes"), std::nullopt);
 }
 
 }  // namespace

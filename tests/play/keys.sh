@@ -16,6 +16,10 @@ xdotool mousemove_relative 50 30 click 1
 heard "mouse 370,270 buttons 0x1"
 heard "mouse 370,270 buttons 0x10"
 
+# The pointer may leave the window.
+xdotool mousemove 5 7
+[[ "$(xdotool getmouselocation)" == "x:5 y:7 "* ]] || fail "The window holds the pointer."
+
 if "$build/play_keys" 2>/dev/null; then fail "A second copy was not refused."; fi
 
 # Alt+Enter is the window's, also while the game waits for keys.
@@ -33,3 +37,13 @@ if grep -q "key 13" "$folder/said"; then fail "Alt+Enter reached the game."; fi
 kill $program
 ended 0 "A closed window"
 heard closed
+
+# On a French keyboard W lies where others have Z, and digits need Shift.
+setxkbmap fr
+run play_keys
+heard ready
+xdotool key w ampersand Escape
+heard "key 119 w"
+heard "key 49 1"
+heard escaped
+ended 0 "The French keyboard"

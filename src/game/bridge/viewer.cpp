@@ -9,6 +9,7 @@
 #include "engine3d/renderer.h"
 #include "engine3d/scene.h"
 #include "engine3d/viewspace.h"
+#include "engine3d/withoutfog.h"
 #include "game/bridge/windowview.h"
 #include "game/core/clock.h"
 #include "game/core/debug.h"
@@ -374,6 +375,7 @@ void presentFrame() {
 }
 
 void drawFrame() {
+    const WithoutFog clearSight;
     const bool active = viewer->active;
     const float ambient = lightGetAmbient();
     if (active) d3d_BeginFrame(fogOff);
@@ -390,6 +392,7 @@ void drawFrame() {
 void drawWithoutModel() {
     const auto draw = viewer->postDraw;
     if (!draw || !viewer->active || !viewer->view.camera()) return;
+    const WithoutFog clearSight;
     d3d_BeginFrame(fogOff);
     draw();
     presentFrame();

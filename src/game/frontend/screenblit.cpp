@@ -7,6 +7,7 @@
 #include "Wbx/video.h"
 
 #include <algorithm>
+#include <array>
 #include <vector>
 
 namespace {
@@ -28,7 +29,71 @@ int movedInto(int start, int count, int from, int to) {
     return std::max(std::min(start, to + 1 - count), from);
 }
 
-// Shows a part of the shadow screen; with `keyed` the 3D picture stays where it holds the key.
+// What a line of the display shows between two of the shadow screen's: pixel `first`, with so many
+// 32nds of the one behind it.
+struct Blend {
+    int first, share;
+};
+
+// For the places from `from` to `to`, which lies outside. At whole multiples all shares are 0.
+std::vector<Blend> blendsOf(int from, int to, int shadowSize, int displaySize, int last) {
+    std::vector<Blend> blends;
+    for (int place = from; place < to; ++place) {
+        const int first = place * shadowSize / displaySize;
+        const int behind = (place + 1) * shadowSize - (first + 1) * displaySize;
+        blends.push_back({first, first < last && behind > 0 ? behind * 32 / shadowSize : 0});
+    }
+    return blends;
+}
+
+uint16_t mixed(uint16_t a, uint16_t b, int share) {
+    if (a == b || share == 0) return a;
+    constexpr uint32_t channels = 0x07E0F81F;  // apart, so that none runs into the next
+    const auto spread = [](uint32_t color) { return (color | color << 16) & channels; };
+    const auto part = static_cast<uint32_t>(share);
+    const uint32_t sum = (spread(a) * (32 - part) + spread(b) * part) >> 5 & channels;
+    return static_cast<uint16_t>(sum | sum >> 16);
+}
+
+// Between whole multiples of the shadow screen's size letters would have strokes of one pixel and
+// of two, so neighbours are mixed, as far as they lie within `area`.
+void copySmoothly(const BufferAccess& target, const Rect& part, const Rect& area) {
+    const DisplaySpan rows(part.y1, part.y2, shadowHeight, target.height());
+    const DisplaySpan columns(part.x1, part.x2, shadowWidth, target.width());
+    const auto across = blendsOf(columns.from, columns.to, shadowWidth, target.width(), area.x2);
+    const auto down = blendsOf(rows.from, rows.to, shadowHeight, target.height(), area.y2);
+    std::array<uint16_t, shadowWidth + 1> line{};
+    for (int y = rows.from; const Blend& row : down) {
+        const uint16_t* const above = &blits->shadow[static_cast<size_t>(row.first) * shadowWidth];
+        const uint16_t* const below = row.share ? above + shadowWidth : above;
+        for (int x = part.x1; x <= std::min(part.x2 + 1, shadowWidth - 1); ++x)
+            line[static_cast<size_t>(x)] = mixed(above[x], below[x], row.share);
+        uint16_t* destination = target.row(y++) + columns.from;
+        for (const Blend& column : across) {
+            const uint16_t* const pixel = &line[static_cast<size_t>(column.first)];
+            *destination++ = mixed(pixel[0], pixel[1], column.share);
+        }
+    }
+}
+
+// Over the 3D picture, which stays where the shadow screen holds the key.
+void copyKeyed(const BufferAccess& target, const Rect& part) {
+    const DisplaySpan rows(part.y1, part.y2, shadowHeight, target.height());
+    const DisplaySpan columns(part.x1, part.x2, shadowWidth, target.width());
+    const uint16_t key = screenColor16[1];
+    std::vector<int> shown;
+    for (int x = columns.from; x < columns.to; ++x) shown.push_back(columns.at(x));
+    for (int y = rows.from; y < rows.to; ++y) {
+        const uint16_t* source = &blits->shadow[static_cast<size_t>(rows.at(y)) * shadowWidth];
+        uint16_t* destination = target.row(y) + columns.from;
+        for (const int x : shown) {
+            if (source[x] != key) *destination = source[x];
+            ++destination;
+        }
+    }
+}
+
+// Shows a part of the shadow screen in its place on the display.
 void copyToDisplay(const Rect& part, int lockMode, bool keyed) {
     Rect area;
     if (part.empty() || rectIntersect(part, wholeShadow, area) != 0) return;
@@ -37,19 +102,16 @@ void copyToDisplay(const Rect& part, int lockMode, bool keyed) {
         debugPrint("Unable to lock %d.\n", lockMode);
         return;
     }
-    const DisplaySpan rows(area.y1, area.y2, shadowHeight, target.height());
-    const DisplaySpan columns(area.x1, area.x2, shadowWidth, target.width());
-    const uint16_t key = screenColor16[1];
-    std::vector<int> shown;
-    for (int x = columns.from; x < columns.to; ++x) shown.push_back(columns.at(x));
-    for (int y = rows.from; y < rows.to; ++y) {
-        const uint16_t* source = &blits->shadow[static_cast<size_t>(rows.at(y)) * shadowWidth];
-        uint16_t* destination = target.row(y) + columns.from;
-        for (const int x : shown) {
-            if (!keyed || source[x] != key) *destination = source[x];
-            ++destination;
-        }
-    }
+    if (keyed) return copyKeyed(target, area);
+    // The pixels before the part hold a share of it. Beside a 3D picture they are not ours.
+    Rect around;
+    rectIntersect({area.x1 - 1, area.y1 - 1, area.x2 + 1, area.y2 + 1}, wholeShadow, around);
+    const Rect& view = blits->view;
+    const bool alone = !d3d_GetDirtyRectMode() || (!view.empty() && !around.meets(view));
+    if (alone)
+        copySmoothly(target, {around.x1, around.y1, area.x2, area.y2}, wholeShadow);
+    else
+        copySmoothly(target, area, area);
 }
 
 void copyAroundView(const Rect& part, int lockMode) {

@@ -7,6 +7,7 @@
 #include "game/screen/screeninput.h"
 #include "game/screen/windowtext.h"
 #include "game/script/interpret.h"
+#include "platform/files.h"
 #include "platform/process.h"
 #include "Wbx/database.h"
 #include "Wbx/dialogs.h"
@@ -65,7 +66,9 @@ void nwinStartVideo(int mode, WinsysStartFlags flags) {
     videoSetDisplaySize(mode, displayWidth(), displayHeight());
     const auto setter = index < videoModes.size() ? videoModes[index].set : videoModeUnsupported;
     if (const int error = winsysStart(setter, flags); error != winsysOk) {
-        const std::string text = startErrorText(error, screen);
+        std::string text = startErrorText(error, screen);
+        if (error == winsysNoFont)
+            text += "\"font0.fon\" is missing or damaged in " + Files::get().dataFolder();
         if (!text.empty()) winsysFatalMessage(text);
         Process::get().exit(1);
     }

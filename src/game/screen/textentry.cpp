@@ -203,7 +203,9 @@ void widgetTextEntryRun(const Ref<Zone>& zone) {
     redraw(editor);
 
     texts->zoneRuns = true;
+    kbTypeText(true);
     const int key = editUntilDone(zone);
+    kbTypeText(false);
     texts->zoneRuns = false;
     if (!zone) return;
     if (key == editEscape) {
@@ -263,6 +265,7 @@ void widgetEditBegin(int number, std::string* text, int maxLength, std::function
     editor.undo = *text;
     box->style.justify = justifyLeft;
     if (takesKeys) inputAddBackgroundTask(widgetEditKeyTask);
+    kbTypeText(true);
     redraw(editor);
 }
 
@@ -287,6 +290,7 @@ void widgetEditEnd() {
     widgetEditRefresh();
     if (const Box* box = texts->line->editor.box.get()) widgetTextBoxDelete(box->number);
     inputRemoveBackgroundTask(widgetEditKeyTask);
+    kbTypeText(false);
     texts->line.reset();
 }
 
@@ -350,5 +354,6 @@ void widgetFreeWindowTexts(int windowId) {
 
 void widgetForgetTexts() {
     if (texts->line) inputRemoveBackgroundTask(widgetEditKeyTask);
+    kbTypeText(false);
     *texts = {};
 }

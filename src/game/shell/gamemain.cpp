@@ -41,6 +41,7 @@
 #include "game/picture/aaf.h"
 #include "game/picture/flic.h"
 #include "game/picture/icons.h"
+#include "game/picture/images.h"
 #include "game/screen/dialog/frames.h"
 #include "game/screen/history.h"
 #include "game/screen/namedwindows.h"
@@ -171,11 +172,25 @@ void openDatabases() {
         Files::get().openLog(game->switches.debugFile, false);
 }
 
+void showIcon() {
+    const Image image = imageLoad("window.gfx");
+    if (!image || image.width != image.height) return;
+    const ImagePalette& palette = imageGetPalette();
+    std::vector<uint32_t> pixels;
+    for (const uint8_t index : image.pixels) {
+        const uint8_t* const color = &palette[size_t{index} * 3];
+        const auto rgb = static_cast<uint32_t>(color[0] << 16 | color[1] << 8 | color[2]);
+        pixels.push_back(index == 0 ? 0 : 0xFF000000 | rgb);
+    }
+    Window::get().setIcon(pixels);
+}
+
 void startScreen() {
     memSetAllocators({});
     nwinStartVideo(videoMode, WinsysStartFlag::backBuffer);
     if (!colorTableWasLoaded()) tellBroken(mainResolvePathText("color.pal"));
     cameraSetResolution(displayWidth(), displayHeight());
+    showIcon();
     nwinSetEnableImages({}, {}, {});
 
     if (!fileExists("qel.cfg")) tellBroken("qel.cfg");

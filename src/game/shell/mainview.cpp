@@ -118,20 +118,21 @@ void hidePointer() {
     if (!mouseIsHidden()) mouseHide();
 }
 
+// A region's color may have changed while a station or no camera was current.
 void applyBackdrop() {
     const int mode = spaceGetBackdropMode();
-    if (view->camera && view->camera->background == 0 && mode != 0) spaceSetBackdropMode(mode);
+    if (view->camera && view->camera->background != mode) spaceSetBackdropMode(mode);
 }
 
 void beginView() {
     cameraSetCurrent(view->camera.get());
+    applyBackdrop();
     cameraClear();
     cameraMaskOverlay();
     polyBeginView();
 }
 
 void drawScene() {
-    applyBackdrop();
     movieSpritesDraw();
     atmosphereDraw();
     d3d_Flush();
@@ -318,7 +319,6 @@ void mainDrawWarpFrame() {
     } else if (view->camera) {
         hidePointer();
         d3d_BeginFrame(fogOff);
-        applyBackdrop();
         if (Object3D* const root = cameraGetRootObject()) {
             objectSetAngles(root, 0, 0, 0);
             objectSetPosition(root, 0, 0, 0);

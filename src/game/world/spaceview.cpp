@@ -65,7 +65,8 @@ void drawSpeck(const Vector& eye, const Vector& place) {
 
 void drawDustPoints(const Vector& eye, bool inGas, bool moving) {
     if (!inGas) {
-        if (!atmosphereIsFoggy()) d3d_SetFogColour(dustFog, dustFog, dustFog);
+        if (!atmosphereIsFoggy() && space->backdropMode == 0)
+            d3d_SetFogColour(dustFog, dustFog, dustFog);
         if (!moving || bridge().hudMessagesActive()) return;
     }
     int group = 0;
@@ -120,11 +121,11 @@ void spaceSetBackdropMode(int mode) {
     const bool fogged = mode != 0;
     cameraSetBackground(mode);
     shipsSetShieldSuppressor(fogged ? &space->fog : nullptr);
-    if (Camera* const camera = cameraGetCurrent()) {
-        cameraSetClipPlanes(camera, nearPlane, fogged ? farPlaneInFog : farPlaneInSpace);
-        cameraSetHaze(camera, fogged ? 1 : 0.5f, fogged ? 1 : 0);
-        cameraSetFog(camera, mode, 0, fogged ? 1 : 0, 0, fogged ? 0.75f : 0);
-    }
+    // The renderer's fog changes with no camera, too, as between two missions.
+    Camera* const camera = cameraGetCurrent();
+    cameraSetClipPlanes(camera, nearPlane, fogged ? farPlaneInFog : farPlaneInSpace);
+    cameraSetHaze(camera, fogged ? 1 : 0.5f, fogged ? 1 : 0);
+    cameraSetFog(camera, mode, 0, fogged ? 1 : 0, 0, fogged ? 0.75f : 0);
     space->backdropMode = mode;
 }
 

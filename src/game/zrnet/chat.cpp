@@ -14,6 +14,7 @@
 #include "game/zrnet/lobby/roomchat.h"
 #include "Wbx/dialogkeys.h"
 #include "Wbx/input.h"
+#include "Wbx/keyboard.h"
 
 #include <algorithm>
 #include <cmath>
@@ -200,7 +201,7 @@ std::vector<std::string> chatLogLines() {
 
 void chatLogFree() {
     chat->log = {};
-    chat->entryMode = false;
+    chatSetEntryMode(0);
     closeEntry();
 }
 
@@ -230,7 +231,10 @@ bool chatIsPrintable(int code) {
 
 bool chatIsEntryMode() { return chat->entryMode; }
 
-void chatSetEntryMode(int on) { chat->entryMode = on != 0; }
+void chatSetEntryMode(int on) {
+    chat->entryMode = on != 0;
+    kbTypeText(chat->entryMode);
+}
 
 int chatHandleKey(int code) {
     constexpr int rubOut = 127;
@@ -266,7 +270,7 @@ void chatCycleMode() {
             break;
     }
     if (!chat->entry) chat->entry.emplace();
-    chat->entryMode = true;
+    chatSetEntryMode(1);
 }
 
 void chatDrawEntry() {
@@ -299,5 +303,5 @@ void chatProgramMacro(int macro) {
     if (!isMacro(macro)) return;
     chat->programmed = macro;
     chat->entry.emplace();
-    chat->entryMode = true;
+    chatSetEntryMode(1);
 }

@@ -1,4 +1,6 @@
 // Scripts that move ships between star systems, and what is seen there, in the real game.
+#include "game/core/peers.h"
+#include "math/location.h"
 #include "tools/stage/stage.h"
 
 #include <gtest/gtest.h>
@@ -63,6 +65,28 @@ static void leaveScriptMovesThePlayer(const std::string& to) {
             expect(getSystemName(ship) == ")" +
                    to + "\", \"him where the script put him\")"),
               "");
+}
+
+TEST(Travel, PeersHearWhereAnEnterScriptHasSentThePlayer) {
+    struct Listener : Peers {
+        void netSendShipVectors(Ship*, const Location& location) override {
+            told.push_back(location.system[0]);
+        }
+        std::vector<int> told;
+    } listener;
+    peersInstall(&listener);
+    EXPECT_EQ(play(R"(
+        proc entered { moveto(ship, "S3", -1) }
+        openSpace()
+        ship = loadship("Crysand Freighter")
+        board(ship)
+        moveto(ship, "S1", -1)
+        reg.solarsystem("S2", entered)
+        moveto(ship, "S2", -1)
+        expect(getSystemName(ship) == "S3", "him where the script put him"))"),
+              "");
+    peersInstall(nullptr);
+    EXPECT_EQ(listener.told, (std::vector{1, 3, 3}));
 }
 
 TEST(Travel, ALeaveScriptMaySendThePlayerOn) { leaveScriptMovesThePlayer("S3"); }

@@ -1,5 +1,6 @@
 // The pictures of menus, dialogs and pointers.
 #include "tools/art/group.h"
+#include "tools/art/insignia.h"
 #include "tools/formats/flic.h"
 
 namespace make {
@@ -10,6 +11,7 @@ Files makeMenu(const Lettering& letters) {
     addPictures(files, paintMenu(makeHull(peopleOf('v')), letters));
     addPictures(files, paintDialogs());
     addPictures(files, paintPointers());
+    addPictures(files, {{"gfx/window", toPicture(paintFromAbove(makeHull(peopleOf('v')), 64))}});
     files["anims/banim.flc"] = packFlic(paintUnfoldingButton(), 16);
     return files;
 }

@@ -122,7 +122,7 @@ void letTurnsDieDown() {
     Ship* const ship = shipGetPlayer();
     if (!ship || ship->aiFlags.has(AiFlag::AI_FLYS_SHIP)) return;
     const bool stickAims = ship->flags2.has(ShipState2::gunnery) && !optionsPadlock();
-    for (int axis = stickAims || !mainGetUseJoystick() ? 0 : 2; axis < 3; ++axis) {
+    for (int axis = stickAims || !mainStickIsHeld() ? 0 : 2; axis < 3; ++axis) {
         const float step = shipMaxAngularAccelerationIgnoringEmergencyTurns(ship, axis) *
                            static_cast<float>(mainGetFrameTime());
         float& rate = ship->angularVelocity[axis];

@@ -7,6 +7,7 @@
 #include "game/hud/letterbox.h"
 #include "game/ship/flight/commands.h"
 #include "game/ship/ship.h"
+#include "platform/directinput.h"
 #include "Wbx/mouse.h"
 
 #include <cmath>
@@ -27,6 +28,7 @@ struct Steering {
     int anchorX = 0, anchorY = 0;
     int dx = 0, dy = 0;
     bool released = true;  // the next press takes a new anchor
+    bool stickHeld = false;
 };
 ProgramState<Steering> steering;
 
@@ -49,6 +51,7 @@ int mainGetInterfaceSlowdown() { return steering->interfaceSlowdown; }
 void mainSetInterfaceSlowdown(int on) { steering->interfaceSlowdown = on; }
 
 int mainGetUseJoystick() { return steering->useJoystick; }
+bool mainStickIsHeld() { return steering->useJoystick && steering->stickHeld; }
 void steeringSetJoystick(bool on) { steering->useJoystick = on; }
 
 void mainEnableJoystick(int device) {
@@ -102,11 +105,11 @@ void steerByMouse(Ship* player) {
     int x, y, buttons;
     mouseGetRawState(x, y, buttons);
     if (!(buttons & rightMouseButton)) {
-        steering->released = true;
-        mainSteerShip(player, 0, 0, 0);
+        if (!std::exchange(steering->released, true)) mainSteerShip(player, 0, 0, 0);
         return;
     }
     if (std::exchange(steering->released, false)) {
+        DirectInput::get().holdMouse();
         steering->anchorX = x;
         steering->anchorY = y;
     }
@@ -127,5 +130,7 @@ void steerByMouse(Ship* player) {
 void steerByJoystick(Ship* player) {
     int x, y, rudder, buttons;
     joystickReadCalibrated(0, x, y, rudder, buttons);
-    mainSteerShip(player, x, y, rudder);
+    // The ship stops turning once when the stick is back in its middle.
+    const bool wasHeld = std::exchange(steering->stickHeld, x != 0 || y != 0 || rudder != 0);
+    if (wasHeld || steering->stickHeld) mainSteerShip(player, x, y, rudder);
 }

@@ -1,4 +1,7 @@
 // How the player steers: the control options, and a mouse or joystick input put into turn rates.
+//
+// The mouse steers while its right button is held, and the stick while it is out of its middle.
+// Otherwise the keys do, whatever is switched on.
 #pragma once
 
 #include "game/names.h"
@@ -15,6 +18,7 @@ int mainGetInterfaceSlowdown();  // the game runs slower while a station's scree
 void mainSetInterfaceSlowdown(int on);
 
 int mainGetUseJoystick();
+bool mainStickIsHeld();
 void mainEnableJoystick(int device);  // asks for a calibration when there is none
 int mainDisableJoystick();            // gives the old state
 void mainToggleJoystick(int device);  // stays off without a calibration
@@ -27,6 +31,6 @@ void mainResetSteering();
 // The mouse's way from where the steering button went down; false while it is up.
 bool mainGetSteeringOffset(int& dx, int& dy);
 
-// The tick's call: steers the player's ship by what the mouse does.
+// The tick's calls, each while its device is switched on.
 void steerByMouse(Ship* player);
 void steerByJoystick(Ship* player);

@@ -43,13 +43,17 @@ void shipSetLocation(Ship* ship, const Location& location) {
         spaceLoadExtrasAt(there);
         return;
     }
+    // The scripts of the two places may send the player on, or take his ship away.
+    const Ref<Ship> player = ship;
     spaceLoadSystem(there);
-    if (Ship* const camera = shipGetCameraShip()) camera->location = there;
+    Ship* const camera = shipGetCameraShip();
+    if (player && camera) camera->location = player->location;
 }
 
 void shipSetLocationAndSend(Ship* ship, const Location& location) {
+    const Ref<Ship> placed = ship;
     shipSetLocation(ship, location);
-    peers().netSendShipVectors(ship, location);
+    if (placed) peers().netSendShipVectors(ship, ship->location);
 }
 
 void shipPlaceAt(Ship* ship, float x, float y, float z) { shipPlaceAt(ship, {x, y, z}); }

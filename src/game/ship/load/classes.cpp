@@ -10,6 +10,7 @@
 #include "game/ship/lifecycle.h"
 #include "game/ship/load/definitionline.h"
 #include "game/weapon/effects/warpflash.h"
+#include "platform/files.h"
 #include "platform/process.h"
 
 #include <algorithm>
@@ -76,7 +77,8 @@ void shipsFreeClasses() {
 void shipsScanClassFiles() {
     const auto folders = dirListSorted("ships");
     if (folders.empty()) {
-        Process::get().errorBox("No ships directory!", "Error");
+        Process::get().errorBox("No ships directory in " + Files::get().dataFolder() + '!',
+                                "Error");
         Process::get().exit(1);
     }
     classes->all.clear();

@@ -1,6 +1,7 @@
 #include "game/hud/keys/steering.h"
 
 #include "game/frontend/options.h"
+#include "game/hud/keys/joystick.h"
 #include "game/ship/ship.h"
 #include "tests/support/windowsystem.h"
 
@@ -38,6 +39,7 @@ TEST(Steering, ThePointerDragsItsAnchor) {
     EXPECT_FALSE(mainGetSteeringOffset(dx, dy));
     system.input.buttons(false, true);
     EXPECT_EQ(drag(0), 0);
+    EXPECT_TRUE(system.input.mouseHeld);
     EXPECT_EQ(drag(300), 120);
     EXPECT_EQ(drag(-30), 90);
     system.input.buttons(false, false);
@@ -46,6 +48,32 @@ TEST(Steering, ThePointerDragsItsAnchor) {
     EXPECT_FLOAT_EQ(ship.angularVelocity[1], 0);
     system.input.buttons(false, true);
     EXPECT_EQ(drag(50), 0);  // a new anchor
+}
+
+TEST(Steering, AMouseOrStickAtRestLeavesTheShipToTheKeys) {
+    WindowSystem system;
+    Ship ship;
+    ship.MaxAngularVelocity = {1, 1, 1};
+    system.input.joysticks[0].reading = {32768, 32768, 32768, 0, hatCentred};
+    joystickInit();
+    joystickSetCalibration(0, {0, 0, 0}, {65535, 65535, 65535}, {32768, 32768, 32768},
+                           {64, 64, 64});
+    steeringSetJoystick(true);
+    const auto rateAfter = [&](void (*steer)(Ship*), float keys) {
+        ship.angularVelocity[1] = keys;
+        steer(&ship);
+        return ship.angularVelocity[1];
+    };
+    EXPECT_FLOAT_EQ(rateAfter(steerByMouse, 0.3f), 0.3f);
+    EXPECT_FLOAT_EQ(rateAfter(steerByJoystick, 0.3f), 0.3f);
+
+    system.input.joysticks[0].reading.x = 65535;
+    EXPECT_FLOAT_EQ(rateAfter(steerByJoystick, 0.3f), 1);
+    EXPECT_TRUE(mainStickIsHeld());
+    system.input.joysticks[0].error = JoystickError::unplugged;  // its battery is empty
+    EXPECT_FLOAT_EQ(rateAfter(steerByJoystick, 1), 0);
+    EXPECT_FLOAT_EQ(rateAfter(steerByJoystick, 0.3f), 0.3f);
+    EXPECT_FALSE(mainStickIsHeld());
 }
 
 TEST(Steering, AnUncalibratedJoystickStaysOff) {

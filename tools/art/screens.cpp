@@ -219,8 +219,8 @@ Canvas paintQuickBattle(const Lettering& letters) {
                              {430, 34, 17, 89},
                              {38, 152, 172, 256},
                              {213, 152, 16, 256},
-                             {372, 154, 214, 114},
-                             {372, 300, 214, 114}})
+                             {372, 150, 214, 124},
+                             {372, 292, 214, 124}})
         paintWell(canvas, well);
     writeSpaced(canvas, letters.label, 28, 44, "QUICK", 5, ink(Ramp::grey, 15));
     writeSpaced(canvas, letters.label, 28, 64, "BATTLE", 5, ink(Ramp::grey, 15));
@@ -231,8 +231,8 @@ Canvas paintQuickBattle(const Lettering& letters) {
     };
     for (const auto& [x, y, text] : {Caption{202, 35, "Place"},
                                      {40, 135, "Ships"},
-                                     {374, 136, "Your team: you fly the first"},
-                                     {374, 282, "Enemy team"}})
+                                     {374, 134, "Your team: you fly the first"},
+                                     {374, 276, "Enemy team"}})
         canvas.write(letters.label, x, y, text, ink(accent, 11));
     return canvas;
 }

@@ -59,7 +59,7 @@ void stationMenuCommandCb(Ship* ship, std::string_view command) {
 void stationMenuItemCb(Ship* ship, MenuItem item, int event) {
     if (event == eventRelease) {
         keyMenuClose();
-        if (shipSelectView(ship, item.name))
+        if (shipSelectView(ship, item.name) || shipSelectView(ship, item.command))
             shipMakePlayerShip(ship, colorGetTablePalette().data());
         else
             stationMenuCommandCb(ship, item.command);

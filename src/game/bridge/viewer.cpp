@@ -382,7 +382,10 @@ void drawFrame() {
     beginView();
     cameraInvalidate();
     cameraClear();
-    drawModel();
+    {
+        const ClipToView clip(viewer->view.area().width(), viewer->view.area().height());
+        drawModel();
+    }
     active ? presentFrame() : cameraPresent();
     if (const auto postDraw = viewer->postDraw) postDraw();
     if (viewer->ownLighting) lightSetAmbient(ambient);

@@ -1,6 +1,7 @@
 #include "game/bridge/windowview.h"
 
 #include "engine3d/object.h"
+#include "engine3d/poly.h"
 #include "game/screen/namedwindows.h"
 #include "math/rotation.h"
 #include "Wbx/mouse.h"
@@ -62,6 +63,12 @@ void WindowView::fill(int color) {
     if (const Camera* const view = camera())
         drawFill(view->buffer, view->width, view->height, view->pitch, static_cast<uint8_t>(color));
 }
+
+ClipToView::ClipToView(int width, int height) : before_(polyNinetyDegreeClip()) {
+    if (width < nwinScreenWidth() || height < nwinScreenHeight()) polySetNinetyDegreeClip(false);
+}
+
+ClipToView::~ClipToView() { polySetNinetyDegreeClip(before_); }
 
 void eyeOrbit(Object3D* eye, int dx, int dy, float distance) {
     Vector axis{2.0f * static_cast<float>(dy) / static_cast<float>(nwinScreenHeight()),

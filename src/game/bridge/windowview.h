@@ -36,5 +36,17 @@ private:
     std::unique_ptr<Camera> camera_;
 };
 
+// For the time of a picture. The quick clip at 90 degrees relies on the edges of the screen. Around
+// a smaller view lies the bridge or a station, which polygons must not reach.
+class ClipToView {
+public:
+    ClipToView(int width, int height);
+    ~ClipToView();
+    ClipToView(const ClipToView&) = delete;
+
+private:
+    bool before_;
+};
+
 // Moves an eye around the origin, as far as the mouse takes it over so many pixels.
 void eyeOrbit(Object3D* eye, int dx, int dy, float distance);

@@ -47,6 +47,11 @@ bool setSlot(Slots& slots, int line, std::string_view text, int row, HudAlign al
     return true;
 }
 
+bool anyTextRuns() {
+    const auto runs = [now = clockGetRealTime()](const Slot& slot) { return slot.until > now; };
+    return std::ranges::any_of(display->labels, runs) || std::ranges::any_of(display->values, runs);
+}
+
 // --- The pages that write themselves ------------------------------------------------------------
 
 class Page {
@@ -177,9 +182,7 @@ DisplayPage mostUrgentPage(const Ship& player) {
 void updatePage(Ship& player) {
     const SteadyNoise steady;
     securityUpdateTeams(&player);
-    const auto runs = [now = clockGetRealTime()](const Slot& slot) { return slot.until > now; };
-    if (std::ranges::none_of(display->labels, runs) && std::ranges::none_of(display->values, runs))
-        display->page = mostUrgentPage(player);
+    if (!anyTextRuns()) display->page = mostUrgentPage(player);
     if (display->page == DisplayPage::objectives) writeObjectives(player);
     if (display->page == DisplayPage::securityAlert) writeAlert(player);
     if (display->page == DisplayPage::transporting) writeTransport(player);
@@ -241,6 +244,7 @@ bool hudSetTimedTextA(int line, std::string_view label, int row, HudAlign align,
 bool hudSetTimedTextB(int line, std::string_view value, int row, HudAlign align, double seconds) {
     return setSlot(display->values, line, value, row, align, seconds);
 }
+bool hudShowsReport() { return display->page == DisplayPage::report && anyTextRuns(); }
 void hudClearTimedTexts() { display->labels = display->values = {}; }
 
 std::pair<std::string, std::string> hudReadTimedTexts(int line) {

@@ -7,6 +7,8 @@
 #include "game/ship/ship.h"
 #include "Wbx/color.h"
 
+#include <cmath>
+
 namespace {
 
 constexpr std::string_view races = "vandcm";
@@ -65,6 +67,18 @@ constexpr Color fillColors[][races.size()] = {
 };
 // clang-format on
 
+// Texts stand on dark panels. A color that is too dark for that gets some white.
+Color legible(Color color) {
+    constexpr float leastLuminance = 0.175f;  // 4.5 times as bright as black
+    const auto luminance = [&color] {
+        return 0.2126f * std::pow(color.red, 2.2f) + 0.7152f * std::pow(color.green, 2.2f) +
+               0.0722f * std::pow(color.blue, 2.2f);
+    };
+    while (luminance() < leastLuminance)
+        for (float* const part : {&color.red, &color.green, &color.blue}) *part += (1 - *part) / 16;
+    return color;
+}
+
 size_t columnOf(int raceLetter) {
     const size_t race = races.find(textLower(static_cast<char>(raceLetter)));
     return race == races.npos ? 0 : race;
@@ -78,6 +92,14 @@ int stationRaceColorIndex(int role, int raceLetter) {
     return colorRgb15ToIndex(color.red << 10 | color.green << 5 | color.blue);
 }
 
+int stationRaceTextIndex(int role, int raceLetter) {
+    if (role < 1 || role > std::ssize(roles)) return colorRgb15ToIndex(0x7FFF);
+    const auto part = [](int level) { return static_cast<float>(level) / 31; };
+    const Rgb& rgb = roles[role - 1][columnOf(raceLetter)];
+    const Color color = legible({part(rgb.red), part(rgb.green), part(rgb.blue)});
+    return nwinColorIndex(color.red, color.green, color.blue);
+}
+
 int stationPlayerColorIndex(int role) {
     const Ship* const player = shipGetPlayer();
     return stationRaceColorIndex(role, player ? shipGetRaceLetter(player) : races[0]);
@@ -85,7 +107,8 @@ int stationPlayerColorIndex(int role) {
 
 void stationSetRaceTextColor(int role, int raceLetter) {
     const bool known = role >= 1 && role <= std::ssize(textColors);
-    const Color color = known ? textColors[role - 1][columnOf(raceLetter)] : Color{1, 1, 1};
+    const Color color =
+        legible(known ? textColors[role - 1][columnOf(raceLetter)] : Color{1, 1, 1});
     nwinSetTextColor(color.red, color.green, color.blue);
 }
 

@@ -14,6 +14,7 @@
 #include "game/bridge/blips.h"
 #include "game/bridge/hudpass.h"
 #include "game/bridge/sensorstatic.h"
+#include "game/bridge/windowview.h"
 #include "game/core/debug.h"
 #include "game/core/gamestate.h"
 #include "game/frontend/movie/sprites.h"
@@ -188,22 +189,8 @@ void redrawWindowsAbove() {
     if (cameraGetCurrent() && mainHasView()) nwinRedrawAbove(view->window, currentView());
 }
 
-// The quick clip at 90 degrees relies on the edges of the screen. Around a smaller view lies the
-// bridge, which polygons must not reach.
-class ClipToView {
-public:
-    ClipToView() {
-        if (view->width < nwinScreenWidth() || view->height < nwinScreenHeight())
-            polySetNinetyDegreeClip(false);
-    }
-    ~ClipToView() { polySetNinetyDegreeClip(before_); }
-
-private:
-    bool before_ = polyNinetyDegreeClip();
-};
-
 void drawPicture() {
-    const ClipToView clip;
+    const ClipToView clip(view->width, view->height);
     hidePointer();
     d3d_BeginFrame(atmosphereIsFoggy() ? fogVertex : fogOff);
     beginView();

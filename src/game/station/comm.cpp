@@ -159,7 +159,8 @@ void CommStation::listHails() {
     }
     std::vector<std::string> texts;
     for (const CommEntry& entry : entries_) texts.push_back(hailText(entry));
-    hails_.setItems(std::move(texts), screen_.color(hailRole), screen_.color(chosenHailRole));
+    hails_.setItems(std::move(texts), screen_.textColor(hailRole),
+                    screen_.textColor(chosenHailRole));
     showContact(nullptr, "comml.gfx");
 }
 
@@ -184,7 +185,7 @@ void CommStation::hail() {
 
 int CommStation::objectiveColor(int state) const {
     if (state < 0 || state > 6) return nwinGetTextColorIndex();
-    return screen_.color(state == 0 ? plainRole : state <= 3 ? doneRole : failedRole);
+    return screen_.textColor(state == 0 ? plainRole : state <= 3 ? doneRole : failedRole);
 }
 
 // Texts and colors are copies, since a script may delete an objective while it is listed.
@@ -210,7 +211,8 @@ void CommStation::showBriefing() {
 
 void CommStation::showLog() {
     listDevSetDrawItemCb(notes_.list(), {});
-    notes_.setItems(hudListVoiceQueue(), screen_.color(plainRole), screen_.color(plainRole));
+    notes_.setItems(hudListVoiceQueue(), screen_.textColor(plainRole),
+                    screen_.textColor(plainRole));
     screen_.setDown(layout::brief.name, false);
 }
 

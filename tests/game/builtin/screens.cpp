@@ -239,7 +239,7 @@ TEST_F(ScriptScreens, WrongValuesEndTheScriptWithTheirMessage) {
         {"createwindow(\"x\", 0, 0, -5, 10)", "Couldn't create window."},
         {"deletewindow(\"x\")", "Error deleting window x\n"},
         {"select(1)", "Invalid type given to select"},
-        {"select(\"x\")", "Error selecing window x\n"},
+        {"select(\"x\")", "Error selecting window x\n"},
         {"resizewindow(\"x\", 0, 0, 1, 1)", "Couldn't resize window."},
         {"scalewindow(\"x\", 0, 0, 1, 1)", "Couldn't scale window."},
         {"fillwin(2, 0, 0)", "Invalid red value given to fillwin"},

@@ -1,9 +1,12 @@
 #include "base/random.h"
 #include "base/text.h"
 #include "game/core/gamestate.h"
+#include "game/hud/keys/controllers.h"
 #include "game/hud/keys/keys.h"
 #include "game/hud/layout.h"
+#include "game/hud/multidisplay.h"
 #include "game/hud/sensing.h"
+#include "game/hud/verbal/engine.h"
 #include "game/world/spaceview.h"
 #include "tests/support/pixels.h"
 #include "tests/support/windowsystem.h"
@@ -99,6 +102,32 @@ TEST(SensorNoise, KeepsStillForTwoSecondsAndLeavesTheWorldsNumbersAlone) {
     EXPECT_NE(reading(), first);
     EXPECT_EQ(randNext(), next);
     randPopSeed();
+}
+
+TEST(MultiDisplay, NamesTheKeysAsTheyAreSetAndLeavesAReportAlone) {
+    Stage stage(Stage::Source{R"(
+        include "shared/space.script"
+        openSpace()
+        board(loadshipat("Varkesh Cruiser", 0, 0, 0))
+        for i = 1 to 120 {
+            clearMFDLines()
+            setMFDLine(1, "{FirePrimary} {VB87} {FireAll} {Nothing", 7, 1, 2)
+            wait 100
+        }
+        finish())"});
+    const auto firstLine = [] { return hudReadTimedTexts(1).first; };
+    stage.at(0.5, [&] {
+        EXPECT_EQ(firstLine(), "SPACE TAB - {Nothing");
+        keyfuncAssignButton(keyfuncFindButton("P"), keyfuncFindFunction("FirePrimary"));
+        keyfuncAssignButton(keyfuncFindButton("P"), keyfuncFindFunction("FirePrimary") + 1);
+    });
+    stage.at(1, [&] {
+        EXPECT_EQ(firstLine(), "P TAB - {Nothing");
+        verbalRunOrder(47);
+    });
+    stage.at(7, [&] { EXPECT_EQ(firstLine(), "Marines"); });
+    stage.at(10, [&] { EXPECT_EQ(firstLine(), "P TAB - {Nothing"); });
+    EXPECT_EQ(stage.run().failure, "");
 }
 
 TEST(HudBuiltins, ColoursOutsideTheirRangeAreLimited) {

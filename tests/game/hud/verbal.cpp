@@ -3,6 +3,7 @@
 #include "game/hud/verbal/engine.h"
 #include "game/resource/crew.h"
 #include "game/resource/marines.h"
+#include "game/ship/flight/place.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/life/commlist.h"
 #include "game/ship/lifecycle.h"
@@ -179,6 +180,40 @@ TEST(VerbalOrders, ChangeTheShipAndAreAnswered) {
             EXPECT_EQ(answerTo(row.code), row.answer) << row.code;
             EXPECT_TRUE(row.holds()) << row.code;
         }
+    });
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+TEST(VerbalOrders, TellWhyTheyAreRefused) {
+    struct Row {
+        int code;
+        std::function<void()> prepare;
+        const char* reason;
+    };
+    const Row rows[] = {
+        {261, [] {}, "You have the helm, Captain. I take it while you are at the guns: 7 9."},
+        {45222, [] { shipSetTargetObject(&own(), named("Shielded")); },
+         "Their shields are up, sir."},
+        {31, [] {}, "They don't answer, Captain."},
+        {67, [] { own().ProbeCount = 0; }, "No probes available on this ship."},
+        {76,
+         [] {
+             shipPlaceAt(named("Shielded"), {0, 0, 20000});
+         },
+         "They are too far away for the tractor beam."},
+    };
+    Stage stage(onCommand(9, "place(\"Dask Cruiser\", \"Shielded\", 2, 900, 0, 3000)"));
+    stage.at(8, [&] {
+        for (const Row& row : rows) {
+            row.prepare();
+            press(row.code);
+            EXPECT_EQ(verbalBreadcrumb(), row.reason) << row.code;
+            EXPECT_TRUE(verbalShowsNotice()) << row.code;
+        }
+        // The key for an order that is greyed.
+        own().target = {};
+        verbalRunOrder(247);
+        EXPECT_EQ(verbalBreadcrumb(), "Match Speed With Target: not possible now");
     });
     EXPECT_EQ(stage.run().failure, "");
 }

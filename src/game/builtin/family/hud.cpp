@@ -2,6 +2,7 @@
 #include "base/state.h"
 #include "game/builtin/table.h"
 #include "game/core/options.h"
+#include "game/hud/keys/controllers.h"
 #include "game/hud/letterbox.h"
 #include "game/hud/multidisplay.h"
 #include "game/screen/fades.h"
@@ -90,15 +91,19 @@ void writeDisplay(const Arguments& arguments) {
     const int type = arguments.numberedInt(4), row = arguments.numberedInt(3);
     const std::string text = arguments.numberedText(2);
     const int line = arguments.numberedInt(1);
+    // The player has asked for that, and a script writes its lines again and again.
+    if (hudShowsReport()) return;
     hudSetMultiDisplayMode(DisplayPage::script);
-    write(line, text, row,
+    write(line, keyfuncNameKeys(text), row,
           type == 2   ? HudAlign::centre
           : type == 3 ? HudAlign::right
                       : HudAlign::left,
           seconds);
 }
 
-void clearDisplay(const Arguments&) { hudClearTimedTexts(); }
+void clearDisplay(const Arguments&) {
+    if (!hudShowsReport()) hudClearTimedTexts();
+}
 
 void setDust(const Arguments& arguments) {
     spaceSetDustState(static_cast<DustState>(arguments.numberedInt(1)));
@@ -143,7 +148,8 @@ constexpr BuiltinRow rows[] = {
     {0x8248, "setHelmScreenMap", 1, none, setHelmMap, "(name) the sector's picture at the helm"},
     {0x8256, "setMFDLine", 5, none, writeDisplay<hudSetTimedTextA>,
      "(line, text, colour, alignment, seconds) a label in the multi-display; 1 left, 2 centred, 3 "
-     "right"},
+     "right. {FirePrimary} in the text becomes the name of that function's key. It waits for an "
+     "officer's report"},
     {0x8257, "setMFDLineSecondary", 5, none, writeDisplay<hudSetTimedTextB>,
      "(line, text, colour, alignment, seconds) a second text in that line"},
     {0x8258, "clearMFDLines", 0, none, clearDisplay, "() empties the multi-display"},

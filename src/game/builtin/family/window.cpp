@@ -38,7 +38,7 @@ void deleteWindow(const Arguments& arguments) {
 void select(const Arguments& arguments) {
     const std::string name = onlyText(arguments);
     const int slot = nwinPushSelect(name);
-    if (slot == -1) interpretError("Error selecing window %s\n", name.c_str());
+    if (slot == -1) interpretError("Error selecting window %s\n", name.c_str());
     arguments.program()->selectedWindow = slot;
     interpretSetOutput(nwinPrintAtCursor);
 }

@@ -33,8 +33,8 @@ struct SidePlace {
     int buttonsY;
 };
 constexpr SidePlace sidePlaces[] = {
-    {{376, 158, 206, 106}, "add1", "rem1", "ADD SHIPS TO YOUR TEAM", 180},
-    {{376, 304, 206, 106}, "add2", "rem2", "ADD SHIPS TO ENEMY TEAM", 326},
+    {{376, 152, 206, 120}, "add1", "rem1", "ADD SHIPS TO YOUR TEAM", 180},
+    {{376, 294, 206, 120}, "add2", "rem2", "ADD SHIPS TO ENEMY TEAM", 326},
 };
 
 struct Choice {
@@ -69,6 +69,8 @@ struct Screen {
 
 struct QuickBattle {
     Choice choice;
+    std::vector<FeListLine> sides[2];  // as the player has left them
+    int system = 0;
     std::unique_ptr<Screen> screen;
     int windowBefore = -1;
 };
@@ -168,7 +170,11 @@ void quickBattleOpen() {
     screen.shipList.setItems(shownNames(screen.ships));
     screen.shipList.select(0);
     screen.systemList.setItems(shownNames(screen.systems));
-    screen.systemList.select(0);
+    screen.systemList.select(battle->system);
+    for (const size_t side : {0u, 1u}) {
+        screen.sides[side] = battle->sides[side];
+        if (!screen.sides[side].empty()) showSide(side);
+    }
     nwinShow();
 }
 
@@ -183,6 +189,8 @@ bool quickBattleStep(int code) {
 }
 
 void quickBattleClose() {
+    std::ranges::move(battle->screen->sides, battle->sides);
+    battle->system = std::max(battle->screen->systemList.selected(), 0);
     battle->screen.reset();
     nwinDelete(windowName);
     nwinSelect(battle->windowBefore);

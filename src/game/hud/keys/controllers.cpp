@@ -18,6 +18,7 @@ namespace {
 template <ViewDirection direction>
 void look() {
     viewSetDirection(direction);
+    keyTellWayBack();  // the direction is the eye's, so nothing is seen of it from outside
 }
 
 struct Function {
@@ -99,6 +100,8 @@ constexpr ButtonSlot buttons[] = {
     {"HATR", 534, 261}, {"HATD", 535, 262}, {"HATL", 536, 263},
 };
 
+constexpr int lastKeyboardScan = 255;
+
 constexpr std::string_view mapFiles[] = {"keyfuncs.dat", "keyfunc1.dat", "keyfunc2.dat"};
 
 struct Maps {
@@ -153,6 +156,22 @@ const char* readRecord(std::string_view line) {
     if (!function.empty() && !setFunction(record, function)) return "Error determining function";
     maps->records.push_back(std::move(record));
     return nullptr;
+}
+
+// The keyboard's, if it has one: a gamepad's button comes first in the maps.
+std::string_view buttonNameOf(std::string_view function) {
+    KeyFuncRecord wanted;
+    if (!setFunction(wanted, function)) return "-";
+    std::string_view name = "-";
+    for (const KeyFuncRecord& record : maps->records) {
+        if (record.button < 0 || record.handler != wanted.handler ||
+            record.argument != wanted.argument)
+            continue;
+        const ButtonSlot& slot = buttons[record.button];
+        name = slot.name;
+        if (slot.scan <= lastKeyboardScan) break;
+    }
+    return name;
 }
 
 std::optional<std::string> readFile(std::string_view name) {
@@ -241,6 +260,18 @@ bool keyfuncSaveAssignments(std::string_view fileName) {
     for (int number = 0; const KeyFuncRecord& record : maps->records)
         text += textFormat("%d\t%d\n", number++, record.button);
     return fileWriteWhole(fileName, bytesOf(text));
+}
+
+std::string keyfuncNameKeys(std::string_view text) {
+    std::string named;
+    for (size_t open; (open = text.find('{')) != text.npos;) {
+        const size_t close = text.find('}', open);
+        if (close == text.npos) break;
+        named += text.substr(0, open);
+        named += buttonNameOf(text.substr(open + 1, close - open - 1));
+        text.remove_prefix(close + 1);
+    }
+    return named.append(text);
 }
 
 int keyfuncFindButton(std::string_view name) { return rowNamed(buttons, name); }

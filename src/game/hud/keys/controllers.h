@@ -39,6 +39,10 @@ bool keyfuncAssignButton(int button, int record);
 void keyfuncLoadAssignments(std::string_view fileName);
 [[nodiscard]] bool keyfuncSaveAssignments(std::string_view fileName);
 
+// A text for the player: "{FirePrimary}" and "{VB84}" become the names of their keys, as they are
+// set now. "-" stands for a function that has none.
+std::string keyfuncNameKeys(std::string_view text);
+
 int keyfuncFindButton(std::string_view name);    // or -1
 int keyfuncFindFunction(std::string_view name);  // its first record, or -1
 void keyfuncDispatch(int row);

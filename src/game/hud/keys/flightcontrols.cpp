@@ -8,13 +8,16 @@
 #include "game/core/gamestate.h"
 #include "game/core/netstate.h"
 #include "game/core/options.h"
+#include "game/hud/keys/controllers.h"
 #include "game/hud/keys/keys.h"
 #include "game/hud/letterbox.h"
+#include "game/hud/verbal/engine.h"
 #include "game/hud/verbal/weapons.h"
 #include "game/ship/flight/commands.h"
 #include "game/ship/flight/gunneryaim.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/ship.h"
+#include "game/text/langstring.h"
 #include "game/weapon/shootflags.h"
 #include "game/world/viewcamera.h"
 #include "game/zrnet/chat.h"
@@ -87,6 +90,7 @@ void aimGuns(float angle) {
 void lookFromOutside(Ship& ship) {
     ship.cameraDistance = cameraStart * ship.object->radius;
     viewSetCameraMode(CameraMode::external);
+    keyTellWayBack();
 }
 
 void zoom(float sign) {
@@ -164,6 +168,15 @@ void ChaseCamera() {
     if (!shipGetPlayer()) return;
     viewSetCameraMode(viewGetCameraMode() == CameraMode::chase ? CameraMode::eye
                                                                : CameraMode::chase);
+    keyTellWayBack();
+}
+
+void keyTellWayBack() {
+    const CameraMode mode = viewGetCameraMode();
+    if (mode == CameraMode::eye) return;
+    verbalShowNotice(keyfuncNameKeys(langTranslate(mode == CameraMode::external
+                                                       ? "{ExternalCamera}: back to the bridge"
+                                                       : "{ChaseCamera}: back to the bridge")));
 }
 
 void keyToggleExternalCamera() {

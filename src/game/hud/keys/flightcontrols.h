@@ -38,6 +38,7 @@ void PowerOnOffTractor();
 void ExternalCamera();
 void ChaseCamera();
 void keyToggleExternalCamera();
+void keyTellWayBack();  // from outside: which key that is
 void ExternalZoomIn();
 void ExternalZoomOut();
 void keyScreenshot();  // one a second at most

@@ -22,7 +22,7 @@ void verbalEngageComm() {
 }
 
 VerbalClip hail(Ship& ship, Ship* other) {
-    if (!verbalCanHail(&ship, other)) return {};
+    if (!verbalCanHail(&ship, other)) return refuse("They don't answer, Captain.", "ncomm00");
     shipSetCommSelection(&ship, {.ship = other, .object = nullptr});
     eventAdd(verbalEngageComm, 0);
     return {};

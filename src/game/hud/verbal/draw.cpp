@@ -18,7 +18,9 @@ void verbalDrawMenu(int x, int y, int width, int height) {
     if (height < fontCurrent().lineHeight()) return;
     if (!verbalBreadcrumb().empty()) {
         hudPrintColored(verbalBreadcrumb(), x, y,
-                        verbalOrderGiven() ? hudCycle(hudCharged) : hudMenuCurrent);
+                        verbalShowsNotice()  ? hudWarning
+                        : verbalOrderGiven() ? hudCycle(hudCharged)
+                                             : hudMenuCurrent);
         return;
     }
     for (int column = 0; const VerbalMenuItem& item : verbalRootMenu()) {

@@ -18,13 +18,16 @@
 #include "game/script/calls.h"
 #include "game/script/scripthandlers.h"
 #include "game/ship/ship.h"
+#include "game/ship/shipsounds.h"
 #include "game/sound/voices.h"
+#include "game/text/langstring.h"
 
 namespace {
 
 constexpr int rootKey = 10;
 constexpr size_t longestCode = 9;
-constexpr double flashSeconds = 2, idleSeconds = 16;
+constexpr double flashSeconds = 2, noticeSeconds = 5, idleSeconds = 16;
+constexpr double longestWait = 0.5;  // of a spoken reason, for whoever speaks
 
 struct Department {
     const char* name;
@@ -48,6 +51,7 @@ struct Path {
     std::string breadcrumb;
     int code = 0;
     bool orderGiven = false;
+    bool isNotice = false;
 };
 
 struct Verbals {
@@ -71,6 +75,13 @@ bool scriptAllows(int code) {
     ScriptArg answer;
     interpretCallProcedureResult(handler.program(), handler.procedure(), &answer, digits);
     return answer.argType == ScriptArg::integer && answer.number != 0;
+}
+
+// For a key that stands for an order: nobody sees that the menu has greyed it.
+void showUnavailable(const VerbalMenu& menu, int digit) {
+    if (digit < 1 || digit > std::ssize(menu)) return;
+    const std::string& text = menu[static_cast<size_t>(digit - 1)].text;
+    verbalShowNotice(text + ": " + langTranslate("not possible now"));
 }
 
 void address(int rootDigit) {
@@ -123,7 +134,8 @@ void verbalRunOrder(int code) {
     for (const char letter : digits.substr(std::max(digits.size(), longestCode) - longestCode)) {
         const int digit = letter - '0';
         const auto item = choose(menu, digit);
-        if (!item || !shipGetPlayer()) return;
+        if (!shipGetPlayer()) return;
+        if (!item) return showUnavailable(menu, digit);
         if (walked == 0) address(digit);
         walked = walked * 10 + digit;
         if (item->builder) {
@@ -135,6 +147,23 @@ void verbalRunOrder(int code) {
         verbals->speaker = 0;
         return;
     }
+}
+
+void verbalShowNotice(std::string text) {
+    verbals->path = {.breadcrumb = std::move(text), .orderGiven = true, .isNotice = true};
+    verbals->lastInput = clockGetRealTime();
+}
+
+VerbalClip refuse(const char* reason, std::string_view report) {
+    debugPrint("%s\n", reason);
+    verbalShowNotice(langTranslate(reason));
+    if (report.empty() || !crewVoiceAllowed()) return {};
+    VoiceLine line;
+    line.speakers = verbals->speaker;
+    line.fileName = report;
+    line.maxWait = longestWait;
+    sfxQueueVoice(line);
+    return {};
 }
 
 void verbalAcknowledge(VerbalClip clip, int speaker) {
@@ -149,7 +178,10 @@ void verbalAcknowledge(VerbalClip clip, int speaker) {
 }
 
 void verbalMenuTimeout() {
-    const double limit = verbals->path.orderGiven ? flashSeconds : idleSeconds;
+    const Path& path = verbals->path;
+    const double limit = path.isNotice     ? noticeSeconds
+                         : path.orderGiven ? flashSeconds
+                                           : idleSeconds;
     if (verbals->lastInput == 0 || verbals->lastInput + limit < clockGetRealTime())
         verbals->path = {};
 }
@@ -163,3 +195,4 @@ const VerbalMenu& verbalOpenMenu() {
 }
 const std::string& verbalBreadcrumb() { return verbals->path.breadcrumb; }
 bool verbalOrderGiven() { return verbals->path.orderGiven; }
+bool verbalShowsNotice() { return verbals->path.isNotice; }

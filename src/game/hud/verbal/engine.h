@@ -7,12 +7,17 @@
 #include "game/hud/verbal/menu.h"
 
 void verbalMenuSelect(int digit);  // 1 to 9; 10 leads back to the top
-void verbalRunOrder(int code);     // without the menu, and without an answer
+// Without the menu, and without an answer. One that is greyed is refused.
+void verbalRunOrder(int code);
 
 // Queues an officer's answer. The speaker is a CrewRole.
 void verbalAcknowledge(VerbalClip clip, int speaker);
 
-// Once a frame: back to the top 2 seconds after an order, or 16 after the last digit.
+// In the line of orders, such as why one can't be carried out.
+void verbalShowNotice(std::string text);
+
+// Once a frame: back to the top 2 seconds after an order, 5 after a notice, or 16 after the last
+// digit.
 void verbalMenuTimeout();
 bool verbalMenuIsOpen();  // one below the top
 void verbalMenuCloseSoon();
@@ -22,3 +27,4 @@ VerbalMenu verbalRootMenu();
 const VerbalMenu& verbalOpenMenu();     // empty unless one is open
 const std::string& verbalBreadcrumb();  // the path so far; empty at the top
 bool verbalOrderGiven();
+bool verbalShowsNotice();  // in place of the path

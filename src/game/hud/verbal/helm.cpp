@@ -202,7 +202,9 @@ VerbalMenu emergencyMenu(Ship&) {
 // While the player flies the ship himself, it is only noted.
 VerbalClip verbalSetCourseMode(Ship& ship, int mode) {
     ship.maneuverMode = static_cast<ManeuverMode>(mode);
-    if (!ship.flags2.has(ShipState2::gunnery)) return {};
+    if (!ship.flags2.has(ShipState2::gunnery))
+        return refuse("You have the helm, Captain. I take it while you are at the guns: 7 9.",
+                      "nhelm00");
     verbalKeepCourse(&ship);
     constexpr VerbalClip answers[] = {"vhelm13", "vhelm14", "vhelm15", ""};
     return answers[mode];
@@ -219,8 +221,10 @@ VerbalMenu verbalBuildHelmMenu(Ship& ship) {
     const Ship* const target = shipTargetShip(&ship);
     const bool isFar = target && std::sqrt(scanSurfaceDistanceSq(&ship, target)) > shortestWarp;
     return {
-        submenu("Warp Out-System", verbalBuildWarpOutMenu).when(ship.warp),
-        submenu("Warp In-System", verbalBuildWarpInMenu).when(ship.warp),
+        submenu("Warp Out-System", verbalBuildWarpOutMenu)
+            .when(ship.warp && !navListSystemObjectives(&ship).empty()),
+        submenu("Warp In-System", verbalBuildWarpInMenu)
+            .when(ship.warp && !navListInSystemObjectives(&ship).empty()),
         order("Warp To Target", verbalWarpToTarget).when(ship.warp && isFar),
         submenu("Impulse Speed", verbalBuildImpulseMenu).when(verbalIsUsable(ship.impulse)),
         submenu("Emergency Maneuver", emergencyMenu),

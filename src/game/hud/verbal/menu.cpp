@@ -1,6 +1,5 @@
 #include "game/hud/verbal/menu.h"
 
-#include "game/core/debug.h"
 #include "game/ship/systems/resource.h"
 #include "game/text/langstring.h"
 
@@ -37,11 +36,6 @@ VerbalMenu choices(std::initializer_list<const char*> texts, int present,
         ++value;
     }
     return menu;
-}
-
-VerbalClip refuse(const char* reason) {
-    debugPrint("%s\n", reason);
-    return {};
 }
 
 bool verbalIsUsable(const Resource* system) {

@@ -42,7 +42,8 @@ VerbalMenuItem submenu(const char* text, VerbalBuilder builder);
 VerbalMenu choices(std::initializer_list<const char*> texts, int present,
                    VerbalClip (*set)(Ship&, int value));
 
-VerbalClip refuse(const char* reason);  // no answer; the reason goes to the debug print
+// No answer: the line of orders shows the reason, and the officer says it when there is a report.
+VerbalClip refuse(const char* reason, std::string_view report = {});
 
 // An order without an answer.
 template <void (*act)(Ship*)>

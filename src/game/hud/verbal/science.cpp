@@ -1,6 +1,7 @@
 #include "game/hud/verbal/science.h"
 
 #include "game/hud/hudoptions.h"
+#include "game/hud/multidisplay.h"
 #include "game/hud/verbal/engineering.h"
 #include "game/ship/flight/probes.h"
 #include "game/ship/life/states.h"
@@ -36,15 +37,17 @@ VerbalMenu verbalBuildSensorModeMenu(Ship& ship) {
 }
 
 VerbalClip verbalScanTarget(Ship& ship) {
-    if (!ship.scanners) return refuse("No sensors available on this ship.");
-    if (!ship.target) return refuse("Please select a target before attempting a scan.");
+    if (!ship.scanners) return refuse("No sensors available on this ship.", "nsci00");
+    if (!ship.target) return refuse("Please select a target before attempting a scan.", "nsci01");
+    hudClearTimedTexts();  // a report would keep the findings waiting
     shipStartScan(&ship);
     return {};
 }
 
 VerbalClip verbalLaunchProbe(Ship& ship) {
-    if (!ship.probe || ship.ProbeCount <= 0) return refuse("No probes available on this ship.");
-    if (!ship.target) return refuse("Please select a target before launching a probe.");
+    if (!ship.probe || ship.ProbeCount <= 0)
+        return refuse("No probes available on this ship.", "nsci02");
+    if (!ship.target) return refuse("Please select a target before launching a probe.", "nsci03");
     shipRequestProbeLaunch(&ship);
     return "vsci12";
 }

@@ -25,34 +25,39 @@ int healthyMarines(const Ship& ship) {
     return PeopleGetQuantity(shipGetMarines(&ship), PeopleKind::healthy);
 }
 
-// Why nobody can be beamed to or from the target; null when they can.
-const char* beamObstacle(Ship& ship) {
-    if (!ship.target) return "No target set!";
+struct Obstacle {
+    const char* reason;
+    std::string_view report;
+};
+
+// Why nobody can be beamed to or from the target, if so.
+std::optional<Obstacle> beamObstacle(Ship& ship) {
+    if (!ship.target) return Obstacle{"No target set!", "nsecu00"};
     Ship* const target = shipTargetShip(&ship);
-    if (!target) return "Cannot transport to an object that is not a ship!";
+    if (!target) return Obstacle{"Cannot transport to an object that is not a ship!", "nsecu01"};
     switch (IsTransportable(target, &ship).result) {
         case Transportable::yes:
         case Transportable::ownShieldUp:
-            return nullptr;
+            return {};
         case Transportable::outOfRange:
-            return "That ship is out of range, sir.";
+            return Obstacle{"That ship is out of range, sir.", "nsecu02"};
         case Transportable::targetShieldsUp:
-            return "Their shields are up, sir.";
+            return Obstacle{"Their shields are up, sir.", "nsecu03"};
         case Transportable::beamTooWeak:
-            return "The transporter beam is too weak, sir.";
+            return Obstacle{"The transporter beam is too weak, sir.", "nsecu04"};
         case Transportable::unboardable:
-            return "What are you doing?  You can't board that!";
+            return Obstacle{"What are you doing?  You can't board that!", "nsecu05"};
     }
-    return "Unknown non-transportable condition.";
+    return Obstacle{"Unknown non-transportable condition.", {}};
 }
 
 // --- Beaming over -------------------------------------------------------------------------------
 
 VerbalClip verbalBeamAwayTeam(Ship& ship, int marines, const char* system) {
-    if (const char* const obstacle = beamObstacle(ship)) return refuse(obstacle);
-    if (healthyMarines(ship) == 0) return refuse("No marines left to beam!");
+    if (const auto obstacle = beamObstacle(ship)) return refuse(obstacle->reason, obstacle->report);
+    if (healthyMarines(ship) == 0) return refuse("No marines left to beam!", "nsecu06");
     SecurityTeam* const team = securityGetActiveTeam(&ship);
-    if (!team) return refuse("Too many teams out already, cannot send more teams!");
+    if (!team) return refuse("Too many teams out already, cannot send more teams!", "nsecu07");
     securitySendTeam(&ship, *team, marines, securitySystemIndex(system));
     debugPrint("Sending %d marines to take out %s\n", marines, system);
     return "vsecu09";
@@ -106,9 +111,10 @@ VerbalMenu verbalBuildMarineCountMenu(Ship& ship) {
 // --- Beaming back, and the report ---------------------------------------------------------------
 
 VerbalClip verbalRetrieveMarines(Ship& ship) {
-    if (const char* const obstacle = beamObstacle(ship)) return refuse(obstacle);
+    if (const auto obstacle = beamObstacle(ship)) return refuse(obstacle->reason, obstacle->report);
     debugPrint("Retrieving marines from target.\n");
-    return securityRetrieveTeam(&ship) ? "vsecu10" : "";
+    return securityRetrieveTeam(&ship) ? "vsecu10"
+                                       : refuse("We have nobody over there, sir.", "nsecu08");
 }
 
 VerbalClip verbalSecurityReport(Ship& ship) {

@@ -1,5 +1,6 @@
 #include "game/hud/verbal/weapons.h"
 
+#include "game/ai/motion/forces.h"
 #include "game/ai/order/commands.h"
 #include "game/core/debug.h"
 #include "game/core/netstate.h"
@@ -205,7 +206,15 @@ VerbalClip verbalCloak(Ship& ship, bool on) {
     return "vweap12";
 }
 
+// A ship that is held itself pushes its holder away, however far that is.
 VerbalClip verbalTractor(Ship& ship, bool release) {
+    if (!release && !shipGetTractorHolder(&ship)) {
+        const TractorCheckResult check = shipTractorCheck(shipTargetShip(&ship), &ship);
+        if (check == TractorCheckResult::outOfRange)
+            return refuse("They are too far away for the tractor beam.", "nweap00");
+        if (check != TractorCheckResult::possible)
+            return refuse("The tractor beam finds no hold on that.", "nweap01");
+    }
     tractorSetReleaseVoice(!release);
     tractorBeamOn(&ship, nullptr);
     tractorSetReleaseVoice(true);

@@ -89,7 +89,12 @@ Ship* damageStatsGetSource() { return statistics->source.ship.get(); }
 void damageStatsAddDamage(double amount) {
     countAndTell({.code = DamageReport::damage, .amount = amount});
 }
-void damageStatsMarkKilled() { countAndTell({.code = DamageReport::killed}); }
+void damageStatsMarkKilled() {
+    const Ship *const by = statistics->source.ship.get(), *const lost =
+                                                              statistics->target.ship.get();
+    if (by && lost && by->team == lost->team) return;
+    countAndTell({.code = DamageReport::killed});
+}
 void damageStatsMarkDisabled() { countAndTell({.code = DamageReport::disabled}); }
 void damageStatsCountSystemDestroyed() { countAndTell({.code = DamageReport::systemDestroyed}); }
 void damageStatsAddCasualties(PeopleKind condition, int count) {

@@ -27,7 +27,7 @@ void damageStatsSetKind(CasualtyKind kind);
 Ship* damageStatsGetSource();  // null once it is gone
 
 void damageStatsAddDamage(double amount);
-void damageStatsMarkKilled();
+void damageStatsMarkKilled();  // a ship of one's own side is no victory, and isn't counted
 void damageStatsMarkDisabled();
 void damageStatsCountSystemDestroyed();
 void damageStatsAddCasualties(PeopleKind condition, int count);

@@ -43,7 +43,7 @@ MacroPanel::MacroPanel(StationScreen& screen, const MacroControls& place, Store 
     // Each title stays beside its button, however high the font is.
     const SelectedFont font(readoutFont);
     const int spacing = place.rowHeight - fontCurrent().lineHeight();
-    const int color = screen.color(titleRole);
+    const int color = screen.textColor(titleRole);
     const Box box = place.titles;
     listDevSetRect(list_, box.x, box.y, box.width, box.height);
     listDevSetItems(list_, titles_, readoutFont, spacing, color, color);
@@ -87,7 +87,7 @@ void MacroPanel::beginEdit(int number) {
     commitEdit();
     listDevSelect(list_, number);  // a second click on it then leaves the edit alone
     const TextBoxStyle style{.font = readoutFont,
-                             .textFlags = screen_.color(titleRole),
+                             .textFlags = screen_.textColor(titleRole),
                              .fillColor = screen_.color(editRole)};
     const int box = nwinAddTextBox(place_.titles.x, place_.titles.y + number * place_.rowHeight,
                                    place_.titles.width, style);

@@ -288,10 +288,11 @@ void StationScreen::printInColor(Box box, std::string_view text, int font, int r
     const SelectedFont selected(font);
     nwinPrintColored(text, box.x, box.y, box.width,
                      std::max(box.height, fontCurrent().lineHeight()), justify,
-                     color(role) | textNoBackground);
+                     textColor(role) | textNoBackground);
 }
 
 int StationScreen::color(int role) const { return stationRaceColorIndex(role, race_); }
+int StationScreen::textColor(int role) const { return stationRaceTextIndex(role, race_); }
 
 void StationScreen::printField(Box box, std::string_view text, const StationText& style) const {
     clear(box);

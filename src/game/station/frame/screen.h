@@ -83,6 +83,7 @@ public:
     void printInColor(Box box, std::string_view text, int font, int role,
                       TextJustify justify) const;
     int color(int role) const;
+    int textColor(int role) const;  // the same, bright enough for a text
     void printField(Box box, std::string_view text, const StationText& style) const;  // on black
     void clear(Box box) const;                                                        // black
     void restore(Box box) const;                                 // the background

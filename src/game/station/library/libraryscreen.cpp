@@ -74,8 +74,8 @@ void LibraryStation::connectLists() {
     listDevSetActivateCb(topics_.list(), topic);
     listDevSetCallbacks(references_.list(), [this](int item) { onReference(item); }, {}, {});
     listDevSetCursorCb(references_.list(), [this](int) { goToReference(); });
-    topics_.setItems(libraryGetTopics(mainLibrary), screen_.color(normalRole),
-                     screen_.color(brightRole));
+    topics_.setItems(libraryGetTopics(mainLibrary), screen_.textColor(normalRole),
+                     screen_.textColor(brightRole));
 }
 
 // --- An entry
@@ -90,13 +90,13 @@ void LibraryStation::showText(std::string_view text) {
     const SelectedFont selected(readoutFont);
     const FontFunctions& font = fontCurrent();
     const auto widthOf = [&font](char c) { return font.charWidth(uint8_t(c)) + font.spacing(); };
-    const int color = screen_.color(normalRole);
+    const int color = screen_.textColor(normalRole);
     text_.setItems(libraryLayOutText(text, layout::text.width - textMargin, widthOf), color, color);
 }
 
 void LibraryStation::listReferences(const std::string& topic) {
-    references_.setItems(libraryGetCrossRefs(mainLibrary, topic), screen_.color(normalRole),
-                         screen_.color(brightRole));
+    references_.setItems(libraryGetCrossRefs(mainLibrary, topic), screen_.textColor(normalRole),
+                         screen_.textColor(brightRole));
 }
 
 void LibraryStation::showEntry(const std::string& topic) {

@@ -43,7 +43,7 @@ ScienceDetails::~ScienceDetails() { details->lines.clear(); }
 
 void ScienceDetails::clear() {
     details->lines.assign(factLines, {});
-    const int color = screen_.color(listRole);
+    const int color = screen_.textColor(listRole);
     list_.setItems(details->lines, color, color);
 }
 
@@ -75,6 +75,6 @@ void ScienceDetails::update(const Ship& contact) {
     screen_.clear(layout::picture);
     drawContact(contact);
     screen_.refresh(layout::picture);
-    const int color = screen_.color(listRole);
+    const int color = screen_.textColor(listRole);
     list_.updateItems(details->lines, color, color);
 }

@@ -3,6 +3,7 @@
 #include "game/core/debug.h"
 #include "game/core/netstate.h"
 #include "game/core/peers.h"
+#include "game/hud/verbal/menu.h"
 #include "game/ship/flight/probes.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/life/states.h"
@@ -20,18 +21,18 @@ namespace layout = stationLayout::science;
 
 void scanTarget(Ship* ship) {
     if (!ship->scanners)
-        debugPrint("No sensors available on this ship.\n");
+        refuse("No sensors available on this ship.", "nsci00");
     else if (!ship->target)
-        debugPrint("Please select a target before attempting a scan.\n");
+        refuse("Please select a target before attempting a scan.", "nsci01");
     else
         shipStartScan(ship);
 }
 
 void launchProbe(Ship* ship) {
     if (!ship->probe || ship->ProbeCount <= 0) {
-        debugPrint("No probes available on this ship.");
+        refuse("No probes available on this ship.", "nsci02");
     } else if (!ship->target) {
-        debugPrint("Please select a target before launching a probe.");
+        refuse("Please select a target before launching a probe.", "nsci03");
     } else {
         debugPrint("Launching probe at current target.");
         shipRequestProbeLaunch(ship);

@@ -175,7 +175,7 @@ void HelmStation::fillLists() {
     };
     drawTitle(layout::missionTitle, "Mission List");
     drawTitle(layout::placesTitle, systemLevel_ ? "System List" : "Sector List");
-    const int normal = screen_.color(normalRole), selected = screen_.color(selectionRole);
+    const int normal = screen_.textColor(normalRole), selected = screen_.textColor(selectionRole);
     missions_.setItems(systemLevel_ ? localObjectives_ : systemObjectives_, normal, selected);
     places_.setItems(systemLevel_ ? bodyNames_ : systemNames_, normal, selected);
 }

@@ -156,8 +156,8 @@ std::optional<Vector> mapDrawBodies(Chart& chart, const StarSystem& system,
 
 void mapDrawCloud(const Vector& centre) {
     const Object3D* const dome = atmosphereGetObject();
-    const auto radius = static_cast<float>(atmosphereDepthAtCamera());
-    if (!dome || radius <= 0) return;
+    const float radius = dome ? dome->radius : 0;
+    if (radius <= 0) return;
     randPushSeed(1);  // the same points in every frame
     for (int i = 0; i < cloudPoints; ++i) {
         Vector offset;

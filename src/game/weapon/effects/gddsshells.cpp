@@ -15,7 +15,9 @@ namespace {
 constexpr int quadsInShell = 64, tableSize = 64;
 constexpr int angleMask = fastTurn - 1;
 constexpr uint32_t dischargeColor = 0x80d138ff;
-constexpr float halfWidth = 8, firstStrength = 0.6f, leastStrength = 0.1f;
+constexpr float halfWidth = 8,
+                halfWidthFromInside = 0.5f;  // near the eye, they would fill the view
+constexpr float firstStrength = 0.6f, leastStrength = 0.1f;
 
 // Both tables are read by frame number, so that the branches wander and breathe.
 struct Discharges {
@@ -60,6 +62,7 @@ std::array<Branch, 3> drawBranches(uint32_t seed) {
 struct ShellBuilder {
     Object3D& shell;
     Vector viewDirection;
+    float halfWidth;
     int quads = 0;
 
     void addQuad(const Vector& from, const Vector& to, float strength) {
@@ -108,6 +111,9 @@ GddsShells::GddsShells() {
 void GddsShells::draw(const Object3D& ship, float radius) {
     Vector viewDirection;
     polyGetViewDirection(viewDirection);
+    Vector eye;
+    polyGetViewPosition(eye);
+    const bool fromInside = vectorDistance(eye, ship.position) < radius;
     uint32_t seed = 1;
     for (Shell& shell : shells_) {
         shell.angleX = wander(shell.angleX);
@@ -117,7 +123,7 @@ void GddsShells::draw(const Object3D& ship, float radius) {
         matrixScale(start, start, radius);
 
         Object3D& object = *shell.object;
-        ShellBuilder builder{object, viewDirection};
+        ShellBuilder builder{object, viewDirection, fromInside ? halfWidthFromInside : halfWidth};
         builder.gddsAnimate(start, firstStrength, seed);
         seed += 2;
         for (int i = 0; i < quadsInShell; ++i)

@@ -52,6 +52,11 @@ sayStartAt(65536 * 7); sayReply("a", "One"); sayOption("on", count); sayEnd()
 sayStartAt(-1); sayReply("a", "One"); sayOption("on", count); sayReply("b", "Two"); sayEnd()
 expect(calls == 1, "only the last one to be held"))",
      "1 key Space"},
+    {"AnyClickGoesOnFromASingleAnswer", R"(
+sayStart(); sayReply("a", "One"); sayOption("on", "b"); sayReply("b", "Two"); sayOption("on", "c")
+sayReply("c", "Three"); sayEnd()
+expect(sayGetChoice() == 2 * 65536, "the last reply"))",
+     "1 click 20 400\n1.4 click 600 300\n1.8 click 20 20"},
     {"AProcedureGoesOnElsewhereOrEndsIt", R"(
 critical proc onward { sayGoto("b") }
 sayStart(); sayReply("a", "One"); sayOption("no", count); sayOption("yes", onward)

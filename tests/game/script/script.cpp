@@ -306,7 +306,11 @@ TEST(Assembler, TellsWhereTheSourceIsWrong) {
         const char* error;
     } cases[] = {
         {"var a\nb = 1", "x:2: There is no variable b"},
-        {"gotoxy(1)", "x:1: gotoxy doesn't take 1 values"},
+        {"gotoxy(1)", "x:1: gotoxy takes 2 values, not 1"},
+        {"var a\nif a = 2 {}", "x:2: = sets a variable; == asks whether two values are equal"},
+        {"proc print(a) {}", "x:1: print is a builtin of the game"},
+        {"critical { wait 5 }",
+         "x:1: What is critical can't wait: nothing else would run meanwhile"},
         {"\n\nnosuch(1)", "x:3: There is no nosuch"},
         {"\nif 1 {\n\n", "x:2: This { has no }"},
         {"var t = \"abc", "x:1: This text has no end"},

@@ -47,8 +47,10 @@ struct Media {
 
     int scopes = 0;
     Taken taken = Taken::nothing;
-    bool movieColors = false;   // the color tables are those of movies
-    bool moviePalette = false;  // the last medium was a movie
+    int stationWindow = -1;
+    std::vector<uint8_t> stationPixels;  // which lie below the picture or movie
+    bool movieColors = false;            // the color tables are those of movies
+    bool moviePalette = false;           // the last medium was a movie
     std::set<std::string> discsAskedFor;
 };
 ProgramState<Media> media;
@@ -75,6 +77,24 @@ bool voiceExists(const std::string& name) {
 
 void setMovieTextColor() { nwinSetTextColor(1, 156 / 255.0f, 25 / 255.0f); }
 
+// A station draws itself only once.
+void keepStation() {
+    media->stationWindow = nwinGetCurrent();
+    const uint8_t* const pixels = nwinGetBuffer();
+    if (pixels) media->stationPixels.assign(pixels, pixels + nwinGetWidth() * nwinGetHeight());
+    colorPaletteStackPush();
+}
+
+void putStationBack() {
+    colorPaletteStackPop();
+    const std::vector<uint8_t> pixels = std::exchange(media->stationPixels, {});
+    if (nwinGetCurrent() == media->stationWindow && !pixels.empty())
+        nwinBlit(pixels.data(), nwinGetWidth(), nwinGetHeight(), 0, 0, nwinGetWidth(),
+                 nwinGetHeight());
+    nwinRefresh();
+    colorSetPalette(colorGetTablePalette());
+}
+
 void takeScreen() {
     if (media->taken != Taken::nothing) return;
     if (Ship* const player = shipGetPlayer(); !player) {
@@ -84,6 +104,7 @@ void takeScreen() {
     } else if (stationIsActive()) {
         media->taken = Taken::station;
         thermoSuspendDraw(true);
+        keepStation();
     } else {
         media->taken = Taken::bridge;
         fullScreenEnter(player, FullScreenUse::other);
@@ -91,15 +112,16 @@ void takeScreen() {
     setMovieTextColor();
 }
 
-bool giveScreenBack() {
+Taken giveScreenBack() {
     const Taken taken = std::exchange(media->taken, Taken::nothing);
     switch (taken) {
         case Taken::nothing:
-            return false;
+            return taken;
         case Taken::frontEnd:
             colorPaletteStackPop();
             break;
         case Taken::station:
+            putStationBack();
             thermoSuspendDraw(false);
             break;
         case Taken::bridge:
@@ -109,7 +131,7 @@ bool giveScreenBack() {
     media->movieColors = false;
     nwinResetTextColor();
     mouseRefresh();
-    return true;
+    return taken;
 }
 
 void clearScreen() {
@@ -173,7 +195,7 @@ void reportName() {
     if (const DialogText name = std::exchange(media->name, {})) dialogReportMedia(*name);
 }
 
-bool textClicked() { return media->textWindow != -1 && dialogWindowClicked(media->textWindow); }
+bool clicked() { return mouseGetButtons() & mouseLeftRelease; }
 
 }  // namespace
 
@@ -261,11 +283,11 @@ bool dialogMediaDone(bool clicksAllowed) {
         case MediaKind::movie:
             return !movieIsPlaying();
         case MediaKind::sound:
-            return (subtitlesOn() && clicksAllowed && textClicked()) || !dialogSoundPlaying();
+            return (clicksAllowed && media->textWindow != -1 && clicked()) || !dialogSoundPlaying();
         case MediaKind::still:
             return true;
         default:
-            return !clicksAllowed || media->textWindow == -1 || textClicked();
+            return !clicksAllowed || media->textWindow == -1 || clicked();
     }
 }
 
@@ -348,7 +370,9 @@ DialogScope::DialogScope(Afterwards afterwards) : afterwards_(afterwards) {
 
 DialogScope::~DialogScope() {
     if (--media->scopes > 0) return;
-    if (giveScreenBack() && afterwards_ == Afterwards::clearScreen) clearScreen();
+    // The bridge and the stations have drawn themselves again.
+    const bool fromFrontEnd = giveScreenBack() == Taken::frontEnd;
+    if (fromFrontEnd && afterwards_ == Afterwards::clearScreen) clearScreen();
     media->quit = media->moviePalette = false;
     media->discsAskedFor.clear();
     winsysSetWindowDrawHook(0);

@@ -86,8 +86,10 @@ TEST(Menu, TheWalkThroughItTakesItsWay) {
 }
 
 TEST(Menu, ComesBackWhenAMissionIsNotThere) {
-    Stage stage(realGame("limit 12\n1.5 click 520 169\n2 click 150 112\n7 click 520 256\n7.5 key Y"));
+    Stage stage(realGame("1.5 click 520 169\n2 click 150 112\n2.5 click 190 380"));
     stage.put("scripts/missions.txt", "gone.int:Gone\n");
+    stage.put("scripts/gone.int", "no script");
+    stage.endAt(6.5);
     std::string told;  // which would end a scene
     stage.at(1, [&told] {
         logSetListener([&told](Complaint, std::string_view text) { told.append(text) += '\n'; });

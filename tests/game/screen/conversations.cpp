@@ -191,6 +191,26 @@ INSTANTIATE_TEST_SUITE_P(
         R"(sayMsg("Title", "Text"))", R"(op_history(0); mmSayMessage("A", "B", "empty"))",
         R"(docaptainslog(me, "Log", "Text", "empty", 60, 0, 0))"));
 
+class ScreenOfAMovie : public testing::TestWithParam<const char*> {};
+
+// Its pixels that differ from those of the first picture, as a share.
+double changed(const Picture32& first, const Picture32& now) {
+    int differing = 0;
+    for (size_t i = 0; i < first.pixels.size(); ++i) differing += first.pixels[i] != now.pixels[i];
+    return double(differing) / double(first.pixels.size());
+}
+
+TEST_P(ScreenOfAMovie, IsGivenBackAsItWas) {
+    Stage stage = onTheBridge(R"(wait 1000; mmSayMessage("A", "B", "VID00300"); wait 1500)",
+                              std::string(GetParam()) + "4 key Space");
+    Picture32 before;
+    stage.shoot(1.4, [&](const Picture32& picture) { before = picture; });
+    stage.shoot(3, [&](const Picture32& picture) { EXPECT_GT(changed(before, picture), 0.3); });
+    stage.shoot(5, [&](const Picture32& picture) { EXPECT_LT(changed(before, picture), 0.02); });
+    EXPECT_EQ(stage.run().failure, "");
+}
+INSTANTIATE_TEST_SUITE_P(, ScreenOfAMovie, testing::Values("", "0.2 key 9\n0.5 key 6\n"));
+
 TEST(Messages, QueuedOnesPlayInTurnAndGoIntoTheHistory) {
     Stage stage = onTheBridge(R"(
 critical { mmqmessage("talk02", "Dask", "First"); mmqmessage("empty", "Helm", "Second") }

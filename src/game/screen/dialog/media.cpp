@@ -4,6 +4,7 @@
 #include "base/state.h"
 #include "base/text.h"
 #include "game/bridge/fullscreen.h"
+#include "game/bridge/viewer.h"
 #include "game/core/debug.h"
 #include "game/core/files.h"
 #include "game/core/gamestate.h"
@@ -47,8 +48,7 @@ struct Media {
 
     int scopes = 0;
     Taken taken = Taken::nothing;
-    int stationWindow = -1;
-    std::vector<uint8_t> stationPixels;  // which lie below the picture or movie
+    bool stationHasViewer = false;
     bool movieColors = false;            // the color tables are those of movies
     bool moviePalette = false;           // the last medium was a movie
     std::set<std::string> discsAskedFor;
@@ -77,22 +77,24 @@ bool voiceExists(const std::string& name) {
 
 void setMovieTextColor() { nwinSetTextColor(1, 156 / 255.0f, 25 / 255.0f); }
 
-// A station draws itself only once.
-void keepStation() {
-    media->stationWindow = nwinGetCurrent();
-    const uint8_t* const pixels = nwinGetBuffer();
-    if (pixels) media->stationPixels.assign(pixels, pixels + nwinGetWidth() * nwinGetHeight());
+// A station goes on below a window of its own.
+constexpr const char* overStation = "medium";
+
+void coverStation() {
+    media->stationHasViewer = viewerIsActive();
+    viewerSetActive(false);
     colorPaletteStackPush();
+    nwinCreate(overStation, 0, 0, nwinScreenWidth(), nwinScreenHeight(), 0, WindowFlag::topLayer);
+    nwinPushSelect(overStation);
 }
 
-void putStationBack() {
+void uncoverStation() {
+    nwinPopSelect();
+    nwinDelete(overStation);
     colorPaletteStackPop();
-    const std::vector<uint8_t> pixels = std::exchange(media->stationPixels, {});
-    if (nwinGetCurrent() == media->stationWindow && !pixels.empty())
-        nwinBlit(pixels.data(), nwinGetWidth(), nwinGetHeight(), 0, 0, nwinGetWidth(),
-                 nwinGetHeight());
     nwinRefresh();
     colorSetPalette(colorGetTablePalette());
+    viewerSetActive(media->stationHasViewer);
 }
 
 void takeScreen() {
@@ -104,7 +106,7 @@ void takeScreen() {
     } else if (stationIsActive()) {
         media->taken = Taken::station;
         thermoSuspendDraw(true);
-        keepStation();
+        coverStation();
     } else {
         media->taken = Taken::bridge;
         fullScreenEnter(player, FullScreenUse::other);
@@ -121,7 +123,7 @@ Taken giveScreenBack() {
             colorPaletteStackPop();
             break;
         case Taken::station:
-            putStationBack();
+            uncoverStation();
             thermoSuspendDraw(false);
             break;
         case Taken::bridge:

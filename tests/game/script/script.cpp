@@ -1,7 +1,9 @@
 #include "tests/support/script.h"
 
+#include "base/log.h"
 #include "game/script/interpret.h"
 #include "game/script/opcodes.h"
+#include "platform/clock.h"
 #include "tools/script/assembler.h"
 
 #include <gmock/gmock.h>
@@ -298,6 +300,20 @@ TEST_F(Scripts, UnknownInstructionsAreTold) {
         interpretListProgram(interpretMakeProgram("x.int", code));
         EXPECT_THAT(scriptOutput(), HasSubstr(row.message));
     }
+}
+
+// The clock goes on by half a second whenever it is read.
+TEST_F(Scripts, OneThatKeepsTheGameWaitingIsNamedOnce) {
+    static std::vector<std::string> lines;
+    lines.clear();
+    logSetSink([](std::string_view line) { lines.emplace_back(line); });
+    uint32_t now = 0;
+    interpretSetClock([&now] { return now += 500; }, 1000);
+    const Script script("critical proc spin { for i = 1 to 100000 { } }  spin()  spin()",
+                        "spin.int");
+    interpretSetClock([] { return tickCount(); }, 1000);
+    logSetSink(nullptr);
+    EXPECT_THAT(lines, testing::ElementsAre(testing::HasSubstr("spin.int::spin")));
 }
 
 TEST(Assembler, TellsWhereTheSourceIsWrong) {

@@ -55,8 +55,10 @@ TEST_F(Templates, ValuesReachIncludesButDoNotComeBack) {
 
 TEST_F(Templates, FaultsStopTheBuild) {
     put("again.inc", "@include again");
-    for (const char* text : {"Mass: {nothing}", "Mass: {file*2}", "Mass: {1", "@include gone",
-                             "@sett a 1", "@include again"})
+    put("part.inc", "@default shield 1\nHull: {shield}");
+    for (const char* text :
+         {"Mass: {nothing}", "Mass: {file*2}", "Mass: {1", "@include gone", "@sett a 1",
+          "@include again", "@include part sheild=3", "@set sheild 3\n@include part"})
         EXPECT_FALSE(compose(text)) << text;
 }
 

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <set>
+#include <utility>
 
 #include "base/text.h"
 #include "tools/formats/files.h"
@@ -18,12 +20,22 @@ std::pair<std::string_view, std::string_view> cutAt(std::string_view text, char 
     return {textTrim(text.substr(0, at)), textTrim(text.substr(at + 1))};
 }
 
-std::optional<std::string> evaluate(std::string_view term, const Values& values) {
-    if (const auto known = values.find(term); known != values.end()) return known->second;
+using Names = std::set<std::string, std::less<>>;
+
+// What the makers of models and pictures ask for, beside the templates.
+constexpr std::string_view madeFrom[] = {"class", "race",  "model",  "look", "light",
+                                         "seed",  "cells", "texels", "tiles"};
+
+std::optional<std::string> evaluate(std::string_view term, const Values& values, Names& asked) {
+    const auto find = [&](std::string_view name) {
+        asked.emplace(name);
+        return values.find(name);
+    };
+    if (const auto known = find(term); known != values.end()) return known->second;
     double product = 1;
     for (char sign = '*'; !term.empty();) {
         const size_t end = std::min(term.find_first_of("*/"), term.size());
-        const auto known = values.find(term.substr(0, end));
+        const auto known = find(term.substr(0, end));
         const auto number =
             textToNumber<double>(known != values.end() ? known->second : term.substr(0, end));
         if (!number) return std::nullopt;
@@ -34,12 +46,12 @@ std::optional<std::string> evaluate(std::string_view term, const Values& values)
     return textFormat("%g", product);
 }
 
-std::optional<std::string> fillIn(std::string_view line, const Values& values) {
+std::optional<std::string> fillIn(std::string_view line, const Values& values, Names& asked) {
     std::string filled;
     for (size_t open; (open = line.find('{')) != line.npos;) {
         const size_t close = line.find('}', open);
         if (close == line.npos) return std::nullopt;
-        const auto value = evaluate(line.substr(open + 1, close - open - 1), values);
+        const auto value = evaluate(line.substr(open + 1, close - open - 1), values, asked);
         if (!value) return std::nullopt;
         filled.append(line.substr(0, open)).append(*value);
         line.remove_prefix(close + 1);
@@ -55,16 +67,26 @@ public:
         constexpr int deepest = 16;
         const std::string source = readText(file);
         if (source.empty() || depth > deepest) return false;
+        std::vector<std::pair<int, std::string>> given;  // by the class itself, with their lines
         for (int number = 1; const std::string_view raw : textSplit(source, '\n')) {
-            const auto line = fillIn(raw, values);
+            const auto line = fillIn(raw, values, asked);
             if (!line || !apply(*line, values, depth)) {
                 std::fprintf(stderr, "%s:%d: can't compose %s\n", file.c_str(), number,
                              std::string(raw).c_str());
                 return false;
             }
+            if (depth == 0 && line->starts_with("@set "))
+                given.emplace_back(number, cutAt(line->substr(5), ' ').first);
             number++;
         }
-        return true;
+        const auto isAskedFor = [this](const auto& value) {
+            return asked.contains(value.second) || std::ranges::count(madeFrom, value.second) > 0;
+        };
+        const auto stray = std::ranges::find_if_not(given, isAskedFor);
+        if (stray == given.end()) return true;
+        std::fprintf(stderr, "%s:%d: nothing asks for %s\n", file.c_str(), stray->first,
+                     stray->second.c_str());
+        return false;
     }
 
     std::string text;
@@ -79,19 +101,34 @@ private:
         const auto [name, value] = cutAt(rest, ' ');
         if (command == "@include") return include(name, value, values, depth);
         if (command == "@set") values[std::string(name)] = value;
-        if (command == "@default") values.emplace(name, value);
+        if (command == "@default") {
+            values.emplace(name, value);
+            asked.emplace(name);
+        }
         return command == "@set" || command == "@default";
     }
 
     bool include(std::string_view file, std::string_view arguments, Values values, int depth) {
+        std::vector<std::string_view> given;
         for (const std::string_view argument : textSplit(arguments, ',')) {
             const auto [name, value] = cutAt(argument, '=');
-            if (!name.empty()) values[std::string(name)] = value;
+            if (name.empty()) continue;
+            values[std::string(name)] = value;
+            given.push_back(name);
         }
-        return read(common / (std::string(file) + ".inc"), values, depth + 1);
+        Names askedBefore = std::exchange(asked, {});
+        if (!read(common / (std::string(file) + ".inc"), values, depth + 1)) return false;
+        const auto stray = std::ranges::find_if(
+            given, [this](std::string_view name) { return !asked.contains(name); });
+        if (stray != given.end())
+            std::fprintf(stderr, "%s.inc doesn't ask for %s\n", std::string(file).c_str(),
+                         std::string(*stray).c_str());
+        asked.merge(askedBefore);
+        return stray == given.end();
     }
 
     fs::path common;
+    Names asked;  // the values that the templates have used
 };
 
 void noteSystems(Definition& definition) {

@@ -36,7 +36,8 @@ struct Definition {
     std::string value(std::string_view name, std::string_view otherwise = {}) const;
 };
 
-// Nothing after a missing file or value, which is told on stderr with file and line.
+// Nothing after a missing file or value, or one that no template asks for: it is told on stderr
+// with file and line.
 std::optional<Definition> composeDefinition(const std::filesystem::path& file,
                                             const std::filesystem::path& common, Values values);
 

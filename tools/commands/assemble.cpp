@@ -22,5 +22,7 @@ int main(int count, char** arguments) {
         std::fprintf(stderr, "%s\n", script.error.c_str());
         return 1;
     }
-    return make::writeFile(arguments[2], script.code) ? 0 : 1;
+    if (make::writeFile(arguments[2], script.code)) return 0;
+    std::fprintf(stderr, "%s can't be written\n", arguments[2]);
+    return 1;
 }

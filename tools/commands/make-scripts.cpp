@@ -1,4 +1,5 @@
 // The group of the small world that needs the game: its scripts.
+#include "game/builtin/table.h"
 #include "tools/art/group.h"
 #include "tools/script/assembler.h"
 
@@ -7,6 +8,10 @@
 namespace make {
 
 Made makeGroup(const fs::path& folder) {
+    if (const std::string fault = builtinTableFault(); !fault.empty()) {
+        std::fprintf(stderr, "src/game/builtin/family: %s\n", fault.c_str());
+        return std::nullopt;
+    }
     Files files;
     bool fine = true;
     std::error_code none;  // there may be no scripts yet

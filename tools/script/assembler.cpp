@@ -366,6 +366,10 @@ void Assembler::declareProcedure(size_t word) {
     at_ = word + 1;
     for (const Procedure& other : procedures_)
         if (textEqualNoCase(other.name, now().text)) fail(now().text + " stands here twice");
+    // Other scripts' procedures may have the name: who imports one, knows it.
+    const auto isNamed = [this](const BuiltinRow& row) { return row.name == now().text; };
+    if (!head.isImported && std::ranges::any_of(builtinTable(), isNamed))
+        fail(now().text + " is a builtin of the game");
     head.name = expectNewName();
     head.nameOffset = identifier(head.name);
     if (skip("(")) {
@@ -528,6 +532,8 @@ void Assembler::statement() {
         if (skip(row.word)) return (this->*row.read)();
     for (const Command& command : commandsWithValue) {
         if (!skip(command.word)) continue;
+        if (command.opcode == opWait && criticalDepth_ > 0)
+            fail("What is critical can't wait: nothing else would run meanwhile");
         expression();
         return emit(command.opcode);
     }
@@ -710,6 +716,7 @@ void Assembler::expression(int level) {
     expression(level + 1);
     while (binary(level)) {
     }
+    if (level == 1 && isNow("=")) fail("= sets a variable; == asks whether two values are equal");
 }
 
 // An operator of this level and its right side; false when there is none.
@@ -827,10 +834,15 @@ bool Assembler::call(const std::string& name) {
     const auto isAlike = [&name](const auto& row) { return textEqualNoCase(row.name, name); };
     const auto alike = std::find_if(rows.begin(), rows.end(), isAlike);
     std::string complaint = "There is no " + name;
-    if (std::any_of(rows.begin(), rows.end(), isNamed))
-        complaint = name + " doesn't take " + std::to_string(count) + " values";
-    else if (alike != rows.end())
+    if (std::any_of(rows.begin(), rows.end(), isNamed)) {
+        std::string counts;
+        for (const BuiltinRow& row : rows)
+            if (isNamed(row))
+                counts += (counts.empty() ? "" : " or ") + std::to_string(row.arguments);
+        complaint = textFormat("%s takes %s values, not %d", name.c_str(), counts.c_str(), count);
+    } else if (alike != rows.end()) {
         complaint += ", but " + std::string(alike->name);
+    }
     throw SyntaxError{head.line, complaint};
 }
 

@@ -52,6 +52,7 @@ int lookAt(Stage& stage, const std::string& name, std::span<char* const> switche
         std::fputs("Usage: ./look NAME [--run | --shot SECONDS,...]\n", stderr);
         return 2;
     }
+    if (mode.empty()) stage.needsNoVerdict();  // whoever plays may end it as he likes
     const auto start = std::chrono::steady_clock::now();
     const SceneVerdict verdict = mode.empty() ? stage.play() : stage.run();
     tell(verdict, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());

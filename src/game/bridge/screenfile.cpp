@@ -135,13 +135,14 @@ bool readDisplay(Line& line, const Display& display) {
     return shipSetInterfaceRegion(line.ship, line.screen, control, modes, pictures);
 }
 
-// Keywords that nobody knows are no fault.
-bool readLine(std::string_view keyword, Line& line) {
+// What is wrong with the line; empty when nothing is.
+std::string_view readLine(std::string_view keyword, Line& line) {
+    constexpr std::string_view misfit = "a name or a number doesn't fit";
     for (const Keyword& known : keywords)
-        if (textEqualNoCase(known.name, keyword)) return known.read(line);
+        if (textEqualNoCase(known.name, keyword)) return known.read(line) ? "" : misfit;
     for (const Display& display : displays)
-        if (textEqualNoCase(display.name, keyword)) return readDisplay(line, display);
-    return true;
+        if (textEqualNoCase(display.name, keyword)) return readDisplay(line, display) ? "" : misfit;
+    return "unknown keyword";
 }
 
 }  // namespace
@@ -162,7 +163,7 @@ void shipParseScreenText(Ship* ship, std::string_view screen, std::string_view t
         if (whole->starts_with('#') || blank == whole->npos) continue;
         const std::string_view keyword = whole->substr(0, blank);
         Line line{ship, screen, whole->substr(blank + 1)};
-        if (!readLine(keyword, line))
-            logDataFault(fileName, number, keyword, "a name or a number doesn't fit");
+        if (const std::string_view fault = readLine(keyword, line); !fault.empty())
+            logDataFault(fileName, number, keyword, fault);
     }
 }

@@ -57,14 +57,14 @@ void builtinsInstall() {
 void interpretInitWindowOpcodes() {
     scriptKeysSetEnabled(1);
     nwinAddKeyFilter(scriptKeyFilter);
-    addRows(0x804C, firstGameBuiltin);
+    addRows(firstBuiltin, firstGameBuiltin);
     nevs_initonce();
     interpretInitGameOpcodes();
     dialogInit();
 }
 
 void interpretInitGameOpcodes() {
-    addRows(firstGameBuiltin, 0x8266);
+    addRows(firstGameBuiltin, lastBuiltin + 1);
     libraryFreeAll();
     dialogSetChoiceHook(scoreAddChoice);
     state->score = 0;

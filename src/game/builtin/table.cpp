@@ -1,5 +1,7 @@
 #include "game/builtin/table.h"
 
+#include "base/text.h"
+
 #include <algorithm>
 
 namespace {
@@ -47,6 +49,20 @@ std::span<const BuiltinFamily> builtinFamilies() { return families; }
 std::span<const BuiltinRow> builtinTable() {
     static const std::vector<BuiltinRow> table = gatherRows();
     return table;
+}
+
+std::string builtinTableFault() {
+    const auto rows = builtinTable();
+    const auto taken = std::ranges::adjacent_find(rows, {}, &BuiltinRow::opcode);
+    if (taken != rows.end())
+        return textFormat("%s and %s have the same opcode 0x%X", taken->name.data(),
+                          taken[1].name.data(), taken->opcode);
+    const auto stray = std::ranges::find_if(rows, [](const BuiltinRow& row) {
+        return row.opcode < firstBuiltin || row.opcode > lastBuiltin;
+    });
+    if (stray == rows.end()) return {};
+    return textFormat("%s has the opcode 0x%X, but they go from 0x%X to 0x%X", stray->name.data(),
+                      stray->opcode, firstBuiltin, lastBuiltin);
 }
 
 const BuiltinRow* builtinFind(uint16_t instruction) {

@@ -11,6 +11,7 @@
 
 #include <cstdint>
 #include <span>
+#include <string>
 #include <string_view>
 
 enum class Gives { none, result };
@@ -25,7 +26,11 @@ struct BuiltinRow {
     std::string_view about = {};
 };
 
+// Opcodes from the first to the last are the builtins'. Each belongs to one row.
+constexpr uint16_t firstBuiltin = 0x804C, lastBuiltin = 0x8265;
+
 std::span<const BuiltinRow> builtinTable();  // in the order of their opcodes
+std::string builtinTableFault();             // a row whose opcode doesn't fit; stops the build
 // The builtin that an instruction calls, or null. The interpreter doesn't look at all of its bits.
 const BuiltinRow* builtinFind(uint16_t instruction);
 

@@ -114,28 +114,33 @@ bool readPolygon(std::istream& words, size_t element, bool isTexture) {
     return true;
 }
 
-// Keys that nobody knows are no fault.
-bool readLine(std::string_view key, std::string_view value) {
+// What is wrong with the line; empty when nothing is.
+std::string_view readLine(std::string_view key, std::string_view value) {
+    constexpr std::string_view misfit = "a number is missing or too large";
     std::istringstream words{std::string(value)};
     const auto is = [key](std::string_view name) { return textEqualNoCase(key, name); };
     HudColor color;
     if (is("hudEntryColor")) {
         int row;
-        if (!(words >> row) || !readColor(words, color, true)) return false;
+        if (!(words >> row) || !readColor(words, color, true)) return misfit;
         hudSetColorRow(row, color.red, color.green, color.blue, color.alpha);
-    } else if (is("hudBkgColor")) {
-        if (!readColor(words, color, true)) return false;
+        return {};
+    }
+    if (is("hudBkgColor")) {
+        if (!readColor(words, color, true)) return misfit;
         layout->background = {color.red, color.green, color.blue, hudGetBlend()};
-    } else if (is("hudTextureSettings")) {
-        return readColor(words, layout->textured, true);
-    } else if (is("hudBlendColor")) {
-        if (!readColor(words, color, false)) return false;
+        return {};
+    }
+    if (is("hudTextureSettings")) return readColor(words, layout->textured, true) ? "" : misfit;
+    if (is("hudBlendColor")) {
+        if (!readColor(words, color, false)) return misfit;
         hudSetBlendColor(color);
+        return {};
     }
     for (size_t i = 0; i < std::size(elements); ++i)
         if (is(elements[i].key) || is(std::string(elements[i].key) + "Texture"))
-            return readPolygon(words, i, !is(elements[i].key));
-    return true;
+            return readPolygon(words, i, !is(elements[i].key)) ? "" : misfit;
+    return "unknown keyword";
 }
 
 // A textured polygon is a quad over the texture's inner rectangle.
@@ -164,8 +169,8 @@ void draw(HudPolygon& polygon) {
 void hudLayoutLoad(std::string_view fileName) {
     layout->polygons = {};
     const auto read = [fileName](std::string_view key, std::string_view value) {
-        if (!readLine(key, value))
-            logDataFault(fileName, 0, key, "a number is missing or too large");
+        if (const std::string_view fault = readLine(key, value); !fault.empty())
+            logDataFault(fileName, 0, key, fault);
     };
     if (!configForEach(mainResolvePathText(fileName), read)) logMissing("layout", fileName);
 }

@@ -13,6 +13,7 @@
 #include "Wbx/dialogs.h"
 #include "Wbx/video.h"
 
+#include <algorithm>
 #include <string>
 
 namespace {
@@ -48,9 +49,12 @@ std::string startErrorText(int error, const ScreenMode& mode) {
     if (error == winsysNoVideoMode)
         return textFormat("Error initializing hardware D3D video mode %dx%d\n", mode.width,
                           mode.height);
-    for (const StartError& known : startErrors)
-        if (known.error == error) return known.text;
-    return textFormat("Unknown error code %d\n", error);
+    const auto known = std::ranges::find(startErrors, error, &StartError::error);
+    if (known == std::end(startErrors)) return textFormat("Unknown error code %d\n", error);
+    // A folder of single files takes the place of the whole world, and lacks the rest of it.
+    if (error == winsysNoFont && !Files::get().info("data.dat"))
+        return known->text + ("There is no data.dat in " + Files::get().dataFolder());
+    return known->text;
 }
 
 }  // namespace

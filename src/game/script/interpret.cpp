@@ -89,6 +89,28 @@ bool isStillWaiting(ScriptProgram* program, bool withoutBudget) {
     return true;
 }
 
+// Tells of a program that keeps the game from going on: the picture stands still meanwhile.
+class LongRun {
+public:
+    explicit LongRun(ScriptProgram* program) : program_(program) {}
+
+    void note() {
+        constexpr uint32_t tooLong = 5000, longestRound = 1000;
+        const uint32_t now = interpretClock();
+        // A dialog that waited for the player is no work of the script's.
+        busy_ += std::min(now - std::exchange(last_, now), longestRound);
+        if (told_ || busy_ < tooLong) return;
+        told_ = true;
+        logLine("%s keeps the game waiting: does its loop end?",
+                interpretProcedureAt(program_, program_->pc).c_str());
+    }
+
+private:
+    ScriptProgram* program_;
+    uint32_t last_ = state->runClock, busy_ = 0;
+    bool told_ = false;
+};
+
 // A critical section without end would leave the player no way out.
 bool mayGoOn() {
     const OutsideScripts outside;
@@ -126,8 +148,12 @@ void execute(ScriptProgram* program) {
 void runInstructions(ScriptProgram* program, uint32_t count, bool called) {
     constexpr uint32_t longRun = 1 << 16;
     const bool toTheEnd = called || count == UINT32_MAX;
+    LongRun run(program);
     for (uint32_t done = 1;; ++done) {
-        if (done % longRun == 0 && !mayGoOn()) return;
+        if (done % longRun == 0) {
+            if (!mayGoOn()) return;
+            run.note();
+        }
         const bool critical = program->flags.has(ProgramFlag::critical);
         if (!critical && count-- == 0) return;
         if (program->flags.hasAny(stopFlags) || program->killed) return;

@@ -1,6 +1,7 @@
 #include "game/sound/audiofiles.h"
 
 #include "base/handletable.h"
+#include "base/log.h"
 #include "base/state.h"
 #include "game/core/files.h"
 #include "game/sound/compressedaudio.h"
@@ -55,8 +56,10 @@ intptr_t AudioOpen(std::string_view fileName, int flags) {
         debugPrintf("AudioOpen: Couldn't open %s for read\n", name.c_str());
         return noFile;
     }
-    if (isCompressed) entry->audio = std::make_unique<CompressedAudio>(sourceOf(entry->file));
-
+    if (isCompressed) {
+        entry->audio = std::make_unique<CompressedAudio>(sourceOf(entry->file));
+        if (!entry->audio->isOpen()) logDataFault(name, 0, {}, "this is no compressed sound");
+    }
     return state->files.add(std::move(entry));
 }
 

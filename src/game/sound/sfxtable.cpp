@@ -198,6 +198,7 @@ void readLine(std::string_view line) {
         if (!token.empty() && tokens.size() < 64) tokens.push_back(token);
     constexpr size_t firstPair = 12;
     if (tokens.size() < firstPair) return;
+    if (!sfxHasName(tokens[0])) logDataFault("sounds.dat", 0, tokens[0], "unknown sound");
     SfxEntry* entry = entryOf(sfxIdFromName(tokens[0]));
     if (!entry) return;
 
@@ -280,6 +281,10 @@ int sfxIdFromName(std::string_view name) {
     if (name == noAlternate) return sfxNone;
     const auto found = std::ranges::find(names, name);
     return found == names.end() ? unknownName : static_cast<int>(found - names.begin());
+}
+
+bool sfxHasName(std::string_view name) {
+    return name == noAlternate || std::ranges::find(names, name) != names.end();
 }
 
 int sfxDetailFromName(std::string_view word) {

@@ -34,6 +34,7 @@ int sfxUnloadTables();
 bool sfxTablesLoaded();
 
 int sfxIdFromName(std::string_view name);
+bool sfxHasName(std::string_view name);  // otherwise it has another one's id
 int sfxDetailFromName(std::string_view word);
 int sfxMemStreamFromName(std::string_view word);
 

@@ -11,6 +11,8 @@ TEST(BuiltinTable, OnlyReservedOpcodesLackABody) {
         EXPECT_TRUE(row.handler || row.name.empty()) << row.name;
 }
 
+TEST(BuiltinTable, EachOpcodeFits) { EXPECT_EQ(builtinTableFault(), ""); }
+
 TEST(BuiltinTable, ThePlayerPicksAShipClassOrNone) {
     Stage stage(Stage::Source{R"(
         include "shared/space.script"

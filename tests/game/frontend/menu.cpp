@@ -1,5 +1,6 @@
 #include "game/frontend/menu.h"
 
+#include "base/log.h"
 #include "base/reader.h"
 #include "base/text.h"
 #include "game/core/gamestate.h"
@@ -82,6 +83,20 @@ TEST(Menu, TheWalkThroughItTakesItsWay) {
                                missionCreation, title,      FeScreen::exit, FeScreen::debrief,
                                title,           quit};
     EXPECT_EQ(way, expected);
+}
+
+TEST(Menu, ComesBackWhenAMissionIsNotThere) {
+    Stage stage(realGame("1.5 click 520 169\n2 click 150 112\n2.5 click 190 380"));
+    stage.put("scripts/missions.txt", "gone.int:Gone\n");
+    stage.put("scripts/gone.int", "no script");
+    stage.endAt(6.5);
+    std::string told;  // which would end a scene
+    stage.at(1, [&told] {
+        logSetListener([&told](Complaint, std::string_view text) { told.append(text) += '\n'; });
+    });
+    stage.at(6, [] { EXPECT_EQ(feShownScreen(), title); });
+    stage.run();
+    EXPECT_NE(told.find("gone.int"), told.npos) << told;
 }
 
 struct Choice {

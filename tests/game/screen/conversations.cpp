@@ -52,6 +52,11 @@ sayStartAt(65536 * 7); sayReply("a", "One"); sayOption("on", count); sayEnd()
 sayStartAt(-1); sayReply("a", "One"); sayOption("on", count); sayReply("b", "Two"); sayEnd()
 expect(calls == 1, "only the last one to be held"))",
      "1 key Space"},
+    {"AnyClickGoesOnFromASingleAnswer", R"(
+sayStart(); sayReply("a", "One"); sayOption("on", "b"); sayReply("b", "Two"); sayOption("on", "c")
+sayReply("c", "Three"); sayEnd()
+expect(sayGetChoice() == 2 * 65536, "the last reply"))",
+     "1 click 20 400\n1.4 click 600 300\n1.8 click 20 20"},
     {"AProcedureGoesOnElsewhereOrEndsIt", R"(
 critical proc onward { sayGoto("b") }
 sayStart(); sayReply("a", "One"); sayOption("no", count); sayOption("yes", onward)
@@ -185,6 +190,26 @@ INSTANTIATE_TEST_SUITE_P(
         R"(sayStart(); sayReply("a", "One"); sayOption("x", "a"); sayOption("y", "a"); sayEnd())",
         R"(sayMsg("Title", "Text"))", R"(op_history(0); mmSayMessage("A", "B", "empty"))",
         R"(docaptainslog(me, "Log", "Text", "empty", 60, 0, 0))"));
+
+class ScreenOfAMovie : public testing::TestWithParam<const char*> {};
+
+// Its pixels that differ from those of the first picture, as a share.
+double changed(const Picture32& first, const Picture32& now) {
+    int differing = 0;
+    for (size_t i = 0; i < first.pixels.size(); ++i) differing += first.pixels[i] != now.pixels[i];
+    return double(differing) / double(first.pixels.size());
+}
+
+TEST_P(ScreenOfAMovie, IsGivenBackAsItWas) {
+    Stage stage = onTheBridge(R"(wait 1000; mmSayMessage("A", "B", "VID00300"); wait 1500)",
+                              std::string(GetParam()) + "4 key Space");
+    Picture32 before;
+    stage.shoot(1.4, [&](const Picture32& picture) { before = picture; });
+    stage.shoot(3, [&](const Picture32& picture) { EXPECT_GT(changed(before, picture), 0.3); });
+    stage.shoot(5, [&](const Picture32& picture) { EXPECT_LT(changed(before, picture), 0.02); });
+    EXPECT_EQ(stage.run().failure, "");
+}
+INSTANTIATE_TEST_SUITE_P(, ScreenOfAMovie, testing::Values("", "0.2 key 9\n0.5 key 6\n"));
 
 TEST(Messages, QueuedOnesPlayInTurnAndGoIntoTheHistory) {
     Stage stage = onTheBridge(R"(

@@ -1,7 +1,9 @@
 #include "tests/support/script.h"
 
+#include "base/log.h"
 #include "game/script/interpret.h"
 #include "game/script/opcodes.h"
+#include "platform/clock.h"
 #include "tools/script/assembler.h"
 
 #include <gmock/gmock.h>
@@ -300,13 +302,31 @@ TEST_F(Scripts, UnknownInstructionsAreTold) {
     }
 }
 
+// The clock goes on by half a second whenever it is read.
+TEST_F(Scripts, OneThatKeepsTheGameWaitingIsNamedOnce) {
+    static std::vector<std::string> lines;
+    lines.clear();
+    logSetSink([](std::string_view line) { lines.emplace_back(line); });
+    uint32_t now = 0;
+    interpretSetClock([&now] { return now += 500; }, 1000);
+    const Script script("critical proc spin { for i = 1 to 100000 { } }  spin()  spin()",
+                        "spin.int");
+    interpretSetClock([] { return tickCount(); }, 1000);
+    logSetSink(nullptr);
+    EXPECT_THAT(lines, testing::ElementsAre(testing::HasSubstr("spin.int::spin")));
+}
+
 TEST(Assembler, TellsWhereTheSourceIsWrong) {
     const struct {
         const char* source;
         const char* error;
     } cases[] = {
         {"var a\nb = 1", "x:2: There is no variable b"},
-        {"gotoxy(1)", "x:1: gotoxy doesn't take 1 values"},
+        {"gotoxy(1)", "x:1: gotoxy takes 2 values, not 1"},
+        {"var a\nif a = 2 {}", "x:2: = sets a variable; == asks whether two values are equal"},
+        {"proc print(a) {}", "x:1: print is a builtin of the game"},
+        {"critical { wait 5 }",
+         "x:1: What is critical can't wait: nothing else would run meanwhile"},
         {"\n\nnosuch(1)", "x:3: There is no nosuch"},
         {"\nif 1 {\n\n", "x:2: This { has no }"},
         {"var t = \"abc", "x:1: This text has no end"},

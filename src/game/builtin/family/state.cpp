@@ -352,8 +352,8 @@ constexpr BuiltinRow rows[] = {
      "(value) 1 when it names a ship that is neither dying nor dead"},
     {0x80E0, "shipGetName", 1, result, getNameOrZero, "(ship) its name, or 0"},
     {0x80E1, "getShipRate", 2, result, getRate,
-     "(ship, name) a figure such as \"MaxVelocity\", \"MaxAngVelY\", \"Phaser Damage\" or "
-     "\"Generator\""},
+     "(ship, name) a figure such as \"MaxVelocity\" (the end of its speed gauge, not its speed), "
+     "\"MaxAngVelY\", \"Phaser Damage\" or \"Generator\""},
     {0x80E2, "setShipRate", 3, none, setRate, "(ship, name, value) sets such a figure"},
     {0x80E3, "blowShipUp", 1, none, blowUp, "(ship) starts its explosion"},
     {0x80EB, "manualtractoron", 2, none, tractorOn,
@@ -387,8 +387,8 @@ constexpr BuiltinRow rows[] = {
     {0x814E, "shipsettarget", 2, none, setTarget,
      "(ship, target) makes a ship or object its target"},
     {0x8150, "shipgettarget", 1, result, getTarget, "(ship) its target, or 0"},
-    {0x8161, "shipgetarmorrating", 1, result, getArmor, "(ship) its armor rating"},
-    {0x8162, "shipsetarmorrating", 2, none, setArmor, "(ship, rating) sets it"},
+    {0x8161, "shipgetarmorrating", 1, result, getArmor, "(ship) the factor for the damage that it takes"},
+    {0x8162, "shipsetarmorrating", 2, none, setArmor, "(ship, factor) sets it; a higher one makes it weaker"},
     {0x818A, "shipsetbridgeview", 2, none, setBridgeView,
      "(ship, screen) makes it the player's ship, with that screen of its bridge"},
     {0x81B9, "getShipName", 1, result, getName, "(ship) its name; an error when it is gone"},

@@ -59,7 +59,9 @@ void feSimulatorOpen() {
     std::vector<std::string> titles;
     simulator->files.clear();
     for (size_t i = 0; i < missions.size(); ++i) {
-        if (!simulator->available[i] || !fileExists(mainResolvePath(missions[i].key))) continue;
+        const GamePath script = mainResolvePath(missions[i].key);
+        if (!fileExists(script)) logMissing("mission", script);
+        if (!simulator->available[i] || !fileExists(script)) continue;
         simulator->files.push_back(missions[i].key);
         titles.push_back(missions[i].value);
     }

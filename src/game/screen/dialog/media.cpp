@@ -4,6 +4,7 @@
 #include "base/state.h"
 #include "base/text.h"
 #include "game/bridge/fullscreen.h"
+#include "game/bridge/viewer.h"
 #include "game/core/debug.h"
 #include "game/core/files.h"
 #include "game/core/gamestate.h"
@@ -47,8 +48,9 @@ struct Media {
 
     int scopes = 0;
     Taken taken = Taken::nothing;
-    bool movieColors = false;   // the color tables are those of movies
-    bool moviePalette = false;  // the last medium was a movie
+    bool stationHasViewer = false;
+    bool movieColors = false;            // the color tables are those of movies
+    bool moviePalette = false;           // the last medium was a movie
     std::set<std::string> discsAskedFor;
 };
 ProgramState<Media> media;
@@ -75,6 +77,26 @@ bool voiceExists(const std::string& name) {
 
 void setMovieTextColor() { nwinSetTextColor(1, 156 / 255.0f, 25 / 255.0f); }
 
+// A station goes on below a window of its own.
+constexpr const char* overStation = "medium";
+
+void coverStation() {
+    media->stationHasViewer = viewerIsActive();
+    viewerSetActive(false);
+    colorPaletteStackPush();
+    nwinCreate(overStation, 0, 0, nwinScreenWidth(), nwinScreenHeight(), 0, WindowFlag::topLayer);
+    nwinPushSelect(overStation);
+}
+
+void uncoverStation() {
+    nwinPopSelect();
+    nwinDelete(overStation);
+    colorPaletteStackPop();
+    nwinRefresh();
+    colorSetPalette(colorGetTablePalette());
+    viewerSetActive(media->stationHasViewer);
+}
+
 void takeScreen() {
     if (media->taken != Taken::nothing) return;
     if (Ship* const player = shipGetPlayer(); !player) {
@@ -84,6 +106,7 @@ void takeScreen() {
     } else if (stationIsActive()) {
         media->taken = Taken::station;
         thermoSuspendDraw(true);
+        coverStation();
     } else {
         media->taken = Taken::bridge;
         fullScreenEnter(player, FullScreenUse::other);
@@ -91,15 +114,16 @@ void takeScreen() {
     setMovieTextColor();
 }
 
-bool giveScreenBack() {
+Taken giveScreenBack() {
     const Taken taken = std::exchange(media->taken, Taken::nothing);
     switch (taken) {
         case Taken::nothing:
-            return false;
+            return taken;
         case Taken::frontEnd:
             colorPaletteStackPop();
             break;
         case Taken::station:
+            uncoverStation();
             thermoSuspendDraw(false);
             break;
         case Taken::bridge:
@@ -109,7 +133,7 @@ bool giveScreenBack() {
     media->movieColors = false;
     nwinResetTextColor();
     mouseRefresh();
-    return true;
+    return taken;
 }
 
 void clearScreen() {
@@ -173,7 +197,7 @@ void reportName() {
     if (const DialogText name = std::exchange(media->name, {})) dialogReportMedia(*name);
 }
 
-bool textClicked() { return media->textWindow != -1 && dialogWindowClicked(media->textWindow); }
+bool clicked() { return mouseGetButtons() & mouseLeftRelease; }
 
 }  // namespace
 
@@ -261,11 +285,11 @@ bool dialogMediaDone(bool clicksAllowed) {
         case MediaKind::movie:
             return !movieIsPlaying();
         case MediaKind::sound:
-            return (subtitlesOn() && clicksAllowed && textClicked()) || !dialogSoundPlaying();
+            return (clicksAllowed && media->textWindow != -1 && clicked()) || !dialogSoundPlaying();
         case MediaKind::still:
             return true;
         default:
-            return !clicksAllowed || media->textWindow == -1 || textClicked();
+            return !clicksAllowed || media->textWindow == -1 || clicked();
     }
 }
 
@@ -348,7 +372,9 @@ DialogScope::DialogScope(Afterwards afterwards) : afterwards_(afterwards) {
 
 DialogScope::~DialogScope() {
     if (--media->scopes > 0) return;
-    if (giveScreenBack() && afterwards_ == Afterwards::clearScreen) clearScreen();
+    // The bridge and the stations have drawn themselves again.
+    const bool fromFrontEnd = giveScreenBack() == Taken::frontEnd;
+    if (fromFrontEnd && afterwards_ == Afterwards::clearScreen) clearScreen();
     media->quit = media->moviePalette = false;
     media->discsAskedFor.clear();
     winsysSetWindowDrawHook(0);

@@ -52,7 +52,8 @@ void dialogDropHeldVoice();
 // Around everything that shows a dialog's windows. Only the outermost one begins and ends anything.
 class DialogScope {
 public:
-    enum class Afterwards { keepScreen, clearScreen };  // once the whole screen was taken
+    // Without a player's ship, whose bridge or station comes back by itself.
+    enum class Afterwards { keepScreen, clearScreen };
     explicit DialogScope(Afterwards afterwards = Afterwards::keepScreen);
     ~DialogScope();
     DialogScope(const DialogScope&) = delete;

@@ -76,7 +76,9 @@ void mmSayMessage(const DialogText& speaker, const DialogText& text, std::string
     const KeptPointer pointer;
     const DialogScope scope(DialogScope::Afterwards::clearScreen);
     dialogClearPendingMedia();
-    if (record(speaker.value_or(""), text.value_or("")) > 0) {
+    const bool isRecorded = record(speaker.value_or(""), text.value_or("")) > 0;
+    // A movie has the whole screen until it ends.
+    if (isRecorded && dialogFindMedia(media) != MediaKind::movie) {
         dialogShowMedia(media);
         if (!dialogSoundHeld()) dialogReportMedia(media);
     } else {

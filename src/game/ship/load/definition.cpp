@@ -146,6 +146,12 @@ void parseTractorBeamObject(const Line& line) {
     objectFreeTree(std::exchange(line.ship->TractorBeamObject, tractorLoadBeamObject(line.value)));
 }
 
+void parseTractorSounds(const Line& line) {
+    if (!sfxHasName(line.value))
+        line.fault("Unrecognized sound \"" + std::string(line.value) + "\".");
+    line.ship->TractorBeamSoundSet = sfxIdFromName(line.value);
+}
+
 void loadFighters(const Line& line, int count, std::string_view fighterClass) {
     constexpr int mostFighters = 256;
     const std::string name(fighterClass);
@@ -235,8 +241,7 @@ constexpr Key keys[] = {
     {"WeaponInfo", handOn<shipParseWeaponInfo>},
     {"MaxGunneryAngle", parseGunneryAngle},
     {"TractorBeamObject", parseTractorBeamObject},
-    {"TractorBeamSoundSet",
-     [](const Line& line) { line.ship->TractorBeamSoundSet = sfxIdFromName(line.value); }},
+    {"TractorBeamSoundSet", parseTractorSounds},
     {"Fighters", parseFighters},
     {"ProbeCount", setInt<&Ship::ProbeCount>},
     {"ProbeName", setText<&Ship::ProbeName>},

@@ -11,6 +11,7 @@
 #include "game/ship/systems/lookup.h"
 #include "game/sound/sfxtable.h"
 #include "game/weapon/effects/phaser.h"
+#include "game/weapon/effects/phaserlook.h"
 #include "game/weapon/effects/shot.h"
 #include "game/weapon/effects/tractorbeam.h"
 #include "game/weapon/fire.h"
@@ -171,8 +172,16 @@ void shipParseWeaponInfo(Ship* ship, const DefinitionLine& line) {
     WeaponGroup& group = ship->weaponGroups[static_cast<size_t>(names - groupNames)];
     readValues(group, tokens);
 
+    if (soundToken < tokens.size() && !sfxHasName(tokens[soundToken]))
+        unrecognized("sound", soundToken);
+
     const Kind* const kind = findWord(kinds, definitionField(tokens, kindToken));
     if (!kind) return unrecognized("behavior", kindToken);
+    if (kind->flag == WeaponFlag::beam) {
+        const PhaserType* const look = phaserFindType(group.weaponObject);
+        if (look && !textEqualNoCase(look->name, group.weaponObject))
+            unrecognized("beam type", objectToken);
+    }
     group.fire = kind->fire;
     group.flags.set(kind->flag);
     for (size_t i = kindToken + 1; i < tokens.size(); ++i) {

@@ -281,6 +281,10 @@ public:
             if (line.empty()) break;
             if (!line.starts_with('#')) readLine(line);
         }
+        key_ = {};
+        if (!hasPlace_) fault("the system has no SystemSys, so nobody can come there");
+        while (const auto more = lines.next())
+            if (!textTrim(*more).empty()) return fault("what follows this empty line isn't read");
     }
 
 private:
@@ -316,7 +320,18 @@ private:
     void readSystemKey(const Key<StarSystem>& key, const Values& values) {
         if (!expect(std::ssize(values) == key.count)) return;
         key.set(system_, values);
-        if (key.name == "SystemSys") systemClaimPlace(system_.location, index_);
+        if (key.name == "SystemSys") claimPlace();
+    }
+
+    void claimPlace() {
+        hasPlace_ = true;
+        const int before = systemIndexAtSector(system_.location);
+        systemClaimPlace(system_.location, index_);
+        if (systemIndexAtSector(system_.location) != index_)
+            fault("there is no such place: sectors go from 0 to 3, systems from 0 to 31");
+        else if (before != -1 && before != index_)
+            fault("this is the place of " + starSystems()[static_cast<size_t>(before)].name +
+                  ", where nobody can come any more");
     }
 
     void readEncounters(const Values& values) {
@@ -343,13 +358,19 @@ private:
 
     void readBodyKey(const Values& values) {
         const auto* const key = findKey(bodyKeys, key_);
-        if (!key || !body_) return;
+        if (!key) return fault("Unrecognizable system file tag");
+        if (!body_ && system_.bodies.empty()) return fault("no BodyName stands before this");
+        if (!body_) return;
         const int count = key->count == onePerTrack ? body_->belt.trackCount : key->count;
-        if (expect(std::ssize(values) == count)) key->set(*body_, values);
+        if (!expect(std::ssize(values) == count)) return;
+        key->set(*body_, values);
+        if (key->set == setType && body_->type == BodyType::unknown)
+            fault("there is no type " + std::string(values.text()));
     }
 
     std::string_view fileName_, key_;
     int index_, line_ = 0;
+    bool hasPlace_ = false;
     StarSystem& system_;
     SystemBody* body_ = nullptr;
 };

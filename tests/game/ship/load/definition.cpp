@@ -159,7 +159,7 @@ TEST_F(Definition, WeaponLines) {
     EXPECT_EQ(groups[0].flightTime, 16666);
     shipReadDefinition(
         ship,
-        "WeaponInfo: special:GDDS:x:7:1:2:3:4:5:6:60:8:0:1:0:0:none:gdds:Cage:Odd:Pulses\n"
+        "WeaponInfo: special:GDDS:x:7:1:2:3:4:5:6:60:8:0:1:0:0:NO_ALTERNATE:gdds:Cage:Odd:Pulses\n"
         "WeaponInfo: Heavy: gdds: x: 7: 1: 2: 3: 4: 5: 6: 60: 8: 0: 1: 0: 9: none: Beam\n"
         "WeaponInfo: Secondary:Short:x:9\n",
         "file");
@@ -174,7 +174,8 @@ TEST_F(Definition, WeaponLines) {
     EXPECT_FALSE(groups[2].flags);
     EXPECT_EQ(groups[1].damage, 9);
     EXPECT_EQ(groups[1].range, 3000);
-    EXPECT_EQ(faults.size(), 3u);
+    EXPECT_THAT(faults, ElementsAre(HasSubstr("attribute \"Odd\""), HasSubstr("sound \" none\""),
+                                    HasSubstr("behavior \" Beam\""), HasSubstr("behavior")));
 }
 
 TEST(WeaponFlightTime, WithAndWithoutAcceleration) {

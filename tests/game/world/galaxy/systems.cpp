@@ -2,6 +2,7 @@
 #include "game/ship/shipcallbacks.h"
 #include "game/world/galaxy/encounters.h"
 #include "game/world/galaxy/sysbodies.h"
+#include "game/world/galaxy/zrsfile.h"
 #include "math/orbits.h"
 #include "tests/game/world/space.h"
 
@@ -38,6 +39,27 @@ TEST_F(Space, ReadsLinesAsTheFormatHasThem) {
     EXPECT_EQ(std::tie(ash.effects[2].name, ash.effects[2].base), std::tuple("Hull", 2.f));
     EXPECT_THAT(faults, ElementsAre(HasSubstr("bodyfilename"), HasSubstr("BodyCoords"),
                                     HasSubstr("BeltTracks")));
+}
+
+TEST_F(Space, TellsWhatWouldBeMissing) {
+    const std::string place = "SystemSys: 4:5:6\n", ash = place + "BodyName: Ash\n";
+    const std::pair<std::string, const char*> cases[] = {
+        {ash + "BodyMajr: 5\n", "new.zrs:3: BodyMajr: Unrecognizable system file tag"},
+        {ash + "TerrainEffectsDamge: 5\n", "new.zrs:3: TerrainEffectsDamge: Unrecognizable"},
+        {ash + "BodyType: Plant\n", "new.zrs:3: BodyType: there is no type Plant"},
+        {ash + "\nBodyName: Moon\n", "new.zrs:3: what follows this empty line isn't read"},
+        {place + "BodyMajor: 5\n", "new.zrs:2: BodyMajor: no BodyName stands before this"},
+        {"SystemName: New\n", "new.zrs:1: the system has no SystemSys"},
+        {"SystemSys: 40:5:6\n", "new.zrs:1: SystemSys: there is no such place"},
+        {"SystemSect: 1: 1: 1\n" + place, "new.zrs:2: SystemSys: this is the place of Home"},
+    };
+    for (const auto& [text, fault] : cases) {
+        faults.clear();
+        systemsAllocate(2);
+        systemParseZrs("home.zrs", systemAt("Home", home), 0);
+        systemParseZrs("new.zrs", text, 1);
+        EXPECT_THAT(faults, ElementsAre(HasSubstr(fault)));
+    }
 }
 
 TEST_F(Space, ASurplusBodyAndAPlaceOffTheGridChangeNothing) {

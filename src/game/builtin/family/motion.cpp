@@ -343,7 +343,7 @@ constexpr BuiltinRow rows[] = {
     {0x80D5, "shipsetaim", 3, none, setAim,
      "(ship, target, acceleration) points it at a ship or object, and speeds it up for one frame"},
     {0x80D6, "shipsetcourse", 3, none, setCourse,
-     "(ship, object, seconds) orders it to crash into the object after that time"},
+     "(ship, object, seconds) orders it to the object, so fast that it takes that time"},
     {0x80D9, "InRangeOf", 3, result, findInRange,
      "(centre, kinds, range) the first one in range, or 0; kinds: 1 ships, 2 planets, moons and "
      "asteroids, 4 moons, 8 suns, 32 asteroids"},

@@ -70,9 +70,8 @@ bool shipLineOfFireBlocked(const LineOfFire& line) {
     return false;
 }
 
-// Both tests move the shot by a whole second's way in each step.
 bool beamPathHitsShip(const LineOfFire& line, Ship* other) {
-    const double length = line.mount->group->topSpeed;
+    const double length = line.mount->group->topSpeed * line.step;
     DVector front = line.origin;
     const int first = shipUpdatedBefore(line.shooter, other) ? 0 : -1;
     return walkPath(line, other, first, [&](const DVector& place) {
@@ -86,12 +85,13 @@ bool projectilePathHitsShip(const LineOfFire& line, Ship* other) {
     const WeaponGroup& group = *line.mount->group;
     const DVector drift =
         shipOrientation(line.shooter) * DVector(line.shooter->object->localVelocity);
-    double speed = 0.25 * group.topSpeed;
+    double speed = group.startSpeed;
     DVector position = line.origin;
     const int first = shipUpdatedBefore(line.shooter, other) ? 1 : 0;
     return walkPath(line, other, first, [&](const DVector& place) {
-        speed = std::min<double>(speed + group.acceleration, group.topSpeed);
-        const DVector from = std::exchange(position, position + drift + line.direction * speed);
+        speed = std::min<double>(speed + group.acceleration * line.step, group.topSpeed);
+        const DVector move = (drift + line.direction * speed) * line.step;
+        const DVector from = std::exchange(position, position + move);
         return DistanceFromPointToSegment(from, position, place) < 1.2 * other->radius;
     });
 }

@@ -5,6 +5,7 @@
 #include "game/ai/gunnery/ranges.h"
 #include "game/ai/gunnery/targetvalue.h"
 #include "game/ai/gunnery/trigger.h"
+#include "game/ai/motion/path.h"
 #include "game/weapon/effects/gdds.h"
 #include "tests/game/weapon/range.h"
 
@@ -66,6 +67,35 @@ TEST_F(Aim, NothingIsSpentOutsideTheConeBeyondReachOrThroughAThirdShip) {
     EXPECT_EQ(mount->group->ammunition, 100);
     shipDelete(third);
     EXPECT_TRUE(fires({0, 0, 4000}));
+}
+
+TEST_F(Aim, OnlyWhatTheShotPassesOnItsWayHoldsTheFire) {
+    const struct {
+        const char* what;
+        Vector place;
+        float radius;
+        bool fires;
+    } rows[] = {
+        {"a planet behind the target", {0, 0, 44000}, 20000, true},
+        {"a planet just behind it", {0, 0, 10500}, 5000, true},
+        {"a planet in front of it", {0, 0, 2000}, 1000, false},
+        {"a friend in between", {100, 0, 2000}, 174, false},
+        {"a friend beside the shot", {600, 0, 2000}, 174, true},
+        {"a friend behind the gun", {0, 0, -600}, 174, true},
+    };
+    WeaponMount* const mounts[] = {armBeam(gun), armTorpedo(gun)};
+    mounts[1]->group->startSpeed = 5000;
+    mounts[1]->group->acceleration = 20000;
+    Ship* third = addBox("Third");
+    for (const auto& [what, where, radius, fires] : rows) {
+        place(third, where);
+        third->radius = radius;
+        run(1.2);
+        for (Ship& ship : ships()) shipUpdateMotionHistory(&ship);
+        for (WeaponMount* mount : mounts)
+            EXPECT_EQ(shipTryFire(gun, mount, target, {0, 0, 4000}, true, true), fires)
+                << what << (mount == mounts[0] ? ", beam" : ", torpedo");
+    }
 }
 
 TEST_F(Aim, TheTriggerLeavesTheOwnFieldUpUntilItsKeyIsPressed) {

@@ -153,12 +153,15 @@ TEST_F(Hits, AShotBurstsIntoSixNearItsTarget) {
     WeaponMount* shards = armTorpedo(gun, {}, 3);
     gun->weaponGroups[2].range = 800;
     weaponMountFire(carrier);
-    run(0.3);
+    run(0.22);
     ASSERT_EQ(shotCount(), 6);
-    EXPECT_NEAR(shotNext(nullptr)->position.z, 2100, 1);
     EXPECT_NEAR(shotNext(nullptr)->direction.z, 0, 0.05);
+    const float way = shotNext(nullptr)->position.z;
+    run(step);
+    EXPECT_NEAR(shotNext(nullptr)->position.z - way, 200, 1) << "without guidance they fly on";
 
     run(1.2);
+    EXPECT_GT(loss(target->ShieldAft), 50);
     shards->group->weaponObject = "unknown";
     weaponMountFire(carrier);
     run(0.3);

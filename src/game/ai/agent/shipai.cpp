@@ -156,7 +156,7 @@ void RShipAI::SetTarget(Ship* other) {
     shipLoadAttackInfo(other);
 }
 
-void RShipAI::SetAvoidShip(Ship* other) { avoidShip = other; }
+void RShipAI::SetAvoidShip(Ship* other) { avoidedShip = other; }
 
 void RShipAI::SetPlanet(Ship* body) { planet = body; }
 

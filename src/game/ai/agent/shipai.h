@@ -88,8 +88,6 @@ public:
     void SelectMemoryFile(const Ship* opponent);
 
     Ref<Ship> toldToAttack;  // an enemy, whatever its team
-    Ref<Ship> avoidShip;
-    double avoidDistance = 10000;
     const AttackInfo* attackPoint = nullptr;
     std::string preferredTarget;  // the name of one of the target's systems
     AgentGunnery gunnerMode = AgentGunnery::ceaseFire;

@@ -72,11 +72,14 @@ private:
             Ship* target = own.target();
             own.RefreshNearestPlanet();
             // The new manoeuvre has yet to make its first step, in which it sets its own bit.
-            if (noteNewChoice() || step.first)
-                own.mode.clear(agentPlanFamilies);
-            else if (!ShipIsWarpingWithDriveNarrow(step.ship))
-                watch(own, target);
-            if (step.first && target) targetTeam_ = target->team;
+            const bool newChoice = noteNewChoice();
+            if (newChoice || step.first) own.mode.clear(agentPlanFamilies);
+            if (step.first) {
+                if (target) targetTeam_ = target->team;
+            } else if (!ShipIsWarpingWithDriveNarrow(step.ship)) {
+                // Against a wreck each frame brings a new choice, so this question can't wait.
+                newChoice ? endIfOver(own, target) : watch(own, target);
+            }
             return Status::running;
         });
     }

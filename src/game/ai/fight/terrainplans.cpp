@@ -98,8 +98,8 @@ Course loiterCourse(const ShipStep& step, const Circle& circle, const Ship* plan
         const DVector above = centre + vec3Normalized(spot) * std::max(vec3dLength(spot), floor);
         if (const auto detour = planetDetour(pilot, planet, floor, above, speed)) return *detour;
     }
-    if (const auto way = FlyToPointSolver(pilot, circle.centre, nearby,
-                                          shipGetFullPowerImpulseSpeed(step.ship), planet))
+    if (const auto way =
+            FlyToPointSolver(pilot, circle.centre, nearby, shipGetFullPowerImpulseSpeed(step.ship)))
         return *way;
     return loiterCircleSolver(pilot, circle, speed);
 }

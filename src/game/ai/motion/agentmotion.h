@@ -77,6 +77,7 @@ struct PredictedPath {
 // A swinging about the ship's undisturbed track.
 struct Shake {
     DVector offset, velocity;
+    DVector move;  // of the last frame
     double amplitude = 0;
 };
 
@@ -85,12 +86,13 @@ struct AgentMotion {
     Flags<AgentMode> mode = AgentMode::followInSystemWarps;
     PowerMode powerMode{};
     Ref<Ship> planet, ignoredShip;  // neither is avoided
+    Ref<Ship> avoidedShip;          // by a script's order, at this distance
+    double avoidDistance = 10000;
     PredictedPath path;
     std::shared_ptr<ShipMotionSync> motionSync;  // in a network game
 
     DVector externalForce, extraVelocity;  // in the world
     DVector velocityKick, spinKick;        // in the ship's frame; they act on a drifting ship
-    double residualGravity = 0;            // the force that the impulse drive doesn't hold
 
     // Seconds. An emergency manoeuvre begins when its countdown runs out, and then counts on
     // below 0.

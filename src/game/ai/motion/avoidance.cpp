@@ -108,12 +108,21 @@ void shipSidestepShip(Lookout& own, const NearMiss& miss, double clearance) {
                 std::atan2(shortfall, own.path.lengths[miss.step]));
 }
 
+// By which a script has told the ship to avoid the other.
+double orderedDistance(const Lookout& own, const Ship& other) {
+    return own.agent.avoidedShip == &other ? own.agent.avoidDistance : 0;
+}
+
 void shipAvoidShip(Lookout& own, Ship& other) {
-    const double clearance = clearanceFactor * (own.radius + other.radius);
+    const double radii = own.radius + other.radius, clearance = clearanceFactor * radii;
     const NearMiss miss = shipsClosestApproach(own, shipGetMotionHistory(&other));
-    if (miss.distance >= clearance) return;
-    shipEmergencyTurnIfImminent(own.ship, double(miss.step + 1) * own.dt, 30);
-    shipSidestepShip(own, miss, clearance);
+    const double distanceToKeep = std::max(clearance, radii + orderedDistance(own, other));
+    if (miss.distance >= distanceToKeep) return;
+    if (miss.distance < clearance)
+        shipEmergencyTurnIfImminent(own.ship, double(miss.step + 1) * own.dt, 30);
+    else if (miss.step == 0)
+        return;  // nearer than it was told to, but it gets no nearer
+    shipSidestepShip(own, miss, distanceToKeep);
 }
 
 void avoidShips(Lookout& own, const Ship* reference) {
@@ -122,9 +131,9 @@ void avoidShips(Lookout& own, const Ship* reference) {
             other.flags.has(ShipState::cloaked))
             continue;
         const DVector offset = shipPosition(&other) - own.position;
-        const double radii = own.radius + other.radius;
-        if (isInBox(offset, (aiShipMaxSpeed(&other) + own.speed) * own.horizon + radii) &&
-            closesIn(own, offset, shipGetMotionState(&other).worldVelocity, radii))
+        const double room = own.radius + other.radius + orderedDistance(own, other);
+        if (isInBox(offset, (aiShipMaxSpeed(&other) + own.speed) * own.horizon + room) &&
+            closesIn(own, offset, shipGetMotionState(&other).worldVelocity, room))
             shipAvoidShip(own, other);
     }
 }
@@ -139,9 +148,11 @@ void shipAvoidMovingObstacle(Lookout& own, DVector centre, const DVector& veloci
         const SweptSphere track{centre, centre + velocity * sweptSeconds, clearance};
         if (DistanceFromPointToSegment(track.start, track.end, own.path.positions[i]) >= clearance)
             continue;
-        own.course =
-            obstacleSidestepSolver(own.ship, track, own.path.positions[i], own.path.forwardAxes[i],
-                                   vec3dLength(own.course.point - own.position));
+        // Faster than the obstacle, or a planet on its orbit runs over a ship that rests.
+        const double move = std::max(vec3dLength(own.course.point - own.position),
+                                     2 * vec3dLength(velocity) * own.dt);
+        own.course = obstacleSidestepSolver(own.ship, track, own.path.positions[i],
+                                            own.path.forwardAxes[i], move);
         return;
     }
 }

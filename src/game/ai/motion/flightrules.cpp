@@ -4,6 +4,7 @@
 #include "game/ai/motion/forces.h"
 #include "game/ai/motion/limits.h"
 #include "game/ai/motion/queries.h"
+#include "game/ai/motion/shaking.h"
 #include "game/ship/ship.h"
 #include "math/interpolate.h"
 #include "math/rotation.h"
@@ -32,7 +33,10 @@ void carryForwardSpeed(Ship* ship, const DVector& oldForward, double driveSpeed,
 
 void dampSideways(const Ship* ship, double dt, FlightStep& step) {
     constexpr double decay = 0.04;
-    const DVector side = step.move * (1 / dt) - step.orientation.column(2) * step.forwardSpeed(dt);
+    // What shakes the ship takes its speed back by itself.
+    const DVector velocity = step.move * (1 / dt) - shipShaking(ship).velocity;
+    const DVector forward = step.orientation.column(2);
+    const DVector side = velocity - forward * vec3Dot(velocity, forward);
     const double speed = vec3dLength(side);
     if (speed == 0) return;
     const double loss = std::max((1 - std::exp(-decay * dt)) * speed, shipCounterThrust(ship) * dt);

@@ -82,21 +82,23 @@ GravityPull shipGravityPullFrom(const Ship* ship, const Ship* body) {
     return {direction, pullAtCentre(body) * depth * depth};
 }
 
-void shipGravityStep(Ship* ship) {
-    AgentMotion& agent = shipAgentMotion(ship);
-    agent.residualGravity = 0;
-    if (ship == shipGetCameraShip() || agent.mode.has(AgentMode::noGravity) || isCelestial(ship))
-        return;
+DVector shipGravity(const Ship* ship) {
+    if (ship == shipGetCameraShip() || shipHasMode(ship, AgentMode::noGravity) || isCelestial(ship))
+        return {};
     DVector acceleration;
     for (const Ship& body : ships()) {
         if (!isCelestial(&body) || !shipsInSamePlace(ship, &body)) continue;
         const GravityPull pull = shipGravityPullFrom(ship, &body);
         acceleration += pull.direction * pull.acceleration;
     }
+    return acceleration;
+}
+
+void shipGravityStep(Ship* ship) {
+    const DVector acceleration = shipGravity(ship);
     if (acceleration == DVector{}) return;
-    const DVector force = shipReduceByCounterThrust(ship, acceleration * shipMass(ship));
-    agent.residualGravity = vec3dLength(force);
-    agent.externalForce += force;
+    shipAgentMotion(ship).externalForce +=
+        shipReduceByCounterThrust(ship, acceleration * shipMass(ship));
 }
 
 double shipGravityLimitRadius(const Ship* ship, const Ship* body) {
@@ -113,11 +115,11 @@ double shipLeastGravityLimitRadius(const Ship* ship, const Ship* body) {
 }
 
 double shipImpulsePowerAgainstGravity(const Ship* ship) {
-    const AgentMotion* agent = shipFindAgentMotion(ship);
-    if (!ship->impulse || !agent || agent->residualGravity <= 0) return 0;
-    const double pull = agent->residualGravity / shipMass(ship), thrust = ship->MaxAcceleration.z;
-    if (pull >= thrust) return resourceGetPowerHigh(ship->impulse);
-    return shipImpulsePowerForOutput(ship, resourceGetMaxOutput(ship->impulse) * pull / thrust);
+    constexpr double reserve = 1.01;  // with the exact power, rounding lets it sink
+    const double pull = vec3dLength(shipGravity(ship)) * reserve, held = fullCounterThrust(ship);
+    if (!ship->impulse || pull == 0) return 0;
+    if (pull >= held) return resourceGetPowerHigh(ship->impulse);
+    return shipImpulsePowerForOutput(ship, resourceGetMaxOutput(ship->impulse) * pull / held);
 }
 
 double shipImpulsePowerForOutput(const Ship* ship, double output) {

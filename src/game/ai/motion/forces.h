@@ -6,6 +6,7 @@
 
 // --- Gravity. A running impulse drive holds against some of it.
 
+DVector shipGravity(const Ship* ship);  // the acceleration by all bodies
 void shipGravityStep(Ship* ship);
 double shipCounterThrust(const Ship* ship);  // an acceleration
 DVector shipReduceByCounterThrust(const Ship* ship, const DVector& force);
@@ -20,6 +21,7 @@ double shipGravityLimitRadius(const Ship* ship, const Ship* body);
 // The same with the drive at full power, wherever the ship is.
 double shipLeastGravityLimitRadius(const Ship* ship, const Ship* body);
 
+// With which the drive holds against all of it, if it can.
 double shipImpulsePowerAgainstGravity(const Ship* ship);
 double shipImpulsePowerForOutput(const Ship* ship, double output);
 

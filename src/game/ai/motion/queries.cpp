@@ -2,6 +2,7 @@
 
 #include "game/ai/agent/motionsync.h"
 #include "game/ai/agent/shipai.h"
+#include "game/ai/motion/shaking.h"
 #include "game/core/debug.h"
 #include "game/core/peers.h"
 #include "game/ship/ship.h"
@@ -51,7 +52,7 @@ bool shipHasStopped(const Ship* ship) {
     constexpr double still = 0.00001;
     const auto& positions = ship->positionHistory;
     const auto& orientations = ship->orientationHistory;
-    return vec3dLength(positions[2] - positions[1]) < still &&
+    return vec3dLength(positions[2] - positions[1] - shipShaking(ship).move) < still &&
            vectorDistance(orientations[2].column(2), orientations[1].column(2)) < still;
 }
 

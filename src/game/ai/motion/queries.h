@@ -14,7 +14,7 @@ bool shipIsAIFlown(const Ship* ship);            // never the player's
 bool shipIsDriven(const Ship* ship);             // by the player, the AI or a peer
 bool shipIsControlledAndFree(const Ship* ship);  // driven and not disabled; all others drift
 bool shipHasFailingVitalSystem(const Ship* ship);
-bool shipHasStopped(const Ship* ship);
+bool shipHasStopped(const Ship* ship);                    // but for what shakes it
 bool shipOutweighs(const Ship* ship, const Ship* other);  // five times, and with a sound hull
 double shipMass(const Ship* ship);                        // never 0
 

@@ -1,7 +1,6 @@
 #include "game/ai/motion/shaking.h"
 
 #include "game/ai/core/random.h"
-#include "game/ai/motion/agentmotion.h"
 #include "game/ai/motion/shipgeometry.h"
 #include "game/ship/ship.h"
 #include "game/ship/systems/curves.h"
@@ -26,7 +25,7 @@ void beginShake(Shake& shake, const Cause& cause) {
     const DVector first = vec3dAnyPerpendicular(cause.axis), second = vec3Cross(cause.axis, first);
     const double angle = RandomUniform() * 2 * pi;
     const double speed = 4 * drawFrequency() * cause.amplitude;
-    shake = {{}, (first * std::cos(angle) + second * std::sin(angle)) * speed, cause.amplitude};
+    shake = {{}, (first * std::cos(angle) + second * std::sin(angle)) * speed, {}, cause.amplitude};
 }
 
 void makeGust(double& frequency, double& amplitude) {
@@ -61,7 +60,10 @@ void stepShake(Ship* ship, Shake& shake, AgentMode running, const std::optional<
     const double offset = vec3dLength(shake.offset);
     if (!cause) {
         if (!wasRunning) return;
-        if (offset < settled && vec3dLength(before) < settled) return agent.mode.clear(running);
+        if (offset < settled && vec3dLength(before) < settled) {
+            shake = {};
+            return agent.mode.clear(running);
+        }
         shake.velocity = vec3Normalized(shake.offset) * -std::min(offset / dt, returnSpeed);
     } else if (!wasRunning) {
         beginShake(shake, *cause);
@@ -69,7 +71,8 @@ void stepShake(Ship* ship, Shake& shake, AgentMode running, const std::optional<
     } else if (offset > shake.amplitude) {
         swingBack(shake, *cause);
     }
-    shake.offset += shake.velocity * dt;
+    shake.move = shake.velocity * dt;
+    shake.offset += shake.move;
     agent.externalForce += (shake.velocity - before) * (ship->Mass / dt);
 }
 
@@ -95,4 +98,12 @@ void shipTurbulenceShake(Ship* ship, double dt) {
 
 void shipTractorBeamShake(Ship* ship, double dt) {
     stepShake(ship, shipAgentMotion(ship).beamShake, AgentMode::beamShake, shakingBeam(ship), dt);
+}
+
+Shake shipShaking(const Ship* ship) {
+    const AgentMotion* agent = shipFindAgentMotion(ship);
+    if (!agent) return {};
+    const Shake &air = agent->turbulence, &beam = agent->beamShake;
+    return {air.offset + beam.offset, air.velocity + beam.velocity, air.move + beam.move,
+            air.amplitude + beam.amplitude};
 }

@@ -2,7 +2,8 @@
 // Afterwards it returns to that track.
 #pragma once
 
-#include "game/names.h"
+#include "game/ai/motion/agentmotion.h"
 
 void shipTurbulenceShake(Ship* ship, double dt);  // uses up the terrain value
 void shipTractorBeamShake(Ship* ship, double dt);
+Shake shipShaking(const Ship* ship);  // both together

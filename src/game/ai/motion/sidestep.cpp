@@ -57,5 +57,7 @@ Course obstacleSidestepSolver(const Ship* ship, const SweptSphere& obstacle,
     if (distance > obstacle.clearance)
         wished = vec3Normalized(pointToSteerFor(approach, obstacle) - approach.position);
     const DVector heading = shipReachableHeading(ship, wished, dt);
-    return {approach.position + heading * (wishedMove * dt), heading};
+    // It brakes until its nose is on the way out, or it would fly on into the obstacle meanwhile.
+    const double share = std::max(vec3Dot(heading, wished), 0.0);
+    return {approach.position + heading * (wishedMove * share), heading};
 }

@@ -9,7 +9,7 @@ struct SweptSphere {
 };
 
 // The ship's predicted path enters the clearance at `predicted`, where it faces `predictedForward`.
-// The new point lies wishedMove times the frame's step ahead.
+// The new point lies wishedMove ahead, or less far while the ship still has to turn.
 Course obstacleSidestepSolver(const Ship* ship, const SweptSphere& obstacle,
                               const DVector& predicted, const DVector& predictedForward,
                               double wishedMove);

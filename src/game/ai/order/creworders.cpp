@@ -182,7 +182,7 @@ bool orderRemainInFormation(RShipAI* agent, Ship* leader, DVector offset) {
     if (!admitOrder(agent) || leader == agent->ship) return false;
     debugPrint("%s ordered to RemainInFormation with %s at location (%8.1f %8.1f %8.1f)\n",
                nameOf(agent), nameOf(leader), offset.x, offset.y, offset.z);
-    // The plan finds its leader by the link, and would end at once.
+    // FollowAsWingmanPlan only loiters without a leader, and scripts give this order to any ship.
     if (!shipGetLeader(agent->ship)) return orderFollowAtOffset(agent, leader, offset);
     return giveOrder(agent, FollowAsWingmanPlan());
 }

@@ -26,7 +26,7 @@ ProcessPtr slowDownGently(const Ship* ship) {
     const NumberCell rate(0.1 * ship->MaxAcceleration.z);
     // At rest RSlowToStop writes nothing, and by then the ship may be far from where it is now.
     return RDisabling(RStopX(helm.point, helm.heading), RSlowToStop(rate, helm.point, helm.heading),
-                      helmFor(helm));
+                      helmFor(helm), CutThrottleInBeam());
 }
 
 Plan StopPlan() {

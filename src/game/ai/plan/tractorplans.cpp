@@ -67,19 +67,10 @@ ProcessPtr whileHeld(const PlanKit& kit, ProcessPtr flight) {
                       kit.power(PowerMode::tractoring));
 }
 
-// The helm asks for a little less than the present speed. The drive would then make up for each
-// push of a strong beam, but not for its pulls, and the two ships would never stop.
-ProcessPtr CutThrottle() {
-    return shipProcess("CutThrottle", {}, {}, [](const ShipStep& step) {
-        step.ship->velocity = {};
-        return Status::running;
-    });
-}
-
 ProcessPtr slowToStop(const PlanKit& kit) {
     const NumberCell rate(0.5 * kit.ship->MaxAcceleration.z);
     return RDisabling(RStopX(kit.point, kit.heading), RSlowToStop(rate, kit.point, kit.heading),
-                      kit.fly(), CutThrottle());
+                      kit.fly(), CutThrottleInBeam());
 }
 
 // The load drags a tug off its line, and swings out with each turn: one that turned back for the

@@ -4,6 +4,7 @@
 #include "game/ai/gunnery/ranges.h"
 #include "game/ai/motion/limits.h"
 #include "game/ai/motion/queries.h"
+#include "game/ai/motion/shaking.h"
 #include "game/ai/motion/shipgeometry.h"
 #include "game/ai/plan/offplan.h"
 #include "game/ai/plan/orbitplans.h"
@@ -36,13 +37,22 @@ bool isInTheWay(const Pilot& pilot, const Ship* other, const DVector& destinatio
            DistanceFromPointToSegment(pilot.position, destination, centre) < clearance;
 }
 
+// Around a celestial body, or the ship that it was told to avoid. 0 for all others.
+double berthOf(const Ship* ship, const Ship& other) {
+    const double safe = SafeDistanceFromShip(ship, &other);
+    const AgentMotion* agent = shipFindAgentMotion(ship);
+    if (agent && agent->avoidedShip == &other)
+        return std::max(safe, agent->avoidDistance + ship->radius + other.radius);
+    return other.flags2.has(ShipState2::celestialBody) ? safe : 0;
+}
+
 // The nearest one that stands between the ship and the destination.
-const Ship* firstObstacle(const Pilot& pilot, const DVector& destination, const Ship* avoided) {
+const Ship* firstObstacle(const Pilot& pilot, const DVector& destination) {
     const Ship* first = nullptr;
     for (const Ship& other : ships()) {
-        if (&other != avoided && !other.flags2.has(ShipState2::celestialBody)) continue;
-        if (&other == pilot.ship || !shipsInSamePlace(pilot.ship, &other)) continue;
-        if (!isInTheWay(pilot, &other, destination, SafeDistanceFromShip(pilot.ship, &other)))
+        const double berth = berthOf(pilot.ship, other);
+        if (berth == 0 || &other == pilot.ship || !shipsInSamePlace(pilot.ship, &other) ||
+            !isInTheWay(pilot, &other, destination, berth))
             continue;
         if (!first || shipGapDistance(pilot.ship, &other) < shipGapDistance(pilot.ship, first))
             first = &other;
@@ -109,20 +119,19 @@ Course flyToPointSolution(const Pilot& pilot, const DVector& destination, const 
     return pilot.reachable(course);
 }
 
-DVector wayAroundBodies(const Pilot& pilot, const DVector& destination, const Ship* avoided) {
+DVector wayAroundBodies(const Pilot& pilot, const DVector& destination) {
     const DVector way = unitOr(destination - pilot.position, pilot.forward);
-    const Ship* obstacle = firstObstacle(pilot, destination, avoided);
+    const Ship* obstacle = firstObstacle(pilot, destination);
     if (!obstacle) return way;
     // Wide enough that the helm sees nothing to dodge.
-    return wayPast(pilot, obstacle, way, 1.25 * SafeDistanceFromShip(pilot.ship, obstacle));
+    return wayPast(pilot, obstacle, way, 1.25 * berthOf(pilot.ship, *obstacle));
 }
 
 std::optional<Course> FlyToPointSolver(const Pilot& pilot, const DVector& destination,
-                                       double threshold, double speed, const Ship* avoided) {
+                                       double threshold, double speed) {
     const double distance = vec3dLength(destination - pilot.position);
     if (distance <= threshold) return {};
-    return flyAhead(pilot, wayAroundBodies(pilot, destination, avoided),
-                    pilot.progress(distance, speed));
+    return flyAhead(pilot, wayAroundBodies(pilot, destination), pilot.progress(distance, speed));
 }
 
 BehindPoint shipBehindPointSolution(const Pilot& pilot, const Sighting& other, double speed,
@@ -159,14 +168,21 @@ ProcessPtr RFlyToPoint(VectorCell destination, VectorCell arrival, VectorCell po
                          });
 }
 
-ProcessPtr RGoTo(VectorCell destination, VectorCell point, VectorCell heading) {
+ProcessPtr RGoTo(VectorCell destination, VectorCell point, VectorCell heading, double speed) {
     constexpr double underTheShip = 10, still = 0.01;
     const auto fly = [=, lastHeading = DVector()](const ShipStep& step) mutable {
-        const Pilot pilot(step);
-        Course course = pilot.straightTo(destination.get(), pilot.topSpeed);
+        // In turbulence it would never arrive, so it flies as if nothing shook it.
+        const Shake shake = shipShaking(step.ship);
+        Pilot pilot(step);
+        pilot.position -= shake.offset;
+        pilot.velocity -= shake.velocity;
+        Course course = pilot.straightTo(destination.get(), std::min(speed, pilot.topSpeed));
+        const auto steer = [&] {
+            return CourseCells{point, heading}.set({course.point + shake.offset, course.heading});
+        };
         if (vec3dLength(destination.get() - pilot.position) > underTheShip) {
             course.heading = lastHeading = pilot.reach(course.heading);
-            return CourseCells{point, heading}.set(course);
+            return steer();
         }
         if (lastHeading == DVector()) lastHeading = pilot.forward;
         course.heading = pilot.reach(lastHeading);
@@ -174,7 +190,7 @@ ProcessPtr RGoTo(VectorCell destination, VectorCell point, VectorCell heading) {
         const double advance = std::abs(vec3Dot(course.point - pilot.position, pilot.forward));
         if (advance < still && vec3dLength(pilot.velocity) < still)
             step.agent.SendPlannerMessage(PM_SET_PLAN, 0, AIOffPlan());
-        return CourseCells{point, heading}.set(course);
+        return steer();
     };
     return shipProcess("RGoTo", {destination}, {point, heading}, fly, restoreStandardMacros);
 }

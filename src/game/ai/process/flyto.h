@@ -3,18 +3,20 @@
 // Unless told otherwise, a process never ends.
 #pragma once
 
+#include <limits>
+
 #include "game/ai/process/piloting.h"
+
+constexpr double fullSpeed = std::numeric_limits<double>::infinity();
 
 // Within four radii of the destination the nose swings to the arrival direction, which may be zero.
 Course flyToPointSolution(const Pilot& pilot, const DVector& destination, const DVector& arrival);
-// The direction to the destination, or past the rim of the first celestial body, or of `avoided`,
-// that stands before it.
-DVector wayAroundBodies(const Pilot& pilot, const DVector& destination,
-                        const Ship* avoided = nullptr);
+// The direction to the destination, or around the first celestial body that stands before it, or
+// around the ship that this one was told to avoid.
+DVector wayAroundBodies(const Pilot& pilot, const DVector& destination);
 // The far part of such a way. None within the threshold.
 std::optional<Course> FlyToPointSolver(const Pilot& pilot, const DVector& destination,
-                                       double threshold, double speed,
-                                       const Ship* avoided = nullptr);
+                                       double threshold, double speed);
 
 // Behind a ship that moves; on the own side of one that doesn't.
 struct BehindPoint {
@@ -28,7 +30,8 @@ Course fleeSolution(const Pilot& pilot, const Sighting& other, double clearance)
 ProcessPtr RFlyToPoint(VectorCell destination, VectorCell arrival, VectorCell point,
                        VectorCell heading);
 // Once it has stopped there, it replaces the ship's plan by AIOffPlan.
-ProcessPtr RGoTo(VectorCell destination, VectorCell point, VectorCell heading);
+ProcessPtr RGoTo(VectorCell destination, VectorCell point, VectorCell heading,
+                 double speed = fullSpeed);
 
 // The waypoint is the destination, or while a planet stands before it, a point past its rim.
 // The helm only dodges: left to itself, it creeps along the surface of anything large.

@@ -31,9 +31,19 @@ ProcessPtr RSlowToStop(NumberCell rate, VectorCell point, VectorCell heading) {
     return shipProcess("RSlowToStop", {rate}, {point, heading}, [=](const ShipStep& step) {
         if (!shipHasMoved(step.ship)) return Status::running;
         const Pilot pilot(step);
-        const double speed = std::max(vec3dLength(pilot.velocity) - rate.get() * pilot.dt, 0.0);
+        // Without what it drifts sideways: that would turn into speed ahead.
+        const double speed = vec3Dot(pilot.velocity, pilot.forward);
+        const double left = std::max(std::abs(speed) - rate.get() * pilot.dt, 0.0);
         return CourseCells{point, heading}.set(
-            {pilot.position + pilot.forward * (speed * pilot.dt), pilot.forward});
+            {pilot.position + pilot.forward * (std::copysign(left, speed) * pilot.dt),
+             pilot.forward});
+    });
+}
+
+ProcessPtr CutThrottleInBeam() {
+    return shipProcess("CutThrottleInBeam", {}, {}, [](const ShipStep& step) {
+        if (step.ship->tractorHolder || step.ship->tractoredShip) step.ship->velocity = {};
+        return Status::running;
     });
 }
 

@@ -348,8 +348,8 @@ constexpr BuiltinRow rows[] = {
     {0x80D5, "shipsetaim", 3, none, setAim,
      "(ship, target, acceleration) points it at a ship or object, and speeds it up for one frame"},
     {0x80D6, "shipsetcourse", 3, none, setCourse,
-     "(ship, object, seconds) orders it to fly straight at the object, so fast that it is there "
-     "after that time; it can't fly faster than its drive"},
+     "(ship, object, seconds) orders it to the object, so fast that it takes that time; it can't "
+     "fly faster than its drive"},
     {0x80D9, "InRangeOf", 3, result, findInRange,
      "(centre, kinds, range) the first one in range, or 0; kinds: 1 ships, 2 planets, moons and "
      "asteroids, 4 moons, 8 suns, 32 asteroids"},

@@ -115,7 +115,8 @@ bool isAtBurstRange(const Shot& shot) {
     return vectorLengthSquared(target->object->position - shot.position) <= range * range;
 }
 
-// They leave at right angles to the shot's way, and find the target by their own guidance.
+// They leave at right angles to the shot's way, and find the target by their own guidance if they
+// have any.
 void scatterSubmunitions(const Shot& shot) {
     WeaponGroup& group = shot.owner->weaponGroups[submunitionGroup];
     if (group.mounts.empty() || !group.mounts.front().system) return;
@@ -123,6 +124,7 @@ void scatterSubmunitions(const Shot& shot) {
     mount->flightTime = group.flightTime;
     weaponPlayFireSoundAt(mount, shot.position);
     const Vector heading = vectorNormalized(shot.velocity);
+    mount->fireDirection = heading;  // without guidance, they have their speed from it
     for (int i = 0; i < shot.submunitionCount && shipIsValid(shot.owner.get()); ++i) {
         Shot* piece = shotCreate(mount);
         if (!piece) return;

@@ -157,7 +157,7 @@ TEST_F(ShipAI, ScriptWordsConvertTheirArgumentsAndKeepOldOnes) {
          {handle(ship), ScriptValue::of(16777217), ScriptValue::of(2.5f), ScriptValue::of(NAN)});
     EXPECT_EQ(shipPosition(ship), DVector(16777216, 2.5, 0));
     give("avoidship", {handle(ship), handle(other)});
-    EXPECT_EQ(agent->avoidShip, other);
+    EXPECT_EQ(agent->avoidedShip, other);
     EXPECT_EQ(agent->avoidDistance, 2.5);
 }
 

@@ -192,6 +192,17 @@ TEST_F(Flight, GravityPullsUnlessTheDriveHolds) {
     EXPECT_NEAR(shipAgentMotion(near).externalForce.x / 1000, 60, 0.01);
     EXPECT_EQ(shipAgentMotion(far).externalForce, DVector());
     EXPECT_NEAR(shipGravityLimitRadius(far, planet), 2000 * (1 - std::sqrt(0.1)), 0.1);
+
+    EXPECT_EQ(shipImpulsePowerAgainstGravity(near), resourceGetPowerHigh(near->impulse));
+    const float needed = float(shipImpulsePowerAgainstGravity(far));
+    EXPECT_LT(needed, resourceGetPowerHigh(far->impulse));
+    for (const bool enough : {true, false}) {
+        far->impulse->powerRequest = enough ? needed : 0.95f * needed;
+        runSystems();
+        shipAgentMotion(far).externalForce = {};
+        shipGravityStep(far);
+        EXPECT_EQ(shipAgentMotion(far).externalForce == DVector(), enough);
+    }
 }
 
 TEST_F(Flight, ATractorBeamReelsItsCatchInAndThenLetsItBe) {
@@ -281,6 +292,23 @@ TEST_F(Flight, APlanetIsPassedWhereverTheCourseMeetsIt) {
         shipDelete(ship);
         shipDelete(planet);
     }
+}
+
+TEST_F(Flight, APlanetOnItsOrbitPushesNobodyOver) {
+    constexpr float orbitSpeed = 25;
+    Ship* ship = launch();
+    Ship* planet = addShip("Planet", {300, 0, 12500});
+    planet->radius = 10000;
+    planet->object->localVelocity.z = -orbitSpeed;
+    planet->flags2.set(ShipState2::celestialBody);
+    double gap = 1e9;
+    fly(300, [&] {
+        planet->object->position.z -= orbitSpeed * float(dt);
+        shipSteer(ship, nullptr, {shipPosition(ship), shipAxisZ(ship)},
+                  {SteerFlag::avoidShips, SteerFlag::reachableHeading});
+        gap = std::min(gap, shipGapDistance(ship, planet));
+    });
+    EXPECT_GT(gap, 50);
 }
 
 }  // namespace

@@ -202,6 +202,21 @@ TEST_F(Manoeuvres, StoppingAtRestDoesNotPullTowardTheOrigin) {
     EXPECT_EQ(distanceTo(resting, {0, 0, -9000}), 0);
 }
 
+TEST_F(Manoeuvres, StoppingNeverTurnsADriftIntoSpeedAhead) {
+    for (const Vector drift : {Vector{600, 0, 100}, {0, 400, 0}, {0, 0, -200}, {300, 0, -100}}) {
+        Ship* ship = launch();
+        ship->object->localVelocity = drift;
+        ship->velocity.z = drift.z;
+        order(ship, StopPlan());
+        fly(15, [&] {
+            EXPECT_LE(std::abs(ship->object->localVelocity.z), std::abs(drift.z) + 5)
+                << drift.x << " " << drift.y << " " << drift.z;
+        });
+        EXPECT_LT(vectorLength(ship->object->localVelocity), 5);
+        shipDelete(ship);
+    }
+}
+
 TEST_F(Manoeuvres, OrbitAndLoiterKeepTheirDistance) {
     Ship *planet = addPlanet({}, 2000), *orbiter = launch({0, 1000, -7000});
     Ship* loiterer = launch({50000, 0, 0});

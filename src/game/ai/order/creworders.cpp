@@ -27,9 +27,10 @@ constexpr std::string_view crewStationPlans[] = {"AIGunnerPlan", "HelmsmanMainta
                                                  "HelmsmanEvasiveManeuversPlan",
                                                  "HelmsmanFollowTargetPlan"};
 
-bool orderGunner(RShipAI* agent, AgentGunnery mode, const char* text) {
+// Menu and weapons station show the order, whoever has given it.
+bool orderGunner(RShipAI* agent, GunnerMode mode, const char* text) {
     if (!admitOrder(agent, text)) return false;
-    agent->gunnerMode = mode;
+    agent->gunnerMode = agent->ship->gunnerMode = mode;
     if (!ShipIsWarpingWithDrive(agent->ship) && !shipCurrentPlanIsCrewStation(agent->ship))
         agent->givePlan(AIGunnerPlan(gunnersGroups), AiFlag::AI_ON);
     return true;
@@ -84,17 +85,17 @@ bool shipCurrentPlanIsCrewStation(const Ship* ship) {
 }
 
 bool orderGunnerFireOnTargetOnly(RShipAI* agent) {
-    return orderGunner(agent, AgentGunnery::targetOnly,
+    return orderGunner(agent, GunnerMode::targetOnly,
                        "Gunner on %s ordered to fire on target only\n");
 }
 
 bool orderGunnerFireAtAnyEnemy(RShipAI* agent) {
-    return orderGunner(agent, AgentGunnery::anyEnemy,
+    return orderGunner(agent, GunnerMode::fireAtWill,
                        "Gunner on %s ordered to fire at any enemy\n");
 }
 
 bool orderGunnerCeaseFire(RShipAI* agent) {
-    return orderGunner(agent, AgentGunnery::ceaseFire, "Gunner on %s ordered to cease fire\n");
+    return orderGunner(agent, GunnerMode::ceaseFire, "Gunner on %s ordered to cease fire\n");
 }
 
 bool orderTailGunner(RShipAI* agent) { return orderGunnerFireAtAnyEnemy(agent); }

@@ -43,6 +43,13 @@ bool helmIsFree(const RShipAI* agent, const char* task) {
     return false;
 }
 
+// There may be no target yet: the order stands for the later ones too.
+bool giveOrderAboutTarget(RShipAI* agent, Plan (*plan)(Ship*), const char* text) {
+    Ship* const target = shipTargetShip(agent->ship);
+    debugPrint(text, nameOf(agent), nameOf(target));
+    return giveOrder(agent, plan(target));
+}
+
 struct WingmanTask {
     RShipAI* agent = nullptr;  // the wingman's; null: the order is refused
     Ship* target = nullptr;
@@ -134,16 +141,14 @@ bool orderHelmsmanMaintainCourse(RShipAI* agent) {
 
 bool orderHelmsmanFollowTarget(RShipAI* agent) {
     if (!helmIsFree(agent, "do follow target")) return false;
-    return admitOrderAbout(agent, shipTargetShip(agent->ship),
-                           "Helmsman on %s ordered to follow target %s\n") &&
-           giveOrder(agent, HelmsmanFollowTargetPlan(shipTargetShip(agent->ship)));
+    return giveOrderAboutTarget(agent, HelmsmanFollowTargetPlan,
+                                "Helmsman on %s ordered to follow target %s\n");
 }
 
 bool orderHelmsmanOrbitTarget(RShipAI* agent) {
     if (!helmIsFree(agent, "orbit target")) return false;
-    return admitOrderAbout(agent, shipTargetShip(agent->ship),
-                           "Helmsman on %s ordered to orbit %s\n") &&
-           giveOrder(agent, HelmsmanOrbitEnemyPlan(shipTargetShip(agent->ship)));
+    return giveOrderAboutTarget(agent, HelmsmanOrbitEnemyPlan,
+                                "Helmsman on %s ordered to orbit %s\n");
 }
 
 bool shipOrderHelmsmanEvasiveManeuvers(Ship* ship) {

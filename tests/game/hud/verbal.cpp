@@ -3,6 +3,7 @@
 #include "game/hud/verbal/engine.h"
 #include "game/resource/crew.h"
 #include "game/resource/marines.h"
+#include "game/ship/flight/place.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/life/commlist.h"
 #include "game/ship/lifecycle.h"
@@ -140,12 +141,15 @@ TEST(VerbalOrders, ChangeTheShipAndAreAnswered) {
         {125, "veng02", [&] { return request(own().damageControl) == 72; }},
         {124, "veng03", [&] { return linesOf(12) == "ooo*oooo"; }},
         {124, "", [] { return own().priorityResource == own().damageControl; }},
-        {245, "vhelm06", [] { return own().priorityResource == own().damageControl; }},
+        {245, "vhelm06",
+         [&] {
+             return own().priorityResource == own().damageControl && request(own().impulse) > 900;
+         }},
         {242, "vhelm03", [] { return own().velocity.z == 900 && linesOf(24) == "o*ooooo"; }},
         {246, "vhelm07", [&] { return own().velocity.z == -300 && request(own().impulse) > 0; }},
         {247, "vhelm09", [] { return own().velocity.z == named("Prism")->speed; }},
         {251, "vhelm10", [] { return own().emergencyTurnTime > 0; }},
-        {262, "", [] { return linesOf(26) == "o*oo"; }},
+        {262, "vhelm16", [] { return linesOf(26) == "o*oo"; }},
         {79, "vweap20", [] { return own().flags2.has(ShipState2::gunnery); }},
         {263, "vhelm15", [] { return !own().aiFlags.has(AiFlag::AI_FLYS_SHIP); }},
         {34, "", [] { return shipGetCommList(&own())->selection.ship == named("Long Patience"); }},
@@ -179,6 +183,22 @@ TEST(VerbalOrders, ChangeTheShipAndAreAnswered) {
             EXPECT_EQ(answerTo(row.code), row.answer) << row.code;
             EXPECT_TRUE(row.holds()) << row.code;
         }
+    });
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+TEST(VerbalOrders, ShowWhatTheScriptHasToldTheGunner) {
+    Stage stage(onCommand(1));
+    stage.at(0.2, [] { EXPECT_EQ(linesOf(85), "oo*"); });
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+TEST(VerbalOrders, OfferNoWarpToWhereTheShipIs) {
+    Stage stage(onCommand(1));
+    stage.at(0.2, [] {
+        EXPECT_TRUE(isOffered(221));
+        shipPlaceAt(&own(), {20000, 0, 870000});
+        EXPECT_FALSE(isOffered(221));
     });
     EXPECT_EQ(stage.run().failure, "");
 }

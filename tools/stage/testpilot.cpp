@@ -83,7 +83,7 @@ std::string TestPilot::followHint(const std::string& what, const std::string& ke
     if (what == "Engineering") return type("1 3 1");
     if (what == "Library" || what == "Damage control") return fight();
     if (what == "Escorts: attack") return looks_ % 50 == 0 ? type(keys, 0) : fight();
-    if (what == "Gunnery chair") return type("G 2 6 2 8 5 1");
+    if (what == "Gunnery chair") return type("G 2 6 2");
     if (what == "Away from the sun") {
         for (const Ship& sun : ships())
             if (sun.name == "Drum")

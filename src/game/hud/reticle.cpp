@@ -82,7 +82,8 @@ bool drawBrackets(const Ship& player, const Ship& target) {
         return !player.weaponGroups[group].mounts.empty() &&
                player.weaponGroups[group].range > distance;
     };
-    const int row = reaches(1) ? hudTorpedoRange : reaches(0) ? hudWarning : hudPlain;
+    const int inReach = reaches(0) + reaches(1);
+    const int row = inReach == 2 ? hudTorpedoRange : inReach == 1 ? hudWarning : hudPlain;
     const RegionPoint corners[] = {{int(across.from + across.size() / 2 - 4), int(down.from - 9)},
                                    {int(across.from - 9), int(down.to - 1)},
                                    {int(across.to), int(down.to - 1)}};

@@ -141,7 +141,10 @@ TEST(VerbalOrders, ChangeTheShipAndAreAnswered) {
         {125, "veng02", [&] { return request(own().damageControl) == 72; }},
         {124, "veng03", [&] { return linesOf(12) == "ooo*oooo"; }},
         {124, "", [] { return own().priorityResource == own().damageControl; }},
-        {245, "vhelm06", [] { return own().priorityResource == own().damageControl; }},
+        {245, "vhelm06",
+         [&] {
+             return own().priorityResource == own().damageControl && request(own().impulse) > 900;
+         }},
         {242, "vhelm03", [] { return own().velocity.z == 900 && linesOf(24) == "o*ooooo"; }},
         {246, "vhelm07", [&] { return own().velocity.z == -300 && request(own().impulse) > 0; }},
         {247, "vhelm09", [] { return own().velocity.z == named("Prism")->speed; }},
@@ -214,6 +217,22 @@ TEST(VerbalOrders, TellWhyTheyAreRefused) {
         own().target = {};
         verbalRunOrder(247);
         EXPECT_EQ(verbalBreadcrumb(), "Match Speed With Target: not possible now");
+    });
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+TEST(VerbalOrders, ShowWhatTheScriptHasToldTheGunner) {
+    Stage stage(onCommand(1));
+    stage.at(0.2, [] { EXPECT_EQ(linesOf(85), "oo*"); });
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+TEST(VerbalOrders, OfferNoWarpToWhereTheShipIs) {
+    Stage stage(onCommand(1));
+    stage.at(0.2, [] {
+        EXPECT_TRUE(isOffered(221));
+        shipPlaceAt(&own(), {20000, 0, 870000});
+        EXPECT_FALSE(isOffered(221));
     });
     EXPECT_EQ(stage.run().failure, "");
 }

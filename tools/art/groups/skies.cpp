@@ -218,6 +218,7 @@ Made makeNebula() {
     for (ModelSurface& tile : dome.surfaces) {
         if (tile.texture->centre.z > 0) continue;
         tile.texture.reset();
+        tile.colour = {};  // else its rim would show from outside
         tile.luminosity = 0;
     }
     // The dome is drawn without depth, so its outside has to come after all of its inside.

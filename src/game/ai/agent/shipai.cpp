@@ -33,7 +33,7 @@ bool isInPlainSight(const Ship* ship, const Ship* other) {
 
 }  // namespace
 
-RShipAI::RShipAI(Ship* own) : RIA(own->name) {
+RShipAI::RShipAI(Ship* own) : RIA(own->name), gunnerMode(GunnerMode::ceaseFire) {
     ship = own;
     SetLearningWeights(own->Personality[0], own->Personality[1], own->Personality[2]);
     if (own->object) predictStandstill(own, path);

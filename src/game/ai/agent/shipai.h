@@ -13,11 +13,9 @@
 #include "game/ai/motion/agentmotion.h"
 
 enum class AiFlag : uint32_t;
+enum class GunnerMode;
 struct AttackInfo;
 struct MotionSample;
-
-// Not the numbers of the ship's own GunnerMode.
-enum class AgentGunnery { targetOnly, anyEnemy, ceaseFire };
 
 // The bits of the mode word that tell of which family the running plan is.
 constexpr auto agentPlanFamilies = Flags<AgentMode>::fromWord(0x3ff8);
@@ -90,7 +88,7 @@ public:
     Ref<Ship> toldToAttack;  // an enemy, whatever its team
     const AttackInfo* attackPoint = nullptr;
     std::string preferredTarget;  // the name of one of the target's systems
-    AgentGunnery gunnerMode = AgentGunnery::ceaseFire;
+    GunnerMode gunnerMode;  // cease fire, until the first order
     // How long the target has been near, not ahead, and the ship not on its tail.
     double aspectTimer = 0;
     double decloakTimer = 0, decloakHold = 1000;

@@ -89,9 +89,9 @@ ProcessPtr ShootAMFP(ShipCell target, NumberCell gap) {
 ProcessPtr ShootByGunnerMode(IntCell shootFlags) {
     return shipProcess("ShootByGunnerMode", {shootFlags}, {}, [=](const ShipStep& step) {
         Ship* target = chosenTarget(step);
-        if (step.agent.gunnerMode == AgentGunnery::targetOnly)
+        if (step.agent.gunnerMode == GunnerMode::targetOnly)
             shipAIFireWeapons(step.agent, target, flagsIn(shootFlags), OtherEnemies::spared);
-        else if (step.agent.gunnerMode == AgentGunnery::anyEnemy)
+        else if (step.agent.gunnerMode == GunnerMode::fireAtWill)
             shipAIFireWeapons(step.agent, step.agent.IsEnemy(target) ? target : nullptr,
                               flagsIn(shootFlags), OtherEnemies::firedAt);
         return Status::running;

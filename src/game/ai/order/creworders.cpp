@@ -27,9 +27,10 @@ constexpr std::string_view crewStationPlans[] = {"AIGunnerPlan", "HelmsmanMainta
                                                  "HelmsmanEvasiveManeuversPlan",
                                                  "HelmsmanFollowTargetPlan"};
 
-bool orderGunner(RShipAI* agent, AgentGunnery mode, const char* text) {
+// Menu and weapons station show the order, whoever has given it.
+bool orderGunner(RShipAI* agent, GunnerMode mode, const char* text) {
     if (!admitOrder(agent, text)) return false;
-    agent->gunnerMode = mode;
+    agent->gunnerMode = agent->ship->gunnerMode = mode;
     if (!ShipIsWarpingWithDrive(agent->ship) && !shipCurrentPlanIsCrewStation(agent->ship))
         agent->givePlan(AIGunnerPlan(gunnersGroups), AiFlag::AI_ON);
     return true;
@@ -40,6 +41,13 @@ bool helmIsFree(const RShipAI* agent, const char* task) {
     if (!ShipIsWarpingWithDrive(agent->ship)) return true;
     debugPrint("Helmsman on %s order to %s ignored since we're warping.\n", nameOf(agent), task);
     return false;
+}
+
+// There may be no target yet: the order stands for the later ones too.
+bool giveOrderAboutTarget(RShipAI* agent, Plan (*plan)(Ship*), const char* text) {
+    Ship* const target = shipTargetShip(agent->ship);
+    debugPrint(text, nameOf(agent), nameOf(target));
+    return giveOrder(agent, plan(target));
 }
 
 struct WingmanTask {
@@ -84,17 +92,17 @@ bool shipCurrentPlanIsCrewStation(const Ship* ship) {
 }
 
 bool orderGunnerFireOnTargetOnly(RShipAI* agent) {
-    return orderGunner(agent, AgentGunnery::targetOnly,
+    return orderGunner(agent, GunnerMode::targetOnly,
                        "Gunner on %s ordered to fire on target only\n");
 }
 
 bool orderGunnerFireAtAnyEnemy(RShipAI* agent) {
-    return orderGunner(agent, AgentGunnery::anyEnemy,
+    return orderGunner(agent, GunnerMode::fireAtWill,
                        "Gunner on %s ordered to fire at any enemy\n");
 }
 
 bool orderGunnerCeaseFire(RShipAI* agent) {
-    return orderGunner(agent, AgentGunnery::ceaseFire, "Gunner on %s ordered to cease fire\n");
+    return orderGunner(agent, GunnerMode::ceaseFire, "Gunner on %s ordered to cease fire\n");
 }
 
 bool orderTailGunner(RShipAI* agent) { return orderGunnerFireAtAnyEnemy(agent); }
@@ -133,16 +141,14 @@ bool orderHelmsmanMaintainCourse(RShipAI* agent) {
 
 bool orderHelmsmanFollowTarget(RShipAI* agent) {
     if (!helmIsFree(agent, "do follow target")) return false;
-    return admitOrderAbout(agent, shipTargetShip(agent->ship),
-                           "Helmsman on %s ordered to follow target %s\n") &&
-           giveOrder(agent, HelmsmanFollowTargetPlan(shipTargetShip(agent->ship)));
+    return giveOrderAboutTarget(agent, HelmsmanFollowTargetPlan,
+                                "Helmsman on %s ordered to follow target %s\n");
 }
 
 bool orderHelmsmanOrbitTarget(RShipAI* agent) {
     if (!helmIsFree(agent, "orbit target")) return false;
-    return admitOrderAbout(agent, shipTargetShip(agent->ship),
-                           "Helmsman on %s ordered to orbit %s\n") &&
-           giveOrder(agent, HelmsmanOrbitEnemyPlan(shipTargetShip(agent->ship)));
+    return giveOrderAboutTarget(agent, HelmsmanOrbitEnemyPlan,
+                                "Helmsman on %s ordered to orbit %s\n");
 }
 
 bool shipOrderHelmsmanEvasiveManeuvers(Ship* ship) {

@@ -1,11 +1,13 @@
 #include "game/ai/plan/helmsmanplans.h"
 
 #include "game/ai/fight/orbitattack.h"
+#include "game/ai/motion/queries.h"
 #include "game/ai/motion/shipgeometry.h"
 #include "game/ai/plan/cruising.h"
 #include "game/ai/plan/orbitplans.h"
 #include "game/ai/process/escape.h"
 #include "game/ai/process/flyto.h"
+#include "game/ship/flight/target.h"
 #include "game/ship/ship.h"
 
 namespace {
@@ -28,19 +30,32 @@ ProcessPtr keepCourse(const PlanKit& kit) {
                       keepClearOfPlanet(kit), helmFor(kit));
 }
 
-ProcessPtr untilGone(const PlanKit& kit, ProcessPtr manoeuvre) {
-    return withGunner(kit, RSequential(RDisabling(kit.gone(), std::move(manoeuvre),
-                                                  keepClearOfPlanet(kit), kit.fly()),
-                                       keepCourse(kit)));
+// The order stands for whatever the ship has targeted. Without a target it comes to rest.
+ProcessPtr takeTarget(const ShipCell& target) {
+    return shipProcess("TakeTarget", {}, {target}, [=](const ShipStep& step) {
+        Ship* const other = shipTargetShip(step.ship);
+        target.set(other == step.ship || shipIsGoneOrHulked(other) ? nullptr : other);
+        return Status::running;
+    });
+}
+
+ProcessPtr aboutTarget(const PlanKit& kit, ProcessPtr manoeuvre) {
+    return withGunner(kit, RDisabling(takeTarget(kit.target), std::move(manoeuvre),
+                                      keepClearOfPlanet(kit), kit.fly()));
 }
 
 Plan HelmsmanFollowTargetAuxPlan(Ship* target) {
-    constexpr double room = 1500;  // to turn away, should the other stop short
     return leafPlan("HelmsmanFollowTargetAuxPlan", ShipCell(target), [](const PlanKit& kit) {
-        const Ship* other = kit.target.get();
-        const NumberCell behind(other ? SafeDistanceFromShip(kit.ship, other) + room : 0);
-        return untilGone(
-            kit, RFlyToPointBehind(kit.target, behind, NumberCell(0), kit.point, kit.heading));
+        constexpr double room = 1500;  // to turn away, should the other stop short
+        const NumberCell behind(0);
+        ProcessPtr keepAway =
+            shipProcess("KeepAway", {kit.target}, {behind}, [=, other = kit.target](auto& step) {
+                if (other.get()) behind.set(SafeDistanceFromShip(step.ship, other.get()) + room);
+                return Status::running;
+            });
+        return aboutTarget(kit, RDisabling(std::move(keepAway),
+                                           RFlyToPointBehind(kit.target, behind, NumberCell(0),
+                                                             kit.point, kit.heading)));
     });
 }
 
@@ -69,7 +84,7 @@ Plan HelmsmanOrbitEnemyPlan(Ship* target) {
                                                 const Sighting&) {
             return fastOrbitAttackSolve(step.agent, other.get());
         };
-        return untilGone(kit, solverProcessBy("HelmsmanOrbitEnemy", kit.target, {kit.target},
+        return aboutTarget(kit, solverProcessBy("HelmsmanOrbitEnemy", kit.target, {kit.target},
                                               {kit.point, kit.heading}, orbit));
     });
 }

@@ -116,9 +116,9 @@ ProcessPtr AfterWarpin() {
 // Null: he flies the ship himself.
 Plan helmsmansPlan(const Ship* ship) {
     if (ship->maneuverMode == ManeuverMode::evasive) return HelmsmanEvasiveManeuversPlan();
-    Ship* const target = shipTargetShip(ship);
-    return ship->maneuverMode == ManeuverMode::pursue && target ? HelmsmanFollowTargetPlan(target)
-                                                                : nullptr;
+    if (ship->maneuverMode == ManeuverMode::pursue)
+        return HelmsmanFollowTargetPlan(shipTargetShip(ship));
+    return nullptr;
 }
 
 void endOrder(RShipAI& agent, bool isPlayer) {

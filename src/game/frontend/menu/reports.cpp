@@ -38,7 +38,7 @@ constexpr Officer officers[] = {
      "Sci Officer ",
      "No Science Officer",
      {1, 0.22f, 0.22f}},
-    {"engineer", "engineerScore", "Engineer ", "No Engineer", {0.9f, 0.5f, 0.45f}},
+    {"engineer", "engineerScore", "Engineer ", "No Engineer", {0.9f, 0.6f, 0.5f}},
     {"weaponsofficer",
      "weaponsOfficerScore",
      "Weap Officer ",

@@ -117,25 +117,34 @@ VerbalMenu verbalBuildWarpOutMenu(Ship& ship) {
     return menu;
 }
 
+// The drive would overshoot it, and turn the ship away from what it came for.
+bool isHere(const Ship& ship, const NavObjective& place) {
+    constexpr float near = 50000;
+    return place.kind == NavObjectiveKind::point &&
+           vectorLength(place.point - ship.object->position) < near;
+}
+
 VerbalMenu verbalBuildWarpInMenu(Ship& ship) {
     VerbalMenu menu;
     for (const std::string& name : navListInSystemObjectives(&ship)) {
         if (menu.size() == verbalMenuSize) break;
-        const auto go = [index = static_cast<int>(menu.size())](Ship& own) {
-            return verbalWarpInSystem(own, index);
-        };
-        menu.push_back(order("", go).named(name));
+        const int index = static_cast<int>(menu.size());
+        const NavObjective* const place = navGetInSystemObjective(&ship, index);
+        const auto go = [index](Ship& own) { return verbalWarpInSystem(own, index); };
+        menu.push_back(order("", go).named(name).when(!place || !isHere(ship, *place)));
     }
     return menu;
 }
 
 // --- Impulse ------------------------------------------------------------------------------------
 
+// The drive keeps the power that it has, or nobody could fly faster after a slow order.
 void commandSpeed(Ship& ship, float speed) {
     if (!ship.impulse) return;
     const double power = shipImpulsePowerForSpeed(&ship, std::abs(speed));
     resourceTurnOn(ship.impulse);
-    resourceSetPowerRequest(ship.impulse, std::max(power, 0.0));  // -1: it can deliver nothing
+    resourceSetPowerRequest(ship.impulse,
+                            std::max<double>(power, resourceGetPowerRequest(ship.impulse)));
     ship.velocity.z = speed;
 }
 

@@ -7,6 +7,7 @@
 #include "game/ai/order/motionorders.h"
 #include "game/ai/plan/travelplans.h"
 #include "game/ai/warp/warpstate.h"
+#include "game/core/options.h"
 #include "game/resource/crew.h"
 #include "game/ship/flight/place.h"
 #include "game/ship/flight/target.h"
@@ -207,6 +208,37 @@ TEST(Fighters, FindTheirBaysFromAllSidesWithoutAScratch) {
         }
     story.then([] {
         for (const size_t index : {0u, 1u}) EXPECT_EQ(fighter(index)->hull->efficiency, 1);
+    });
+    story.run();
+}
+
+TEST(Helmsman, PursuesTheTargetOfTheMomentAndRestsWithoutOne) {
+    Story story({{"Allumbrine Cruiser", "Player", 1, {0, 0, -18000}},
+                 {"Crysand Freighter", "First", 2, {4000, 0, 0}},
+                 {"Crysand Freighter", "Second", 2, {4000, 0, -40000}}});
+    const auto range = [](const char* to) { return shipDistance(named("Player"), named(to)); };
+    story.then([] {
+        optionValues().targetAutoSelect = false;
+        EXPECT_TRUE(shipOrderHelmsmanFollowTarget(named("Player")));
+        shipOrderGunnerCeaseFire(named("Player"));
+    });
+    story.wait(3);
+    story.then([] {
+        EXPECT_LT(vec3dLength(shipWorldVelocity(named("Player"))), 10);
+        shipSetTargetObject(named("Player"), named("First"));
+    });
+    story.until("the first target", 40, [=] { return range("First") < 5000; });
+    story.then([] {
+        shipRetire(named("First"));
+        shipSetTargetObject(named("Player"), named("Second"));
+    });
+    story.until("the second target", 60, [=] { return range("Second") < 5000; });
+    story.then([] { shipDismissTarget(named("Player")); });
+    story.wait(12);
+    story.then([=] {
+        EXPECT_EQ(planOf("Player"), "HelmsmanFollowTargetPlan");
+        EXPECT_LT(vec3dLength(shipWorldVelocity(named("Player"))), 10);
+        EXPECT_LT(range("Second"), 15000);
     });
     story.run();
 }

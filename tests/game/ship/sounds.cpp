@@ -110,6 +110,14 @@ TEST_F(ShipSounds, PlacesSoundsByTheCamera) {
     EXPECT_EQ(sfxPlayAt(shipSoundTarget(other, true), shot, true), nullptr);
 }
 
+TEST_F(ShipSounds, WhatHasNoPlaceIsHeardUntilItsOwnerStopsIt) {
+    ASSERT_NE(sfxPlayAt(shipSoundTarget(player, true), shot, false), nullptr);
+    objectSetPosition(player->object, 0, 0, 90000);
+    EXPECT_EQ(level().left, 10000);
+    EXPECT_EQ(sfxStopAt(shipSoundTarget(player, true), shot, 0), 1);
+    EXPECT_EQ(level().left, 0);
+}
+
 TEST_F(ShipSounds, FollowsMountsAndPoints) {
     Ship* other = addShip(0, 0, 5000);
     const auto part =

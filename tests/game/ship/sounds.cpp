@@ -168,6 +168,12 @@ TEST_F(ShipSounds, TheNearestEnginesAreHeard) {
     sfxStopObjectSounds(far);
     update();
     EXPECT_TRUE(isHeard(near));
+    // A wreck's is off, and leaves room for another.
+    far->parentShip = nullptr;
+    near->flags2.set(ShipState2::hulk);
+    update();
+    EXPECT_TRUE(isHeard(far));
+    EXPECT_FALSE(isHeard(near));
     // A paused engine isn't forgotten.
     soundPauseAll();
     sfxUpdate3D();

@@ -3,7 +3,6 @@
 //
 //     play_sounds                     through the sound card, as it happens
 //     play_sounds --record heard.wav  into a file, at once, and tells how loud each second was
-#include "base/reader.h"
 #include "engine3d/camera.h"
 #include "engine3d/object.h"
 #include "game/core/events.h"
@@ -18,13 +17,14 @@
 #include "game/sound/voices.h"
 #include "platform/directsound.h"
 #include "platform/fakes.h"
+#include "tools/formats/files.h"
+#include "tools/formats/sound.h"
 
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
-#include <fstream>
 #include <optional>
 #include <vector>
 
@@ -92,24 +92,6 @@ private:
     double last_ = -1;
 };
 
-void writeWave(const char* name, const std::vector<int16_t>& samples) {
-    const auto bytes = static_cast<uint32_t>(samples.size() * 2);
-    ByteWriter file;
-    file.text("RIFF");
-    file.u32le(36 + bytes);
-    file.text("WAVEfmt ");
-    for (const uint32_t word :
-         {16u, 1u | 2u << 16, uint32_t{rate}, uint32_t{rate} * 4, 4u | 16u << 16})
-        file.u32le(word);
-    file.text("data");
-    file.u32le(bytes);
-    std::ofstream out(name, std::ios::binary);
-    out.write(reinterpret_cast<const char*>(file.data.data()),
-              static_cast<std::streamsize>(file.data.size()));
-    out.write(reinterpret_cast<const char*>(samples.data()), std::streamsize{bytes});
-    if (!out.flush()) std::fprintf(stderr, "%s could not be written\n", name);
-}
-
 struct Side {
     double power = 0;
     int peak = 0, step = 0;
@@ -150,7 +132,8 @@ void record(const char* name, SoundMixer& mixer, FakeClock& clock) {
         clock.advance(
             static_cast<uint64_t>((frame + 1) * 1000 / frameRate - frame * 1000 / frameRate));
     }
-    writeWave(name, heard);
+    if (!make::writeFile(name, make::packWave(heard)))
+        std::fprintf(stderr, "%s could not be written\n", name);
     tellLoudness(heard);
 }
 

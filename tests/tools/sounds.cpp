@@ -1,8 +1,13 @@
 // Sounds as our tools make them, heard through the game's decoder.
+#include "tools/formats/files.h"
+#include "tools/paint/loudness.h"
+#include "tools/paint/speech.h"
 #include "tools/paint/synth.h"
 #include "Wbx/audiostream.h"
 
 #include <gtest/gtest.h>
+
+#include <filesystem>
 
 namespace {
 
@@ -22,13 +27,6 @@ make::Samples decode(const Bytes& packed) {
     return samples;
 }
 
-int largestStep(const make::Samples& samples) {
-    int largest = 0;
-    for (size_t i = 1; i < samples.size(); i++)
-        largest = std::max(largest, std::abs(samples[i] - samples[i - 1]));
-    return largest;
-}
-
 }  // namespace
 
 TEST(PackCompressed, LosesLittleAndNeverWraps) {
@@ -44,17 +42,48 @@ TEST(PackCompressed, LosesLittleAndNeverWraps) {
     }
 }
 
-TEST(Synth, HeldSoundsLoopWithoutAClickAndNothingClips) {
-    for (const make::Recipe& recipe : make::recipes()) {
-        const make::Samples samples = make::play(recipe, 1);
-        const auto [quietest, loudest] = std::ranges::minmax(samples);
-        EXPECT_LT(std::max(-quietest, int{loudest}), 32767) << recipe.name;
-        EXPECT_GT(loudest, 4000) << recipe.name;
-        if (recipe.fall > 0) {
-            EXPECT_LT(std::abs(samples.back()), 200) << recipe.name;
-        } else {
-            EXPECT_LE(std::abs(samples.back() - samples.front()), largestStep(samples))
-                << recipe.name;
+TEST(Loudness, IsThatOfTheStandardsTone) {
+    const struct {
+        float hertz, lufs;
+    } cases[] = {{997, -3.0f}, {60, -6.6f}, {3000, 0.1f}};  // of one loudspeaker's full scale
+    for (const auto& row : cases) {
+        std::vector<float> wave;
+        for (int i = 0; i < 3 * make::sampleRate; i++) {
+            wave.push_back(std::sin(6.2831853f * row.hertz * float(i) / make::sampleRate));
+            wave.push_back(0);
         }
+        EXPECT_NEAR(make::loudnessOf(wave, 2, make::Heard::asWhole), row.lufs, 0.15f) << row.hertz;
+        // A pause changes nothing.
+        wave.resize(wave.size() * 2);
+        EXPECT_NEAR(make::loudnessOf(wave, 2, make::Heard::asWhole), row.lufs, 0.5f) << row.hertz;
+    }
+}
+
+TEST(Synth, EverySoundIsAsLoudAsItsRecipeSaysAndLoopsDoNotClick) {
+    for (const make::Recipe& recipe : make::recipes())
+        for (int take = 0; take < make::takesOf(recipe); take++)
+            for (const int channels : {1, 2}) {
+                const std::string name = make::takeName(recipe, take);
+                const make::Samples samples =
+                    decode(make::packCompressed(make::play(recipe, channels, take), channels));
+                EXPECT_NEAR(make::loudnessOf(samples, channels, make::Heard::atItsLoudest),
+                            recipe.lufs, 0.3f)
+                    << name;
+                const auto [lowest, highest] = std::ranges::minmax(samples);
+                EXPECT_LT(std::max(-lowest, int{highest}), 32600) << name;
+                // It starts and ends next to silence.
+                EXPECT_LT(std::abs(samples.front()), highest / 8 + 50) << name;
+                EXPECT_LT(std::abs(samples.back()), highest / 4 + 50) << name;
+            }
+}
+
+// Those that the build made beside these tests.
+TEST(Speech, EveryLineIsAsLoudAsTheOthers) {
+    if (!std::filesystem::exists("data/voice")) GTEST_SKIP() << "made without a synthesiser";
+    for (const auto& file : std::filesystem::directory_iterator("data/voice")) {
+        const std::string packed = make::readText(file.path());
+        EXPECT_NEAR(make::loudnessOf(decode(make::toBytes(packed)), 1, make::Heard::asWhole),
+                    make::spokenLufs, 0.3f)
+            << file.path();
     }
 }

@@ -69,4 +69,19 @@ Bytes packCompressed(const Samples& samples, int channels, int bits) {
     return pen.take();
 }
 
+Bytes packWave(const Samples& stereo) {
+    const auto size = static_cast<uint32_t>(stereo.size() * 2);
+    ByteWriter file;
+    file.text("RIFF");
+    file.u32le(36 + size);
+    file.text("WAVEfmt ");
+    for (const uint32_t word :
+         {16u, 1u | 2u << 16, uint32_t{sampleRate}, uint32_t{sampleRate} * 4, 4u | 16u << 16})
+        file.u32le(word);
+    file.text("data");
+    file.u32le(size);
+    for (const int16_t sample : stereo) file.u16le(static_cast<uint16_t>(sample));
+    return std::move(file.data);
+}
+
 }  // namespace make

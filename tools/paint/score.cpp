@@ -199,8 +199,9 @@ Score calm() {
     return score;
 }
 
-Score fight() {
-    Score score(132, 64);
+constexpr float fightBeats = 64, pursuitBeats = 80;
+
+void addFight(Score& score) {
     eachBar({Dm, Dm, Bb, C, Dm, Dm, Eb, C, Dm, Bb, F, C, Gm, Bb, A, A}, [&](float at, Chord chord) {
         holdChord(score, at, 4, chord, 0.8f);
         for (int eighth = 0; eighth < 8; ++eighth) {
@@ -216,11 +217,40 @@ Score fight() {
     score.tune(horn, 8, "Bb3:1.5 D4:1.5 F4 E4:4 -:8 G4:1.5 Eb4:1.5 Bb3 C4:4", 0.9f);
     score.tune(horn, 32, theme);
     score.tune(horn, 48, "G4:1.5 Bb4:1.5 D5 D5:1.5 Bb4:1.5 F4 E4:1.5 A4:1.5 C#5 E5:4");
+}
+
+// Heavier, and with a longer breath.
+void addPursuit(Score& score, float from) {
+    eachBar({Dm, Dm, Dm, Dm, Gm, Gm, Dm, Dm, Eb, Eb, Bb, C, Dm, C, Bb, A, Gm, Bb, A, A},
+            [&](float bar, Chord chord) {
+                const float at = from + bar;
+                holdChord(score, at, 4, chord, 0.9f);
+                for (const float beat : {0.0f, 0.75f, 1.5f, 2.0f, 2.75f, 3.5f}) {
+                    const bool stressed = beat == 0 || beat == 2;
+                    score.note(bass, at + beat, 0.4f, chord.root + (beat == 3.5f ? 12 : 0),
+                               stressed ? 1 : 0.65f);
+                    score.note(tick, at + beat, 0.1f, 0);
+                }
+                for (const float beat : {0.0f, 0.5f, 2.75f})
+                    score.note(drum, at + beat, 0.5f, 34, beat > 0 ? 0.6f : 1);
+                score.note(snare, at + 2, 0.3f, 52, 1.2f);
+                if (bar >= 32) breakChord(score, at, 4, 1.0f / 3, chord, 0.5f);
+            });
+    score.tune(horn, from + 16, "G4:3 Bb4 A4:2 G4:2 F4:3 D4 E4:2 F4:2", 0.9f);
+    score.tune(horn, from + 32, "G4:3 Bb4 Eb5:4 D5:3 Bb4 C5:4");
+    score.tune(horn, from + 48, "D5:1.5 A4:1.5 F4 E4:1.5 G4:1.5 C5 Bb4:2 D5:2 C#5:4");
+    score.tune(horn, from + 64, "Bb4:1.5 G4:1.5 D5 F5:1.5 D5:1.5 Bb4 A4:4 C#5:2 E5:2");
+}
+
+Score battle() {
+    Score score(132, int(fightBeats + pursuitBeats));
+    addFight(score);
+    addPursuit(score, fightBeats);
     return score;
 }
 
 Score victory() {
-    Score score(108, 16);
+    Score score(120, 16);
     eachBar({Bb, C, D, D}, [&](float at, Chord chord) { march(score, at, chord, at < 12); });
     score.tune(horn, 0, "D4:1.5 F4:0.5 Bb4:2 E4:1.5 G4:0.5 C5:2 D5:6", 1.2f);
     score.tune(horn, 8, "F#4:6");
@@ -228,7 +258,7 @@ Score victory() {
 }
 
 Score defeat() {
-    Score score(64, 12);
+    Score score(84, 12);
     eachBar({Gm, Eb, Dm}, [&](float at, Chord chord) {
         holdChord(score, at, 4, chord);
         score.note(bass, at, 4, chord.root, 0.8f);
@@ -242,14 +272,18 @@ Score defeat() {
 
 std::vector<Song> composeSongs() {
     using enum Score::Ending;
-    return {{"title", title(), 8, loops},
-            {"calm", calm(), 12, loops},
-            {"fight", fight(), 8, loops},
-            {"victory", victory(), 1, diesAway},
-            {"defeat", defeat(), 1, diesAway}};
+    return {{"title", -17.5f, title(), 8, loops},
+            {"calm", -24, calm(), 12, loops},
+            {"fight", -18.5f, battle(), 18, loops},
+            {"victory", -18.5f, victory(), 1, diesAway},
+            {"defeat", -21, defeat(), 1, diesAway}};
 }
 
-Score composeFight() { return fight(); }
+Score composeFight() {
+    Score score(132, int(fightBeats));
+    addFight(score);
+    return score;
+}
 Score composeVictory() { return victory(); }
 
 Score composeCallToArms() {

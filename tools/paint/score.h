@@ -32,11 +32,13 @@ private:
 
 struct Song {
     std::string_view name;
+    float lufs;  // see loudness.h
     Score score;
     int parts;  // of equal length
     Score::Ending ending;
 };
 std::vector<Song> composeSongs();
+constexpr int pursuitPart = 8;  // of the fight, where its second tune begins
 Score composeFight();
 Score composeVictory();
 Score composeCallToArms();  // before a fight

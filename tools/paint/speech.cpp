@@ -1,5 +1,7 @@
 #include "tools/paint/speech.h"
 
+#include "tools/paint/loudness.h"
+
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
@@ -100,10 +102,7 @@ Samples throughIntercom(const Samples& voice) {
         wave[i + 20] += knock;
         wave[wave.size() - click - 20 + i] += knock;
     }
-    Samples out;
-    for (const float value : wave)
-        out.push_back(static_cast<int16_t>(std::lround(value * 0.75f * 32767)));
-    return out;
+    return atLoudness(spokenLufs, std::move(wave), 1, Heard::asWhole);
 }
 
 }  // namespace

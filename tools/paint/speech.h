@@ -8,6 +8,8 @@
 
 namespace make {
 
+constexpr float spokenLufs = -15.5f;  // every line is as loud as the others: see loudness.h
+
 // Nothing when espeak-ng is not installed: the game shows such lines as text.
 std::optional<Samples> speak(std::string_view who, const std::string& words);
 

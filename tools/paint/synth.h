@@ -1,6 +1,7 @@
 // Sounds from oscillators and filtered noise, mixed dry and low.
 #pragma once
 
+#include <string>
 #include <string_view>
 
 #include "tools/formats/sound.h"
@@ -21,17 +22,21 @@ struct Voice {
 
 struct Recipe {
     std::string_view name;
+    float lufs;  // of its loudest moment; see loudness.h
     float seconds;
     float attack;  // seconds until it is there
     float fall;    // how fast it dies away; 0 holds it, and then it loops without a seam
     Voice voices[3];
-    float rest = 0;      // part of the length that is silent at the end
-    float loudness = 1;  // beside the others
+    float rest = 0;  // part of the length that is silent at the end
 };
 
 const std::vector<Recipe>& recipes();
 
+// Recordings of it, which differ a little. Their files are "blast", "blast2" and "blast3".
+int takesOf(const Recipe&);
+std::string takeName(const Recipe&, int take);
+
 // A stereo sound hears the same voices from two places.
-Samples play(const Recipe&, int channels);
+Samples play(Recipe, int channels, int take = 0);
 
 }  // namespace make

@@ -7,8 +7,11 @@
 #include "game/screen/screeninput.h"
 #include "game/shell/mainview.h"
 #include "game/ship/ship.h"
+#include "game/sound/sfx.h"
 #include "platform/window.h"
+#include "tools/formats/files.h"
 #include "tools/formats/png.h"
+#include "tools/stage/recorder.h"
 #include "Wbx/input.h"
 
 #include <algorithm>
@@ -41,21 +44,31 @@ void tell(const SceneVerdict& verdict, double realSeconds) {
     for (const std::string& note : verdict.notes) std::printf("note: %s\n", note.c_str());
 }
 
+void saveRecording(const Recorder& recorder, const std::string& file) {
+    std::fputs(recorder.describe().c_str(), stdout);
+    std::printf("%d sounds were lost, since too many played\n", sfxLostCount());
+    const bool saved = make::writeFile(file, make::packWave(recorder.mixed()));
+    std::printf(saved ? "%s\n" : "%s can't be written\n", file.c_str());
+}
+
 }  // namespace
 
 int lookAt(Stage& stage, const std::string& name, std::span<char* const> switches) {
     const std::string_view mode = switches.empty() ? "" : switches[0];
+    std::shared_ptr<Recorder> recorder;
+    if (mode == "--record") stage.record(recorder = std::make_shared<Recorder>());
     const bool understood =
         mode == "--shot" ? orderPictures(stage, name, switches.size() > 1 ? switches[1] : "0")
-                         : mode.empty() || mode == "--run";
+                         : mode.empty() || mode == "--run" || recorder;
     if (!understood) {
-        std::fputs("Usage: ./look NAME [--run | --shot SECONDS,...]\n", stderr);
+        std::fputs("Usage: ./look NAME [--run | --shot SECONDS,... | --record]\n", stderr);
         return 2;
     }
     if (mode.empty()) stage.needsNoVerdict();  // whoever plays may end it as he likes
     const auto start = std::chrono::steady_clock::now();
     const SceneVerdict verdict = mode.empty() ? stage.play() : stage.run();
     tell(verdict, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+    if (recorder) saveRecording(*recorder, "look-" + name + ".wav");
     return verdict.failure.empty() ? 0 : 1;
 }
 

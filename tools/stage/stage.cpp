@@ -10,6 +10,7 @@
 #include "platform/rasteriser.h"
 #include "tools/formats/files.h"
 #include "tools/script/assembler.h"
+#include "tools/stage/recorder.h"
 #include "tools/stage/testpilot.h"
 #include "Wbx/database.h"
 #include "Wbx/entry.h"
@@ -97,6 +98,7 @@ struct Stage::Set {
     std::multimap<double, std::function<void(const Picture32&)>> shots;
     std::vector<std::function<void()>> eachFrame;
     std::string switches;
+    std::shared_ptr<Recorder> recorder;
     bool fillsAlways = false, cutShort = false;
     int frameRate = 60, actionsLeft = 0;
     uint64_t start = 0;
@@ -165,6 +167,7 @@ struct Stage::Set {
         const uint64_t passed = Clock::get().microseconds() - start;
         const uint64_t next = ((passed * rate / 1'000'000 + 1) * 1'000'000 + rate - 1) / rate;
         Clock::get().sleepMicroseconds(next - passed);
+        if (recorder) recorder->listen();
 
         window.keeps = !shots.empty() && shots.begin()->first - fillAhead <= seconds();
         rasterSetResting(!window.keeps && !fillsAlways);
@@ -243,6 +246,7 @@ void Stage::shoot(double second, std::function<void(const Picture32&)> take) {
     set_->shots.emplace(second, std::move(take));
 }
 void Stage::fillAlways() { set_->fillsAlways = true; }
+void Stage::record(std::shared_ptr<Recorder> recorder) { set_->recorder = std::move(recorder); }
 void Stage::setFrameRate(int frames) { set_->frameRate = frames; }
 void Stage::endAt(double second) {
     set_->actions.emplace(second, [this] {
@@ -274,7 +278,8 @@ SceneVerdict Stage::run() {
 SceneVerdict Stage::runLive() {
     StageWindow window;
     FakeProcess process;
-    SilentCard card;
+    SilentCard silentCard;
+    DirectSound& card = set_->recorder ? static_cast<DirectSound&>(*set_->recorder) : silentCard;
     const Installed<Window> installedWindow(window);
     const Installed<DirectInput> installedInput(set_->input);
     const Installed<Process> installedProcess(process);

@@ -17,6 +17,8 @@
 #include <map>
 #include <memory>
 
+class Recorder;
+
 struct SceneVerdict {
     std::string failure;  // empty: it has passed
     std::vector<std::string> notes;
@@ -39,10 +41,11 @@ public:
     void at(double second, std::function<void()> action);
     void everyFrame(std::function<void()> action);
     void shoot(double second, std::function<void(const Picture32&)> take);
-    void fillAlways();              // every frame is drawn whole, as for a player
-    void setFrameRate(int frames);  // 60 unless told otherwise
-    void endAt(double second);      // without waiting for the scene's own verdict
-    void needsNoVerdict();          // the game may end when its player wants
+    void fillAlways();                                // every frame is drawn whole, as for a player
+    void record(std::shared_ptr<Recorder> recorder);  // otherwise nobody hears it
+    void setFrameRate(int frames);                    // 60 unless told otherwise
+    void endAt(double second);                        // without waiting for the scene's own verdict
+    void needsNoVerdict();                            // the game may end when its player wants
     // A file that the game finds before the small world's. What it writes lies there too.
     void put(std::string_view name, std::string_view content);
     std::filesystem::path userFolder() const;

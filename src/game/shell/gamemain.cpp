@@ -273,7 +273,7 @@ void startDebugOutput() {
 void startSound() {
     soundSetHardware3D(false);
     soundSetup(sfxGetSetting(sfxSoundEnabled));
-    if (sfxGetSetting(sfxSoundEnabled) && sfxGetSetting(sfxMusicEnabled)) musicOpenList();
+    musicOpenList();
 }
 
 void start3DLibrary() {

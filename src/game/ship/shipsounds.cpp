@@ -277,14 +277,14 @@ void sfxProximitySounds() {
                                           ShipState2::silent, ShipState2::carriedFighter};
     for (Ship* ship = shipGetNext(nullptr); ship; ship = shipGetNext(ship)) {
         const bool isLinked = ship->parentShip == player || player->parentShip == ship;
-        if (ship == player || isLinked || ship->MaxVelocity == 0 || !ship->object) continue;
-        if (ship->flags2.hasAny(silent)) continue;
+        const bool isSilent = isLinked || ship->MaxVelocity == 0 || ship->flags2.hasAny(silent);
+        if (ship == player || !ship->object) continue;
         const int id = sfxResolveId(ship->raceSound);
         SfxVariantInfo engine;
         if (sfxGetVariant(id, 0, engine) != sfxDone) continue;
         const Vector away = ship->object->position - player->object->position;
         const float distanceSquared = vectorDot(away, away);
-        if (isHere(ship) && distanceSquared < engine.maxDistance * engine.maxDistance) {
+        if (!isSilent && isHere(ship) && distanceSquared < engine.maxDistance * engine.maxDistance) {
             candidates[id].push_back({ship, distanceSquared});
         } else if (ship->flags2.has(ShipState2::engineHeard)) {
             sfxStopAt(shipSoundTarget(ship, true), id, 0);

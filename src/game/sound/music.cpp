@@ -30,6 +30,7 @@ struct Player {
     intptr_t file = noFile;
     std::string piece;  // the name of the part or tag to be played
     int current = noSong, part = 0, selected = 0;
+    int wanted = noSong;  // what was selected last, though there may be no music to play it
     bool fading = false;
     bool selectedWaits = false;  // for the stream's end, which is near
 };
@@ -90,6 +91,7 @@ void goOnWith(int number, size_t part) {
 void endSong() {
     debugPrint("Ending song\n");
     player->selectedWaits = player->selected != player->current;
+    if (!player->selectedWaits) player->wanted = noSong;
     goOnWith(noSong, 0);
 }
 
@@ -198,7 +200,7 @@ void mediaSetFileHook(std::function<std::string(std::string_view)> hook) {
 
 int musicLoadList(std::string_view fileName) {
     if (!player->initialized) return musicNotInitialized;
-    musicStopSong();
+    deleteStream();
     const InMusicDatabase database;
     const std::string list = readText(fileName);
     LineReader lines(list);
@@ -207,10 +209,12 @@ int musicLoadList(std::string_view fileName) {
     for (auto name = lines.next(); name && std::ssize(texts) < count; name = lines.next())
         texts.push_back(readText(mapped(*name)));
     player->songs = musicReadJumpLists(texts);
+    if (player->wanted != noSong) musicSelectSong(player->wanted);
     return musicDone;
 }
 
 int musicPlaySong(int song) {
+    player->wanted = song;
     if (!player->initialized) return musicNotInitialized;
     if (player->songs.empty()) return musicNoSongs;
     if (!player->enabled) return musicNoSound;
@@ -221,6 +225,7 @@ int musicPlaySong(int song) {
 }
 
 int musicSelectSong(int song) {
+    player->wanted = song;
     if (!player->initialized) return musicNotInitialized;
     player->selected = std::clamp(song, 0, songCount());
     if (!streamPlays())
@@ -231,6 +236,7 @@ int musicSelectSong(int song) {
 }
 
 int musicStopSong() {
+    player->wanted = noSong;
     if (!player->initialized) return musicNotInitialized;
     const bool played = player->stream.get() != nullptr;
     deleteStream();
@@ -239,6 +245,7 @@ int musicStopSong() {
 }
 
 void musicFadeOut(int milliseconds) {
+    player->wanted = noSong;
     player->selectedWaits = false;
     if (!streamPlays()) return;
     player->fading = true;

@@ -20,7 +20,8 @@ void musicInit();
 void musicShutdown();
 void musicEnable(bool enabled);
 void mediaSetFileHook(std::function<std::string(std::string_view name)> hook);
-int musicLoadList(std::string_view fileName);  // with its folder
+// With its folder. The song that was selected last, if it hasn't ended, plays again.
+int musicLoadList(std::string_view fileName);
 
 int musicPlaySong(int song);    // at once, from its first part
 int musicSelectSong(int song);  // the number of songs means none

@@ -21,6 +21,7 @@ struct Playback {
     std::array<SoundSlot, sfxSlotCount> slots;
     SfxHooks hooks;
     bool bridgeWaits = false;  // at the next pause for a movie
+    int lost = 0;
 };
 
 ProgramState<Playback> state;
@@ -103,18 +104,25 @@ Sound* sfxPlayAt(const SfxTarget& target, int id, bool placed) {
         return instance.sound && !soundIsGoingOn(instance.sound.get());
     });
     if (free == instances.end()) return nullptr;
-    free->target.reset();
-    Sound* sound = free->sound.get();
+    // The next one is heard first the next time, so that an id's files take turns.
+    std::rotate(free, free + 1, instances.end());
+    SfxInstance& instance = instances.back();
+    instance.target.reset();
+    Sound* sound = instance.sound.get();
     soundRewind(sound);
     if (!placed) {
         soundPan(sound, panCentre);  // it may have been at some ship before
         sfxStart(sound, 0, volumeSetting());
-        return sound;
+    } else {
+        Vector position;
+        if (!target.place || !target.place(position) || sfxPlace3D(position, sound) == 0)
+            return nullptr;
     }
-    Vector position;
-    if (!target.place || !target.place(position) || sfxPlace3D(position, sound) == 0)
-        return nullptr;
-    if (target.follow) free->target = std::make_shared<SfxTarget>(target);
+    if (target.follow) {
+        const auto owner = std::make_shared<SfxTarget>(target);
+        if (!placed) owner->place = nullptr;  // it can be stopped, but has no place to follow
+        instance.target = owner;
+    }
     return sound;
 }
 
@@ -178,7 +186,9 @@ int sfxUpdate3DSound(const SfxTarget& target, Sound* sound) {
 
 void sfxUpdate3D() {
     forEachFollowing([](SfxInstance& instance, const SfxTarget& target) {
-        if (!sfxUpdate3DSound(target, instance.sound.get())) instance.target.reset();
+        Sound* const sound = instance.sound.get();
+        if (target.place ? !sfxUpdate3DSound(target, sound) : !soundIsGoingOn(sound))
+            instance.target.reset();
     });
 }
 
@@ -219,9 +229,14 @@ int sfxPlayInSlot(SoundSlot& slot, int id, unsigned modeFlags, unsigned formatFl
 }
 
 int sfxPlayingCount() { return soundCountPlaying(true); }
+int sfxLostCount() { return state->lost; }
 
 int sfxStart(Sound* sound, int fadeTime, int volume) {
-    if (!sound || (!soundIsPlaying(sound) && limitReached())) return errorUnknown;
+    if (!sound) return errorUnknown;
+    if (!soundIsPlaying(sound) && limitReached()) {
+        ++state->lost;
+        return errorUnknown;
+    }
     const int code = soundPlay(sound, fadeTime, volume);
     if (code == 0) sound->counted = true;
     return code;

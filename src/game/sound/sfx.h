@@ -52,6 +52,7 @@ int sfxStopLoops();
 void sfxPauseLoops(int mode);  // 0 resumes; 2, for a conversation or movie, spares the bridge's two
 void sfxBridgeWaitsForMovie(bool on);  // the next pause of that kind takes them too
 int sfxPlayingCount();
+int sfxLostCount();  // that weren't started since too many played
 int sfxScriptSoundPlay(std::string_view baseName, int fadeTime);
 void sfxScriptSoundStop(int fadeTime);
 void sfxAddLoadedBytes(int bytes);

@@ -7,6 +7,7 @@
 #include "game/core/files.h"
 #include "game/core/paths.h"
 #include "game/sound/audiofiles.h"
+#include "game/sound/sfx.h"
 #include "game/sound/soundlib.h"
 #include "platform/process.h"
 
@@ -68,7 +69,10 @@ void soundSetup(int full) {
     audioFileHooksInstall(soundFileFallback);
 }
 
-int musicOpenList() { return bridge().musicOpenList(); }
+int musicOpenList() {
+    const bool isOn = sfxGetSetting(sfxSoundEnabled) && sfxGetSetting(sfxMusicEnabled);
+    return isOn ? bridge().musicOpenList() : 0;
+}
 
 void musicCloseList() { bridge().musicCloseList(); }
 

@@ -105,8 +105,8 @@ TEST(OptionsScreenFile, KeepsTheLinesThatCanBeRead) {
 TEST(OptionsScreens, ChangeWhatTheyNameAndWriteIt) {
     Stage stage("options");
     const auto isDown = [](const char* name) { return winsysButtonIsDown(nwinFindButton(name)); };
-    stage.at(1.9, [&] { EXPECT_TRUE(isDown("oebtn19")) << "16 sounds"; });
-    stage.at(3, [&] { EXPECT_TRUE(!isDown("oebtn19") && isDown("oebtn20")); });
+    stage.at(1.9, [&] { EXPECT_TRUE(isDown("oebtn19")) << "32 sounds"; });
+    stage.at(3, [&] { EXPECT_TRUE(!isDown("oebtn19") && isDown("oebtn18")); });
     stage.at(7.2, [&] { EXPECT_TRUE(isDown("oebtn00")) << "calibrating"; });
     stage.at(8.1, [&] { EXPECT_FALSE(isDown("oebtn00")); });
     stage.at(11.2, [] {
@@ -123,7 +123,7 @@ TEST(OptionsScreens, ChangeWhatTheyNameAndWriteIt) {
     ASSERT_EQ(stage.run().failure, "");
     const std::string values = stage.written("options.kmf");
     EXPECT_EQ(std::ranges::count(values, '\n'), 59);
-    for (const char* line : {"MusicVolume = 0", "Sounds32 = 1", "UseJoystick = 1", "HudRadar = 0"})
+    for (const char* line : {"MusicVolume = 0", "Sounds16 = 1", "UseJoystick = 1", "HudRadar = 0"})
         EXPECT_THAT(values, HasSubstr(line));
     EXPECT_THAT(stage.written("options.cfg"), HasSubstr("joystick = 0 0 0 0 65535 65535 0 "));
     EXPECT_THAT(stage.written("custom.kmf"), HasSubstr("\n13\t10\n"));
@@ -179,6 +179,19 @@ TEST(OptionsScreens, VolumesSoundOnlyWhileTheyAreDragged) {
         stage.at(start + 1, [] { EXPECT_EQ(soundCountPlaying(false), music + 1); });
         stage.at(start + 1.5, [] { EXPECT_EQ(soundCountPlaying(false), music); });
     }
+    stage.endAt(4.6);
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+TEST(OptionsScreens, TheBoxForSoundLeavesMusicOffAndItsOwnBringsTheSongBack) {
+    constexpr int none = -1, title = 26;
+    Stage stage(menuOn(FeScreen::audio,
+                       "1.5 click 246 138\n2 click 246 106\n2.5 click 246 106\n3 click 246 138\n"
+                       "3.5 click 246 106\n4 click 246 106"));
+    const std::pair<double, int> songs[] = {{1.4, title}, {1.9, none}, {2.9, none},
+                                            {3.4, title}, {3.9, none}, {4.4, title}};
+    for (const auto& [second, song] : songs)
+        stage.at(second, [second, song] { EXPECT_EQ(musicCurrentSong(), song) << second; });
     stage.endAt(4.6);
     EXPECT_EQ(stage.run().failure, "");
 }

@@ -110,6 +110,14 @@ TEST_F(ShipSounds, PlacesSoundsByTheCamera) {
     EXPECT_EQ(sfxPlayAt(shipSoundTarget(other, true), shot, true), nullptr);
 }
 
+TEST_F(ShipSounds, WhatHasNoPlaceIsHeardUntilItsOwnerStopsIt) {
+    ASSERT_NE(sfxPlayAt(shipSoundTarget(player, true), shot, false), nullptr);
+    objectSetPosition(player->object, 0, 0, 90000);
+    EXPECT_EQ(level().left, 10000);
+    EXPECT_EQ(sfxStopAt(shipSoundTarget(player, true), shot, 0), 1);
+    EXPECT_EQ(level().left, 0);
+}
+
 TEST_F(ShipSounds, FollowsMountsAndPoints) {
     Ship* other = addShip(0, 0, 5000);
     const auto part =
@@ -160,6 +168,12 @@ TEST_F(ShipSounds, TheNearestEnginesAreHeard) {
     sfxStopObjectSounds(far);
     update();
     EXPECT_TRUE(isHeard(near));
+    // A wreck's is off, and leaves room for another.
+    far->parentShip = nullptr;
+    near->flags2.set(ShipState2::hulk);
+    update();
+    EXPECT_TRUE(isHeard(far));
+    EXPECT_FALSE(isHeard(near));
     // A paused engine isn't forgotten.
     soundPauseAll();
     sfxUpdate3D();

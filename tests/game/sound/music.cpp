@@ -24,12 +24,15 @@ protected:
         folder.put("music/mute.txt", bytesOf("mute\n1\na won a\n"));
         folder.put("music/music.txt",
                    bytesOf("9\ncalm.mjl\nwar.mjl\nwon.mjl\nmute.mjl\nabsent.mjl\n"));
+        open();
+    }
+    ~Music() override { musicShutdown(); }
+
+    static void open() {
         musicInit();
         mediaSetFileHook(mainResolvePathText);
         musicLoadList(mainResolvePath("music.mjl"));
     }
-    ~Music() override { musicShutdown(); }
-
     std::vector<int> hear(int seconds) {
         std::vector<int> pieces;
         for (int i = 0; i < 30 * seconds; ++i) {
@@ -81,6 +84,29 @@ TEST_F(Music, ASongThatIsSelectedDuringAFadeFollowsIt) {
     musicSelectSong(war);
     EXPECT_EQ(hear(1).back(), 4);
     musicFadeOut(300);
+    EXPECT_EQ(hear(1).back(), 0);
+}
+
+TEST_F(Music, SwitchedOffAndOnItGoesOnWithTheSongThatWasSelectedLast) {
+    musicSelectSong(calm);
+    hear(1);
+    musicShutdown();
+    open();
+    EXPECT_EQ(hear(1).back(), 1);
+    musicShutdown();
+    musicSelectSong(war);  // while nobody hears it
+    open();
+    EXPECT_EQ(hear(1).back(), 4);
+    // What has ended, or was ended, doesn't come back.
+    musicPlaySong(won);
+    hear(6);
+    musicShutdown();
+    open();
+    EXPECT_EQ(hear(1).back(), 0);
+    musicPlaySong(war);
+    musicStopSong();
+    musicShutdown();
+    open();
     EXPECT_EQ(hear(1).back(), 0);
 }
 

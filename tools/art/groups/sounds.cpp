@@ -6,11 +6,12 @@ namespace make {
 
 Made makeGroup(const fs::path&) {
     Files files;
-    for (const Recipe& recipe : recipes()) {
-        const std::string name(recipe.name);
-        files["sounds/" + name + ".acm"] = packCompressed(play(recipe, 1));
-        files["sounds/stereo/" + name + ".scm"] = packCompressed(play(recipe, 2), 2, 8);
-    }
+    for (const Recipe& recipe : recipes())
+        for (int take = 0; take < takesOf(recipe); take++) {
+            const std::string name = takeName(recipe, take);
+            files["sounds/" + name + ".acm"] = packCompressed(play(recipe, 1, take));
+            files["sounds/stereo/" + name + ".scm"] = packCompressed(play(recipe, 2, take), 2, 8);
+        }
     return files;
 }
 

@@ -23,7 +23,7 @@
 namespace {
 
 constexpr int framesPerSecond = 20;
-constexpr float flashIntensity = 6, flashFade = flashIntensity / 20, flashRange = 600;
+constexpr float flashIntensity = 0.075f, flashFade = 0.00375f, flashRange = 128;
 constexpr float depthOffset = 10.0f / 65536;
 
 struct Effect {

@@ -6,6 +6,7 @@ set -eu
 use_build "$1"
 pictures=${2:-}
 screen_start
+setxkbmap fr # text fields take what he types, with Shift for digits
 
 run play_windows
 picture() {

@@ -101,7 +101,7 @@ void drawStreaks(const Vector& eye, const Ship& ship) {
 void drawWallpapers(const Vector& eye) {
     const Ship* const player = shipGetPlayer();
     const StarSystem* const system = player ? systemRecordAt(player->location) : nullptr;
-    if (!system) return;
+    if (!system || space->backdropMode != 0) return;  // nothing is seen so far through the fog
     for (const SystemBody& body : system->bodies) {
         const auto& paper = body.wallpaper;
         if (!paper.object || (paper.distance <= 0 && !optionValues().backdrops)) continue;

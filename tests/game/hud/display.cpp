@@ -1,5 +1,7 @@
 #include "base/random.h"
 #include "base/text.h"
+#include "engine3d/camera.h"
+#include "engine3d/renderer.h"
 #include "game/core/gamestate.h"
 #include "game/hud/keys/controllers.h"
 #include "game/hud/keys/keys.h"
@@ -7,6 +9,7 @@
 #include "game/hud/multidisplay.h"
 #include "game/hud/sensing.h"
 #include "game/hud/verbal/engine.h"
+#include "game/shell/mainview.h"
 #include "game/world/spaceview.h"
 #include "tests/support/pixels.h"
 #include "tests/support/windowsystem.h"
@@ -155,6 +158,29 @@ TEST(HudBuiltins, ColoursOutsideTheirRangeAreLimited) {
         EXPECT_TRUE(std::ranges::equal(colorGetPalette(), colorGetTablePalette()));
         EXPECT_EQ(spaceGetBackdropMode(), 0);
     });
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+TEST(HudBuiltins, ASpaceColorSetWithoutTheViewIsSeenThereAndEnds) {
+    Stage stage(Stage::Source{R"(
+        include "shared/space.script"
+        openSpace()
+        board(loadshipat("Varkesh Cruiser", 0, 0, 0))
+        wait 1000
+        finish())"});
+    const int red = colorRgb15ToIndex(31 << 10);
+    stage.at(0.3, [=] {
+        cameraSetCurrent(nullptr);  // as at a station
+        spaceSetBackdropMode(red);
+    });
+    stage.at(0.5, [=] {
+        ASSERT_TRUE(mainViewCamera());
+        EXPECT_EQ(mainViewCamera()->fogColour, red);
+        cameraSetCurrent(nullptr);
+        spaceSetBackdropMode(0);
+        EXPECT_EQ(d3d_GetFogParams().mode, fogOff);
+    });
+    stage.at(0.7, [] { EXPECT_EQ(mainViewCamera()->fogColour, 0); });
     EXPECT_EQ(stage.run().failure, "");
 }
 

@@ -328,6 +328,7 @@ void paintRoom(Screen& screen) {
 void paintSetup(Screen& screen, std::string_view heading) {
     namespace place = layout::setup;
     screen.panel({52, 48, 536, 420}, heading);
+    screen.hint(576, 55, {"Click SCENARIO TYPE for other games."}, Align::right);
     screen.button(place::scenarioType, "", Face::main);  // another screen, not only another value
     screen.labelBefore(place::scenarioType, "SCENARIO TYPE", 6);
     for (const auto& [slider, name] :

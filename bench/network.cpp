@@ -238,6 +238,7 @@ private:
     void playerJoined(PacketSockStream& stream, std::string_view,
                       const SockAddress& address) override {
         playerSlot(stream.slot).type = SlotType::human;
+        playerSlot(stream.slot).locked = true;
         playerSlot(stream.slot).address = address;
         for (int slot = 0; slot < slotCount; ++slot)
             netSendToAuthorized(slotRecordPacket(slot, playerSlot(slot)));

@@ -212,6 +212,7 @@ void inputPumpMessages() {
 }
 
 void inputWaitInactive() {
+    if (input->idle && input->idle()) return;
     if (input->activate) input->activate(0);
     while (!winsysIsActive() && !inputQuitRequested()) {
         Window::get().waitMessage(idleMilliseconds);

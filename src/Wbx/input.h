@@ -53,8 +53,9 @@ int inputDefaultPauseHandler(int code);
 using ActivateCallback = std::function<void(int active)>;
 void inputSetActivateCallback(ActivateCallback callback);
 const ActivateCallback& inputGetActivateCallback();
-// Called again and again while the program is in the background.
-using IdleCallback = std::function<void()>;
+// Called again and again while the program is in the background. With true, a poll that begins
+// there doesn't wait for the focus.
+using IdleCallback = std::function<bool()>;
 void inputSetIdleCallback(IdleCallback callback);
 const IdleCallback& inputGetIdleCallback();
 void inputPumpMessages();

@@ -118,6 +118,7 @@ TEST_F(InputPoll, InTheBackgroundNothingRunsButTheIdleCallback) {
     int idles = 0;
     inputSetIdleCallback([&] {
         if (++idles == 3) system.window.activate(true);
+        return false;
     });
     system.window.activate(false);
     const uint32_t start = tickCount();
@@ -127,8 +128,17 @@ TEST_F(InputPoll, InTheBackgroundNothingRunsButTheIdleCallback) {
     EXPECT_EQ(calls, "a");
     EXPECT_GT(tickCount(), start);  // it slept
 
-    inputSetIdleCallback([&] { system.window.requestClose(); });
+    calls.clear();
+    inputSetIdleCallback([] { return true; });  // it has to go on
     system.window.activate(false);
+    winsysPollInput();
+    EXPECT_EQ(calls, "a");
+    EXPECT_EQ(active.size(), 2u);
+
+    inputSetIdleCallback([&] {
+        system.window.requestClose();
+        return false;
+    });
     winsysPollInput();
     EXPECT_TRUE(inputQuitRequested());
 }

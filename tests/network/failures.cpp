@@ -1,7 +1,9 @@
 // Players who are refused, and players who vanish: nobody hangs, and everybody is told why.
 #include "tests/network/table.h"
 
+#include "game/core/files.h"
 #include "game/zrnet/link/sending.h"
+#include "game/zrnet/lobby/settings.h"
 
 using namespace lobbyLayout;
 
@@ -140,4 +142,21 @@ TEST_F(Refusals, HaveTheirTexts) {
     ASSERT_TRUE(tryAgain());
     answer("sesame");
     EXPECT_TRUE(sees(ann, "getMySlot()", "5"));
+}
+
+TEST_F(Refusals, AGuestWithoutTheHostsScenarioIsTold) {
+    LivePlayer &host = add("Host"), &ann = add("Ann");
+    ann.ask([] {
+        const DbFilePtr list = fileOpen("netscen.lst", "w");
+        dbfPuts("accounts\n", list.get());
+    });
+    ASSERT_TRUE(host.createGame());
+    host.click(setup::scenarioType);
+    ASSERT_TRUE(host.confirmSettings() && ann.join(host));
+    EXPECT_TRUE(comesTo(
+        ann, [&] { return ann.ask([] { return gameSettings().startScript; }); }, "conduct"));
+    ann.click(room::start);
+    EXPECT_TRUE(isAddressed(ann, "\"conduct/conduct.int\" is missing here."));
+    EXPECT_TRUE(sees(host, "getNumHumanPlayers()", "2"));
+    EXPECT_FALSE(host.ask([] { return playerSlot(1).locked; }));
 }

@@ -120,13 +120,16 @@ TEST_F(WholeGame, OpenAccountsIsTheSameOnAllMachines) {
     for (LivePlayer* player : {&ann, &bob})
         EXPECT_TRUE(sees(*player, "countEnemyMarines(getShipFromSlot(1), getShipFromSlot(2)) > 0"));
 
+    // She looks at another window. That neither stops her ship nor saves it.
     const std::string firstShip = ann.run("return getNetIdFromSlot(1)");
+    ann.looksAway(true);
     ASSERT_TRUE(beats(bob, ann, 1));
     EXPECT_TRUE(hears(cy, "Bob has beaten Ann."));
     ASSERT_TRUE(allSee("getNetIdFromSlot(1) != 0 and getNetIdFromSlot(1) != " + firstShip));
     ASSERT_TRUE(allHaveShips());
     EXPECT_TRUE(ann.ask([] { return shipGetPlayer()->netId == playerSlot(1).shipNetId; }));
     EXPECT_TRUE(allSee("getShipFromNetId(" + firstShip + ")", "0"));
+    ann.looksAway(false);
 
     // The menu stops nothing, not even on the host.
     host.press("Esc");
@@ -141,6 +144,24 @@ TEST_F(WholeGame, OpenAccountsIsTheSameOnAllMachines) {
                                 "Ann (B): 0 beaten, 1 lost.\nCy (D): 0 beaten, 1 lost."));
     EXPECT_TRUE(isDebriefed(bob, "The field is ours"));
     EXPECT_TRUE(isDebriefed(host, "not in our favour"));
+}
+
+TEST_F(WholeGame, TwoWhoComeLateTogetherSeeEachOther) {
+    LivePlayer &host = add("Host"), &ann = add("Ann"), &bob = add("Bob"), &cy = add("Cy");
+    ASSERT_TRUE(host.createGame() && host.confirmSettings() && gather(host, {&ann}) && start());
+    for (LivePlayer* late : {&bob, &cy}) ASSERT_TRUE(late->join(host));
+    EXPECT_TRUE(isAddressed(bob, "The game is on."));
+    bob.type("wait for me");
+    bob.press("Enter");
+    EXPECT_TRUE(hears(ann, "Bob: wait for me"));
+    for (LivePlayer* late : {&bob, &cy}) {
+        late->click(room::start);
+        playing.push_back(late);
+    }
+    EXPECT_TRUE(allHaveShips());
+    EXPECT_TRUE(host.ask([] {
+        return std::ranges::none_of(netSession().slots, &PlayerSlot::routed);
+    }));
 }
 
 TEST_F(WholeGame, SafeConductBringsTheFreighterThroughThreeWaves) {
@@ -176,7 +197,11 @@ TEST_F(WholeGame, SafeConductBringsTheFreighterThroughThreeWaves) {
     ASSERT_TRUE(allSee(waveAndRaiders, "3 3") && beatWave(3));
     skipLeg(host, 4);
     EXPECT_TRUE(isDebriefed(bob, "is across"));
-    EXPECT_TRUE(host.quits() && ann.quits());
+    for (LivePlayer* player : {&host, &ann}) {
+        ASSERT_TRUE(isDebriefed(*player, "is across"));
+        player->leaveForGood();
+        EXPECT_TRUE(player->quits());
+    }
 }
 
 TEST_F(WholeGame, AllLoseWithTheFreighterThenPlayAgainstTheClock) {

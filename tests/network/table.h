@@ -7,6 +7,7 @@
 #include "game/zrnet/chat.h"
 #include "game/zrnet/link/session.h"
 #include "game/zrnet/lobby/lobby.h"
+#include "game/zrnet/lobby/roomchat.h"
 #include "game/zrnet/lobby/screens/layout.h"
 #include "tools/stage/liveplayer.h"
 
@@ -72,6 +73,10 @@ protected:
     static Result hears(LivePlayer& player, std::string_view line) {
         return comesTo(
             player, [&] { return player.ask([] { return joined(chatLogLines()); }); }, line);
+    }
+    static Result isAddressed(LivePlayer& player, std::string_view line) {  // in the game room
+        return comesTo(
+            player, [&] { return player.ask([] { return joined(lobbyChatLines()); }); }, line);
     }
     static Result isDebriefed(LivePlayer& player, std::string_view text) {
         return comesTo(

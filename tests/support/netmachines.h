@@ -118,6 +118,7 @@ private:
         record.playerName = name;
         record.type = SlotType::human;
         record.team = stream.slot % 2;
+        record.locked = !netGameActive();  // as all have when a game starts
         record.address = address;
         publish(stream.slot);
         for (int i = 0; i < slotCount; ++i) netSendOn(stream, slotRecordPacket(i, playerSlot(i)));
@@ -138,6 +139,7 @@ private:
         netSendToSlot(slot, Packet(NetMessage::shipName));
     }
     void linkLost(int slot, int other) override { tell("lost " + std::to_string(slot), other); }
+    void playerRerouted(int slot) override { tell("rerouted", slot); }
     void notice(std::string_view line) override { notices.emplace_back(line); }
     void message(int slot, Packet& packet) override {
         if (packet.GetCode() == NetMessage::slotRecord) {

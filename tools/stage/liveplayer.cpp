@@ -10,6 +10,7 @@
 #include "game/zrnet/lobby/screens/layout.h"
 #include "platform/fakes.h"
 #include "platform/sockets.h"
+#include "platform/window.h"
 #include "tools/formats/png.h"
 #include "tools/script/assembler.h"
 
@@ -192,6 +193,13 @@ bool LivePlayer::quits() {
     return status == 0;
 }
 
+void LivePlayer::looksAway(bool away) {
+    ask([away] {
+        ownStage->input().focus = !away;
+        static_cast<FakeWindow&>(Window::get()).activate(!away);
+    });
+}
+
 std::string LivePlayer::fault() {
     const std::string failure = ask([] { return ownStage->verdictSoFar().failure; });
     return died_ ? "the process has died or hangs" : failure;
@@ -315,9 +323,12 @@ bool LivePlayer::startWhenAllHaveLocked() {
     return locked;
 }
 
-bool LivePlayer::leaveDebriefing() {
+void LivePlayer::leaveForGood() {
     click(quitButton);
-    if (!waitFor([] { return feShownScreen() == FeScreen::quit; })) return false;
-    press("C");  // confirms
+    if (waitFor([] { return feShownScreen() == FeScreen::quit; })) press("C");  // confirms
+}
+
+bool LivePlayer::leaveDebriefing() {
+    leaveForGood();
     return waitFor([] { return feShownScreen() == FeScreen::title; });
 }

@@ -32,6 +32,7 @@ public:
     bool alive() const { return process_ > 0; }
     void kill();
     void freeze();               // as if his machine hung
+    void looksAway(bool away);   // to another window
     [[nodiscard]] bool quits();  // his program ends by itself, as it should
     std::string fault();         // what would have failed a scene, or that the process has died
 
@@ -79,6 +80,7 @@ public:
     [[nodiscard]] bool join(const LivePlayer& host);      // as far as the room
     [[nodiscard]] bool startWhenAllHaveLocked();
     [[nodiscard]] bool leaveDebriefing();  // for the title
+    void leaveForGood();                   // by QUIT
 
 private:
     using Function = std::string (*)(const char* argument);

@@ -1,8 +1,10 @@
 #include "game/bridge/hudpass.h"
 
+#include "base/state.h"
 #include "engine3d/bufferaccess.h"
 #include "game/bridge/radar.h"
 #include "game/bridge/screens.h"
+#include "game/core/netstate.h"
 #include "game/hud/anchor.h"
 #include "game/hud/hudoptions.h"
 #include "game/hud/images.h"
@@ -20,7 +22,19 @@
 #include "game/ship/show/draw.h"
 #include "game/world/viewcamera.h"
 
+#include <optional>
+#include <utility>
+
 namespace {
+
+// Where it stood on the last bridge. In a network game, whoever waits for a new ship still reads it.
+MissionState<std::optional<std::pair<int, int>>> displayPlace;
+
+void drawDisplayAlone() {
+    if (!netGameActive() || !*displayPlace || !hudShows(ControlKind::multiDisplay)) return;
+    const auto [x, y] = **displayPlace;
+    hudDrawClockAndDisplay(nullptr, x, hudMiddle(y));
+}
 
 // With the two discs up, the target's view moves from the left corner to the middle.
 template <bool centred>
@@ -69,7 +83,10 @@ constexpr Drawer drawers[] = {
     {hudBorder,
      [](Ship&, Control& c) { blitRleToBackBuffer(hudGetImage(hudBorderImage), c.x, c.y); }},
     {multiDisplay,
-     [](Ship& ship, Control& c) { hudDrawClockAndDisplay(&ship, c.x, hudMiddle(c.y)); }},
+     [](Ship& ship, Control& c) {
+         *displayPlace = {c.x, c.y};
+         hudDrawClockAndDisplay(&ship, c.x, hudMiddle(c.y));
+     }},
     {hudDialog,
      [](Ship&, Control& c) { hudDrawSpokenMessages(hudCentred(c.x), hudBottom(c.y), c.width); }},
 };
@@ -78,8 +95,9 @@ constexpr Drawer drawers[] = {
 
 void shipDrawHud() {
     Ship* const player = shipGetPlayer();
-    Screen* const screen = shipGetScreen(player);
-    if (!screen || !cameraIsAttachedTo(player->object)) return;
+    Screen* const screen = player ? shipGetScreen(player) : nullptr;
+    if (!screen) return drawDisplayAlone();
+    if (!cameraIsAttachedTo(player->object)) return;
     verbalMenuTimeout();
     const BufferAccess oneLockForAll(lockColour);
     for (InterfaceControl& control : screen->controls) {

@@ -19,6 +19,7 @@ struct Clocks {
 
     int stardateBase = 0;
     uint32_t stardateStart = 0;
+    uint32_t networkLead = 0;  // of the network's clock before the game's
 
     bool starBackdrop = true;
 };
@@ -32,10 +33,11 @@ void advance() {
     clocks->missionTime += delta * clocks->missionRate;
 }
 
+// In a network game it is the network's clock. After its end the date goes on from there.
 uint32_t stardateClock() {
-    const int64_t network = netGameActive() ? int64_t{peers().netGetTime()} : -1;
-    return network >= 0 ? static_cast<uint32_t>(network)
-                        : static_cast<uint32_t>(clockGetGameTimeLong());
+    const auto game = static_cast<uint32_t>(clockGetGameTimeLong());
+    if (netGameActive()) clocks->networkLead = peers().netGetTime() - game;
+    return game + clocks->networkLead;
 }
 
 }  // namespace

@@ -141,7 +141,8 @@ void runScreens(FeScreen first, FeLayout layout, bool inMission) {
     fePanelLoad();
     feColumnOpen(layout);
     feShowTitle();
-    menu->next = netCmdLineStart() && !netGameActive() ? FeScreen::multiplayer : first;
+    const bool toLobby = netCmdLineStart() && !netGameActive() && !netCmdLineIsOver();
+    menu->next = toLobby ? FeScreen::multiplayer : first;
     nwinShow();
     switchScreen(menu->next);
     while (menu->exit == FeExit::running && !mainQuitRequested()) {
@@ -180,6 +181,7 @@ void feRunMainMenu(FeScreen first, FeLayout layout) {
     menu->active = false;
     nwinResetTextColor();
     if (layout == FeLayout::networkGame) mainSwapControlsEnabled(steering);
+    if (netCmdLineIsOver() && !inMission) netCmdLineExit();
 }
 
 }  // namespace

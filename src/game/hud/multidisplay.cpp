@@ -259,8 +259,8 @@ void hudDrawClockAndDisplay(Ship* player, int x, int y) {
     const SelectedFont font(hudFont);
     hudDrawPicture(hudDisplayFrame, x, y);
     drawClock(x, y - 10);
-    updatePage(*player);
-    if (player->coreBreachTime != 0)
+    if (player) updatePage(*player);
+    if (player && player->coreBreachTime != 0)
         hudDrawSelfDestruct(hudMiddle(panelTop), player->coreBreachTime - clockGetGameTime());
     else
         hudDrawMultiDisplay(hudMiddle(panelTop));

@@ -27,7 +27,7 @@ void hudClearTimedTexts();
 // What a script or a report shows in this line just now: its label and its value.
 std::pair<std::string, std::string> hudReadTimedTexts(int line);
 
-void hudDrawClockAndDisplay(Ship* player, int x, int y);
+void hudDrawClockAndDisplay(Ship* player, int x, int y);  // without one: what scripts show
 
 // The five systems of a ship that get the most power, the hungriest first.
 std::vector<const Resource*> hudRankPowerUsers(const Ship* ship);

@@ -34,7 +34,7 @@
 #include "game/sound/uisounds.h"
 #include "game/world/galaxy.h"
 #include "game/world/spaceview.h"
-#include "game/zrnet/netgame.h"
+#include "game/zrnet/link/session.h"
 #include "platform/settings.h"
 #include "Wbx/color.h"
 #include "Wbx/input.h"
@@ -165,10 +165,8 @@ void installHooks() {
     logSetOptionalTest(fileIsOptional);
     d3d_InstallVideoRenderer();
     inputSetActivateCallback(mainOnActivate);
-    // A network game goes on while this player looks at something else.
-    inputSetIdleCallback([] {
-        if (netGameActive()) netTick();
-    });
+    // A network game and its lobby go on while this player looks at something else.
+    inputSetIdleCallback([] { return netPhase() != NetPhase::none; });
     videoSetPaletteChangedHook(mainOnNewPalette);
     imageSetNameHook([](std::string_view name) { return mainResolvePath(name); });
     objectSetImageLoader([](std::string_view name) { return imageLoadRemapped(name); });

@@ -8,6 +8,7 @@
 #include "game/core/events.h"
 #include "game/core/frametime.h"
 #include "game/core/gamestate.h"
+#include "game/core/netstate.h"
 #include "game/frontend/demo.h"
 #include "game/frontend/menu.h"
 #include "game/frontend/movie.h"
@@ -93,7 +94,9 @@ void shellInstallServices() {
 }
 
 void mainOnActivate(int active) {
-    if (!active && mainHasView() && !mainIsPaused()) {
+    // A network game goes on without him, and a menu's own clocks don't matter.
+    const bool canWait = mainIsMissionLoaded() && !feMainMenuActive() && !netGameActive();
+    if (!active && canWait && !mainIsPaused()) {
         mainSetPaused(1);
         pauseState->byFocusLoss = true;
     } else if (active && std::exchange(pauseState->byFocusLoss, false)) {

@@ -17,6 +17,7 @@
 #include "game/frontend/options.h"
 #include "game/hud/keys/steering.h"
 #include "game/hud/letterbox.h"
+#include "game/screen/dialog/conversation.h"
 #include "game/screen/screeninput.h"
 #include "game/screen/widget.h"
 #include "game/script/interpret.h"
@@ -200,6 +201,7 @@ void runTick() {
 
     const uint32_t measured = state->measured;
     callbackRunDue();
+    if (!tickIsInWorld()) dialogRunDeferred();
     // A script's screen has run ticks of its own and used up the time measured before.
     if (state->measured != measured) step = measureStep();
     if (mainIsPaused()) return endPausedTick();

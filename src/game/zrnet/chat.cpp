@@ -101,6 +101,7 @@ void send(Audience audience, std::string_view text) {
     switch (audience.mode) {
         case Mode::all:
             netSendToAllPlayers(packet);
+            lobbyTellRoom(playerSlot(netGetOwnSlot()).playerName, text);
             break;
         case Mode::team:
             netSendToTeam(packet);
@@ -187,7 +188,7 @@ void chatLogAdd(std::string_view line) {
 }
 
 void chatLogNotice(std::string_view line) {
-    chatLogAdd(line);
+    if (!netGameActive()) chatLogAdd(line);
     lobbyAddChatLine(line);
 }
 
@@ -219,11 +220,14 @@ void chatOnMessage(int fromSlot, Packet& packet) {
     if (!slotIsValid(fromSlot) || packet.ReadFailed() || !std::isfinite(efficiency)) return;
     if (byRadio && sender)
         garble(text, garbleFraction(efficiency, scanSurfaceDistanceSq(shipGetPlayer(), sender)));
+    if (!byRadio) lobbyTellRoom(playerSlot(fromSlot).playerName, text);
     addSpoken(fromSlot, text);
 }
 
 bool chatIsPrintable(int code) {
     constexpr std::string_view marks = " _()-.,!?;:\"'";
+    constexpr int firstAccented = 192, lastAccented = 255;
+    if (code >= firstAccented && code <= lastAccented) return true;
     if (code <= 0 || code > 127) return false;
     return (code >= 'a' && code <= 'z') || (code >= 'A' && code <= 'Z') ||
            (code >= '0' && code <= '9') || marks.find(char(code)) != marks.npos;

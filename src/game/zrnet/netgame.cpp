@@ -84,5 +84,5 @@ void netEndGame() {
     netState().basesRepair = false;
     clockSetTimeScale(1.0);
     netClearQueuedPackets();
-    if (netCmdLineStart()) netCmdLineExit();
+    netCmdLineGameIsOver();
 }

@@ -87,6 +87,7 @@ class GameListener : public SessionListener {
 
     void linkLost(int slot, int other) override { netCallShipDisconnect(slot, other); }
     void pathChanged(int slot) override { pingReset(slot); }
+    void playerRerouted(int slot) override { netRenewShips(slot); }
     void notice(std::string_view line) override { chatLogNotice(line); }
     void gameInProgressSet(bool inProgress) override {
         chatLogFree();

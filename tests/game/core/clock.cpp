@@ -71,6 +71,9 @@ TEST_F(ClockTest, StardateCountsFiftyMilliseconds) {
     clockSetStarDate(7);
     machine.advance(1000);
     EXPECT_EQ(clockGetStarDate(), 7);
+    netState().gameActive = false;  // it goes on from there
+    machine.advance(100);
+    EXPECT_EQ(clockGetStarDate(), 9);
 }
 
 TEST_F(ClockTest, DeadlineAndItsWarningRunOnce) {

@@ -6,6 +6,7 @@
 #include "game/core/gamestate.h"
 #include "game/screen/dialog/media.h"
 #include "game/screen/history.h"
+#include "game/shell/tick.h"
 #include "game/ship/lifecycle.h"
 #include "game/ship/ship.h"
 #include "tools/stage/stage.h"
@@ -173,6 +174,18 @@ expect(getscore() == 2, "the second answer, and no other"))",
                               "1.2 click 320 359\n2 key Space");
     stage.at(1, [] { EXPECT_TRUE(dialogGoto("b")); });
     stage.at(1.7, [] { EXPECT_TRUE(dialogBegin(nullptr)); });
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+// A network game isn't paused meanwhile.
+TEST(Conversations, OneThatAStationHasPutOffLeavesTheWorldFree) {
+    Stage stage = onTheBridge("wait 500; sayStart(); sayReply(0, \"One\"); sayEnd()",
+                              "0.6 key 9\n0.8 key 7\n9 key Space");
+    stage.at(1, [] { EXPECT_TRUE(stationIsActive()); });
+    stage.at(8, [] {
+        EXPECT_TRUE(dialogIsRunning());
+        EXPECT_FALSE(tickIsInWorld());
+    });
     EXPECT_EQ(stage.run().failure, "");
 }
 

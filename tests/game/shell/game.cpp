@@ -9,6 +9,7 @@
 #include "game/core/events.h"
 #include "game/core/frametime.h"
 #include "game/core/gamestate.h"
+#include "game/core/netstate.h"
 #include "game/frontend/credits.h"
 #include "game/frontend/creditsalt.h"
 #include "game/frontend/demo.h"
@@ -135,7 +136,7 @@ TEST(Game, APausedGameKeepsItsTime) {
     EXPECT_DOUBLE_EQ(before, after);
 }
 
-TEST(Game, LosingTheFocusPausesOnlyAGameThatIsSeen) {
+TEST(Game, LosingTheFocusPausesAMissionUnlessOthersPlayToo) {
     RunningGame game;
     game.at(20, [] {
         mainOnActivate(0);
@@ -150,6 +151,16 @@ TEST(Game, LosingTheFocusPausesOnlyAGameThatIsSeen) {
         mainOnActivate(1);
         EXPECT_TRUE(mainIsPaused());
         mainSetPaused(0);
+
+        mainWindowCloseHook("fullscreen");  // as at a station
+        mainOnActivate(0);
+        EXPECT_TRUE(mainIsPaused());
+        mainOnActivate(1);
+        EXPECT_FALSE(mainIsPaused());
+        netState().gameActive = true;
+        mainOnActivate(0);
+        EXPECT_FALSE(mainIsPaused());
+        netState().gameActive = false;
     });
     game.run();
 }

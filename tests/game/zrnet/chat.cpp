@@ -112,7 +112,7 @@ TEST_F(Chat, TheRadioGarblesByDistanceAndDamage) {
 }
 
 TEST_F(Chat, ResponseTimesAreMeasuredOnlyWhileShown) {
-    host.session.slots[1].locked = true;
+    host.session.slots[2].locked = false;
     ann.onMessage = pingOnRequest;
     host.onMessage = pingOnReply;
     const auto askedAfter = [this](uint32_t milliseconds) {

@@ -313,6 +313,8 @@ void paintRoom(Screen& screen) {
                 false);
     screen.look(screen.pressed, at(place::lockPressedLook, place::start), "LOCK SETTINGS",
                 Face::main, true);
+    screen.look(screen.pressed, at(place::lockedLook, place::start), "LOCKED", Face::disabled,
+                false);
     screen.button(place::cancel, "CANCEL");
     screen.button(place::addresses, "IP");
     screen.button(place::help, "?");
@@ -326,7 +328,9 @@ void paintRoom(Screen& screen) {
 void paintSetup(Screen& screen, std::string_view heading) {
     namespace place = layout::setup;
     screen.panel({52, 48, 536, 420}, heading);
-    screen.choice(place::scenarioType, "SCENARIO TYPE");
+    screen.hint(576, 55, {"Click SCENARIO TYPE for other games."}, Align::right);
+    screen.button(place::scenarioType, "", Face::main);  // another screen, not only another value
+    screen.labelBefore(place::scenarioType, "SCENARIO TYPE", 6);
     for (const auto& [slider, name] :
          {std::pair(place::speed, "GAME SPEED"), std::pair(place::bandwidth, "BYTES A SECOND")}) {
         screen.label(slider.x, place::speedText.y, name);

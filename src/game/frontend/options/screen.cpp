@@ -134,6 +134,7 @@ void buildSlider(const OptionsControl& control) {
 void buildStatistic(const OptionsControl& control) {
     const auto slot = size_t(control.row->get());
     const auto& names = debrief().names;
+    if (slot < names.size() && names[slot].empty()) return;  // this mission doesn't count it
     print(control.caption, control.x, control.y, control.w, justifyLeft, nwinColorIndex(1, 0, 0));
     print(slot < names.size() ? names[slot] : "<Undefined>", control.x, control.y, control.w,
           justifyRight, nwinColorIndex(1, 1, 0.3f));

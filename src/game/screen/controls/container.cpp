@@ -17,7 +17,7 @@ namespace {
 ProgramState<ScreenContainer> container;
 
 constexpr int screenWidth = 640, screenHeight = 480;
-constexpr int boxLeft = 133, boxTop = 112, boxWidth = 380;
+constexpr int boxLeft = 133, boxTop = 112, boxWidth = 380, boxBottom = 300;
 constexpr std::string_view boxButton = "ws_messagebox";
 constexpr size_t mostLines = 16;
 
@@ -293,17 +293,43 @@ ScreenTexts ScreenContainer::WrapText(int fontId, int width, std::string_view te
 void ScreenContainer::MessageBox(std::string_view title, std::string_view text,
                                  std::function<void()> onClose) {
     // Copied first: closing the box before may free both.
-    Box box{std::string(title), boxLines(text), std::move(onClose)};
+    Box box{std::string(title), boxLines(text), std::move(onClose), {}, {}};
     while (box_) CloseMessageBox();
     if (shipDisplay_) shipDisplay_->Suspend();
     DetachAll();
     box_ = std::move(box);
     nwinAddHotButton(boxButton, 0, 0, screenWidth, screenHeight, {});
     const auto close = [this](int, int event) {
-        if (event == eventRelease) CloseMessageBox();
+        if (event != eventRelease) return;
+        int x = 0, y = 0;
+        mouseGetPosition(x, y);
+        const ScreenArea answer = answerArea();
+        const bool onAnswer = x >= answer.x && x < answer.x + answer.width && y >= answer.y &&
+                              y < answer.y + answer.height;
+        onAnswer ? agree() : CloseMessageBox();
     };
     nwinSetButtonCallback(boxButton, close, 0);
     MarkDirty();
+}
+
+void ScreenContainer::Ask(std::string_view title, std::string_view text, std::string_view answer,
+                          std::function<void()> onAgree) {
+    MessageBox(title, text);
+    box_->answer = answer;
+    box_->onAgree = std::move(onAgree);
+}
+
+ScreenArea ScreenContainer::answerArea() const {
+    if (!box_ || box_->answer.empty()) return {};
+    const SelectedFont font(screenControlFont);
+    const int height = 2 * aafGetLineHeight(), width = aafGetStringWidth(box_->answer) + 24;
+    return {boxLeft + (boxWidth - width) / 2, boxBottom - height, width, height};
+}
+
+void ScreenContainer::agree() {
+    const std::function<void()> onAgree = box_ ? box_->onAgree : nullptr;
+    CloseMessageBox();
+    if (onAgree) onAgree();
 }
 
 // Returns its callback.
@@ -353,6 +379,13 @@ void ScreenContainer::DrawMessageBox() const {
     int y = boxTop + 2 * lineHeight;
     for (const std::string& line : box_->lines)
         screenControlPrint(line, boxLeft, y += lineHeight, boxWidth, black);
+
+    if (box_->answer.empty()) return;
+    const ScreenArea face = answerArea();
+    for (int row = 0; row < face.height; ++row)
+        std::fill_n(nwinGetBuffer() + (face.y + row) * nwinGetWidth() + face.x, face.width,
+                    uint8_t(nwinColorIndex(1, 0.71f, 0.28f)));
+    screenControlPrint(box_->answer, face.x + 12, face.y + lineHeight / 2, face.width, black);
 }
 
 void ScreenContainer::refreshAroundShip() const {
@@ -417,9 +450,7 @@ void ScreenContainer::focus(ScreenTextInputControl* input) {
 void ScreenContainer::edit(ScreenTextInputControl& input, int key) {
     switch (key) {
         case editBackspace:
-            if (input.Cursor() == 0) break;
-            input.CursorLeft();
-            input.DeleteChar();
+            input.Backspace();
             break;
         case '\t': {
             const auto now =
@@ -456,6 +487,10 @@ void ScreenContainer::edit(ScreenTextInputControl& input, int key) {
 
 int ScreenContainer::HandleInput(int key) {
     followMouse();
+    if (box_ && (key == editEnter || key == editEscape)) {
+        key == editEnter ? agree() : CloseMessageBox();
+        return -1;
+    }
     if (focused_) edit(*focused_, key);
     return key;
 }

@@ -24,7 +24,7 @@ public:
     void RemoveAllFinal();  // at the network's shut-down, while there still are windows
 
     void Draw();
-    int HandleInput(int key);  // returns the key
+    int HandleInput(int key);  // returns the key, or -1 when the message box has taken it
 
     // ---- Adding. Thumbs and sources are places in the pressed picture. ----
 
@@ -77,10 +77,13 @@ public:
     // At most 16 lines; the last one has the rest.
     static ScreenTexts WrapText(int font, int width, std::string_view text);
 
-    // ---- The message box, which any click closes, and help ----
+    // ---- The message box, which any click closes, Enter and Esc too, and help ----
 
     void MessageBox(std::string_view title, std::string_view text,
                     std::function<void()> onClose = {});
+    // Only a click on that answer, or Enter, agrees.
+    void Ask(std::string_view title, std::string_view text, std::string_view answer,
+             std::function<void()> onAgree);
     void CloseMessageBox();
     bool IsMessageBoxShown() const { return box_.has_value(); }
     ScreenTexts MessageBoxLines() const { return box_ ? box_->lines : ScreenTexts(); }
@@ -106,6 +109,8 @@ private:
         std::string title;
         ScreenTexts lines;
         std::function<void()> onClose;
+        std::string answer;  // of a question
+        std::function<void()> onAgree;
     };
 
     template <class Control, class... Arguments>
@@ -114,6 +119,8 @@ private:
     void AttachAll() { forEachControl(&ScreenControl::Attach); }
     void DetachAll() { forEachControl(&ScreenControl::Detach); }
     std::function<void()> takeBoxDown();
+    ScreenArea answerArea() const;
+    void agree();
     std::function<void()> empty();
     void DrawMessageBox() const;
     void refreshAroundShip() const;

@@ -4,12 +4,15 @@
 #include "game/picture/aaf.h"
 #include "game/screen/controls/container.h"
 #include "game/screen/namedwindows.h"
+#include "platform/clock.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
 constexpr int wholeFraction = 1024;
+constexpr uint32_t doubleClickMs = 500;
 
 int lineHeightOf(int fontId) {
     const SelectedFont font(fontId);
@@ -91,6 +94,11 @@ void ScreenListBox::SetItemFlags(const std::vector<uint8_t>* flags, int disabled
 void ScreenListBox::SelectLine(int line) {
     int index = FirstShown() + line;
     if (index < 0 || index >= count()) index = -1;
+    const uint32_t sinceLast = tickCount() - std::exchange(lastClick_, tickCount());
+    if (index != -1 && index == selected_ && sinceLast < doubleClickMs && setup_.onDoubleClick) {
+        const auto callback = setup_.onDoubleClick;  // it may leave the screen
+        return callback();
+    }
     if (index == selected_ || (index != -1 && flagOf(index) != 1)) return;
     SetTop(index);
     if (const auto callback = setup_.onSelect) callback(index);

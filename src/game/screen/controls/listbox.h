@@ -17,6 +17,7 @@ struct ScreenListSetup {
     int font = screenControlFont;
     bool bottomAnchored = false;                   // like a chat log: it shows its end
     std::function<void(int index)> onSelect = {};  // -1: a click below the last item
+    std::function<void()> onDoubleClick = {};      // on the selected item
     const ScreenTexts* secondColumn = nullptr;
     int secondColumnX = 0;
     const std::vector<uint8_t>* itemFlags = nullptr;  // 1: can be selected; 0: disabled color
@@ -95,5 +96,6 @@ private:
     const int lineHeight_, visibleLines_;
     int top_ = 0;  // items hidden above; when bottom-anchored, below
     int selected_ = -1;
+    uint32_t lastClick_ = 0;
     std::unique_ptr<ScreenScrollBar> scrollBar_;
 };

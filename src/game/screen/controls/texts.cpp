@@ -5,6 +5,9 @@
 #include "game/screen/controls/container.h"
 #include "game/screen/mousetarget.h"
 
+#include <algorithm>
+#include <utility>
+
 namespace {
 
 constexpr std::string_view cursorMark = "_";
@@ -57,18 +60,35 @@ void ScreenTextInputControl::SetFocus(bool on) {
     if (std::exchange(focused_, on) != on) screenContainer().MarkDirty();
 }
 
+bool ScreenTextInputControl::dropProposal() {
+    if (!std::exchange(setup_.proposal, false)) return false;
+    Clear();
+    return true;
+}
+
 void ScreenTextInputControl::InsertChar(char character) {
+    dropProposal();
     cursor_ = Cursor();
     if (cursor_ >= setup_.maxLength) return;
     text().insert(size_t(cursor_), 1, character);
     if (length() > setup_.maxLength) text().resize(size_t(setup_.maxLength));
 }
 
-void ScreenTextInputControl::DeleteChar() { text().erase(size_t(Cursor()), 1); }
-void ScreenTextInputControl::CursorLeft() { cursor_ = std::max(Cursor() - 1, 0); }
-void ScreenTextInputControl::CursorRight() { cursor_ = std::min(Cursor() + 1, length()); }
-void ScreenTextInputControl::CursorHome() { cursor_ = 0; }
-void ScreenTextInputControl::CursorEnd() { cursor_ = length(); }
+void ScreenTextInputControl::DeleteChar() {
+    if (!dropProposal()) text().erase(size_t(Cursor()), 1);
+}
+
+void ScreenTextInputControl::Backspace() {
+    if (dropProposal() || Cursor() == 0) return;
+    CursorLeft();
+    DeleteChar();
+}
+
+// Whoever moves the cursor wants to change the text, not to replace it.
+void ScreenTextInputControl::moveTo(int cursor) {
+    setup_.proposal = false;
+    cursor_ = std::clamp(cursor, 0, length());
+}
 
 // The text moves left until the cursor's place is in the control.
 std::string ScreenTextInputControl::visibleText() const {

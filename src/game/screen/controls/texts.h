@@ -31,7 +31,8 @@ struct ScreenInputSetup {
     bool takeFocus = false;  // a screen's first input always does
     bool keepFocus = false;  // on Enter and Esc
     int font = screenControlFont;
-    bool masked = false;  // shows stars
+    bool masked = false;    // shows stars
+    bool proposal = false;  // the text gives way to what is typed
 };
 
 class ScreenTextInputControl : public ScreenControl {
@@ -48,18 +49,21 @@ public:
 
     void InsertChar(char character);  // at the cursor, which stays; a full text loses its last one
     void DeleteChar();
-    void CursorLeft();
-    void CursorRight();
-    void CursorHome();
-    void CursorEnd();
+    void Backspace();
+    void CursorLeft() { moveTo(Cursor() - 1); }
+    void CursorRight() { moveTo(Cursor() + 1); }
+    void CursorHome() { moveTo(0); }
+    void CursorEnd() { moveTo(length()); }
 
 private:
+    void moveTo(int cursor);
+    bool dropProposal();
     std::string& text() const { return *setup_.text; }
     int length() const { return int(text().size()); }
     std::string visibleText() const;
     int firstShown() const;
 
-    const ScreenInputSetup setup_;
+    ScreenInputSetup setup_;
     int cursor_;
     bool focused_ = false;
 };

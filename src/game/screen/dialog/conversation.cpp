@@ -20,6 +20,7 @@
 
 #include <algorithm>
 #include <deque>
+#include <optional>
 #include <utility>
 
 namespace {
@@ -41,6 +42,7 @@ struct DialogBlock {
     int current = -1;
     bool running = false;
     TimedEvent deferredRun;
+    std::optional<int> dueRun;  // its resume value, when the time has come
 
     int count() const { return static_cast<int>(replies.size()); }
     DialogReply& reply(int index) { return replies[static_cast<size_t>(index)]; }
@@ -251,15 +253,12 @@ DialogEnd run(const BlockPtr& block, int resume) {
         dialogFreeBlock(block);
         return DialogEnd::withoutChoice;
     }
-    eventDelete(block->deferredRun);
+    eventDelete(std::exchange(block->deferredRun, {}));
     if (stationIsActive()) {
         stationRequestExit();
         block->deferredRun = eventAdd(
             [waiting = std::weak_ptr(block), resume] {
-                const BlockPtr still = waiting.lock();
-                if (!still) return;
-                still->deferredRun = {};
-                run(still, resume);
+                if (const BlockPtr still = waiting.lock()) still->dueRun = resume;
             },
             stationCloseMs);
         return DialogEnd::deferred;
@@ -362,6 +361,13 @@ bool dialogRestart() { return dialogGoto({}); }
 DialogEnd dialogRun(int resume) {
     const BlockPtr block = openBlock();
     return block ? run(block, resume) : DialogEnd::withoutChoice;
+}
+
+void dialogRunDeferred() {
+    const BlockPtr block = openBlock();
+    if (!block || !block->dueRun) return;
+    const int resume = *std::exchange(block->dueRun, {});
+    run(block, resume);
 }
 
 bool dialogIsRunning() { return state->runs > 0; }

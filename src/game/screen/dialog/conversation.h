@@ -33,6 +33,7 @@ using DialogTarget = std::variant<DialogText, int>;  // a reply's name, or a pro
 enum class DialogEnd { chosen = 1, withoutChoice = -1, deferred = -2 };  // until a station closes
 // From where dialogGetChoice left off; -1: from the current reply.
 DialogEnd dialogRun(int resume);
+void dialogRunDeferred();  // once a tick; not in the simulation, which would wait for its end
 bool dialogIsRunning();
 void dialogQuit();
 int dialogGetChoice();  // reply x 65536 + list position

@@ -44,18 +44,30 @@ void dispatch(const Sender& from, Packet& packet);
 
 // --- Lost connections
 
+bool hasLeft(int slot) { return netSession().links.left.test(static_cast<size_t>(slot)); }
+
+void onGoodbye(const Sender& from, Packet&) {
+    if (!hasLeft(from.slot))
+        netAbove().notice(textFormat(langTranslate("%s has left"),
+                                     playerSlot(from.slot).playerName.c_str()));
+    netSession().links.left.set(static_cast<size_t>(from.slot));
+}
+
 void netConnectionLost(int slot, int other, bool local) {
     const int own = netGetOwnSlot();
     // Of its own direct links this machine has told the player already.
     const bool known = !local && (own == slot || own == other) && !playerSlot(slot).hostRouted() &&
                        !playerSlot(other).hostRouted();
     if (!known) {
-        netAbove().notice(textFormat(langTranslate("Connection lost (%s<->%s)"),
-                                     playerSlot(slot).playerName.c_str(),
-                                     playerSlot(other).playerName.c_str()));
+        // Of each player who is gone the host's link tells, and it alone.
+        if ((slot == hostSlot || other == hostSlot) && !hasLeft(slot) && !hasLeft(other))
+            netAbove().notice(textFormat(langTranslate("Connection lost (%s<->%s)"),
+                                         playerSlot(slot).playerName.c_str(),
+                                         playerSlot(other).playerName.c_str()));
         netAbove().linkLost(slot, other);
     }
     netForgetLink(slot, other);
+    netOnLinkBroken(slot, other);
     if (netIsHost())
         netSendToAllPlayers(Packet(NetMessage::connectionLost).WriteShort(slot).WriteShort(other));
     else if (local)
@@ -158,8 +170,9 @@ constexpr Rule rules[] = {
     {NetMessage::joinAnswer, Way::hostAsked,
      [](const Sender& from, Packet& packet) { netOnJoinAnswer(*from.stream, packet); }},
     {NetMessage::bye,
-     {Way::stranger, Way::joiner, Way::hostAsked, Way::hostInLobby, Way::caller, Way::host},
+     {Way::stranger, Way::joiner, Way::hostAsked, Way::hostInLobby, Way::caller},
      [](const Sender& from, Packet&) { from.stream->Fail(); }},
+    {NetMessage::bye, players, onGoodbye},  // his streams are about to close
     {NetMessage::kick,
      {Way::hostInLobby, Way::host},
      [](const Sender&, Packet& packet) { netOnKick(packet.ReadInt()); }},

@@ -12,6 +12,7 @@
 namespace {
 
 constexpr uint32_t hostPatienceMs = 15'000, clientPatienceMs = 30'000;
+constexpr uint32_t brokenLinkMs = 2000;  // by then the host knows whether he has lost one himself
 
 NetLinks& links() { return netSession().links; }
 std::optional<uint32_t>& deadline(int slot) { return links().deadlines[static_cast<size_t>(slot)]; }
@@ -32,11 +33,18 @@ void expect(int slot) {
     deadline(slot) = tickCount() + (netIsHost() ? hostPatienceMs : clientPatienceMs);
 }
 
+// Whoever has not locked his settings stays in the game room, and calls when he comes.
 void beginLinking() {
     netSetNetworkState(NetPhase::linking);
     links() = {};
     for (int slot = 0; slot < slotCount; ++slot)
-        if (isOtherClient(slot) && playerSlot(slot).human()) expect(slot);
+        if (isOtherClient(slot) && playerSlot(slot).human() && playerSlot(slot).locked)
+            expect(slot);
+}
+
+bool isSameMachine(const SockAddress& one, SockAddress other) {
+    other.SetPort(one.Port());
+    return one.Equals(other);
 }
 
 std::vector<PacketSockStream*> linksTo(int slot, const PacketSockGroupStream& group) {
@@ -136,6 +144,7 @@ void settleLinksWhenReported() {
 
 void netLateJoinDone(int slot, bool allLinked) {
     deadline(slot).reset();
+    links().left.reset(static_cast<size_t>(slot));
     PacketSockStream* stream = netSession().IncomingSocketGroup.FindBySlot(slot);
     if (!stream) return;
     if (!allLinked) netMakeHostRouted(slot);
@@ -144,6 +153,35 @@ void netLateJoinDone(int slot, bool allLinked) {
     netSendToAllPlayers(Packet(NetMessage::lateJoin).WriteShort(slot));
     netAbove().pathChanged(slot);
     netAbove().playerJoinedLate(slot);
+}
+
+void forgetBrokenLinksOf(int slot) {
+    std::erase_if(links().broken, [slot](const auto& link) {
+        return link.first.first == slot || link.first.second == slot;
+    });
+}
+
+// Of two who have lost each other, but not the host, the one with more such losses is routed.
+void mendBrokenLinks() {
+    auto& broken = links().broken;
+    const auto losses = [&](int slot) {
+        return std::ranges::count_if(broken, [slot](const auto& link) {
+            return link.first.first == slot || link.first.second == slot;
+        });
+    };
+    const auto isDirect = [](int slot) {
+        return !playerSlot(slot).hostRouted() && netSession().PlayerSocketGroup.FindBySlot(slot);
+    };
+    while (!broken.empty()) {
+        const auto due = std::ranges::find_if(broken, [](const auto& link) {
+            return static_cast<int32_t>(tickCount() - link.second) > 0;
+        });
+        if (due == broken.end()) return;
+        const auto [one, other] = due->first;
+        const int routed = losses(one) < losses(other) ? other : one;
+        broken.erase(due);
+        if (isDirect(one) && isDirect(other)) netMakeHostRouted(routed);
+    }
 }
 
 // --- A client
@@ -198,6 +236,16 @@ void openLink(int slot) {
     if (stream.ConnectNonBlocking(address) != SockResult::ok) stream.Fail();
 }
 
+// From now on he is reached through the host.
+void reroute(int slot) {
+    const auto direct = linksTo(slot, netSession().PlayerSocketGroup);
+    for (PacketSockStream* stream : direct) stream->FailQuietly();
+    const bool wasLost = links().broken.erase(std::minmax(slot, netGetOwnSlot())) > 0;
+    if (netPhase() != NetPhase::playing || (direct.empty() && !wasLost)) return;
+    netAbove().pathChanged(slot);
+    netAbove().playerRerouted(slot);
+}
+
 void giveUp(const char* reason) {
     const std::string text = std::string(langTranslate(reason)) + "\n\n" + netFormatLinkList();
     netSetGameInProgress(false);
@@ -235,8 +283,17 @@ void netStartLinking() {
 
 void netOnLinkHello(PacketSockStream& incoming, Packet& packet) {
     const int from = packet.ReadShort(), to = packet.ReadShort();
-    if (to != netGetOwnSlot()) return incoming.Fail();
-    if (!isOtherClient(from)) return;
+    // Anybody can call, but the host has said who is where.
+    if (to != netGetOwnSlot() || !isOtherClient(from) || !playerSlot(from).human() ||
+        !isSameMachine(playerSlot(from).address, incoming.address()))
+        return incoming.Fail();
+    // He enters the game only now, so an older link to this slot is dead.
+    if (netPhase() == NetPhase::playing) {
+        const NetSession& session = netSession();
+        for (const auto* group : {&session.PlayerSocketGroup, &session.XConnectedSocketGroup})
+            for (PacketSockStream* old : linksTo(from, *group)) old->FailQuietly();
+        links().table.erase(from);
+    }
     incoming.slot = from;
     if (netRegisterLink(incoming)) sendHello(incoming);
 }
@@ -247,8 +304,10 @@ void netOnLinkReport(int reporter, int other, bool linked) {
     status(reporter, other) = linked ? LinkStatus::linked : LinkStatus::failed;
     if (netPhase() == NetPhase::linking)
         settleLinksWhenReported();
-    else if (!linked || hasReportedAll(reporter))
-        netLateJoinDone(reporter, linked);
+    else if (!linked && links().table.contains(other))
+        netLateJoinDone(reporter, false);
+    else if (hasReportedAll(reporter))
+        netLateJoinDone(reporter, true);
 }
 
 void netOnHostRouted(int slot) {
@@ -258,6 +317,8 @@ void netOnHostRouted(int slot) {
     for (const auto* group : {&session.PendingXConnectSocketGroup, &session.XConnectedSocketGroup})
         for (PacketSockStream* stream : group->Live())
             if (slot == netGetOwnSlot() || slot == stream->slot) stream->Fail();
+    for (int other = 0; !netIsHost() && other < slotCount; ++other)
+        if (isOtherClient(other) && (slot == netGetOwnSlot() || slot == other)) reroute(other);
 }
 
 void netOnLinkingResult(bool allLinked, bool lateJoin) {
@@ -293,6 +354,9 @@ void netLateJoinLinks(int slot) {
     PacketSockStream* stream = netSession().IncomingSocketGroup.FindBySlot(slot);
     if (!stream || !netGameActive() || !playerSlot(slot).locked || deadline(slot)) return;
     expect(slot);
+    // Others who are just coming don't know of him. He calls them.
+    for (const auto& [other, entry] : links().table)
+        if (other != slot) status(other, slot) = LinkStatus::linked;
     netSendOn(*stream, Packet(NetMessage::startLinking));
     if (hasReportedAll(slot)) netLateJoinDone(slot, true);
 }
@@ -300,6 +364,8 @@ void netLateJoinLinks(int slot) {
 void netOnLateJoin(int slot) {
     if (slot == netGetOwnSlot()) netSession().lateJoiner = true;
     if (!isOtherClient(slot)) return;
+    links().left.reset(static_cast<size_t>(slot));
+    forgetBrokenLinksOf(slot);
     netAssignPlayerSocket(slot);
     netAbove().pathChanged(slot);
     netAbove().playerJoinedLate(slot);
@@ -313,8 +379,14 @@ void netForgetLink(int slot, int other) {
     if (!netIsHost()) links().table.erase(other);
 }
 
+void netOnLinkBroken(int slot, int other) {
+    if (slot != hostSlot && other != hostSlot)
+        links().broken.emplace(std::minmax(slot, other), tickCount() + brokenLinkMs);
+}
+
 void netForgetPlayer(int slot) {
     links().table.erase(slot);
+    forgetBrokenLinksOf(slot);
     deadline(slot).reset();
     settleLinksWhenReported();
     netOnPlayerReady(slot);
@@ -326,6 +398,7 @@ void netCheckLinkDeadlines() {
         if (!netIsHost()) return giveUp("Timed out attempting to connect to clients");
         netPhase() == NetPhase::linking ? settleLinks() : netLateJoinDone(slot, false);
     }
+    if (netIsHost()) mendBrokenLinks();
 }
 
 std::string netFormatLinkList() {

@@ -5,6 +5,8 @@
 // sends and gets. Then each machine gathers its streams in the player group, the clients set their
 // clocks and say that they are ready, and the host lets the game begin. A latecomer goes the same
 // way alone, and nobody waits for him.
+//
+// When a link breaks in the game, and the host still hears both ends, he routes one of them too.
 #pragma once
 
 #include "game/zrnet/link/packetsocks.h"
@@ -17,6 +19,7 @@ std::string netFormatLinkList();  // for the player: a line for each of the othe
 
 void netEnterGame();
 void netForgetLink(int slot, int other);
+void netOnLinkBroken(int slot, int other);
 void netForgetPlayer(int slot);  // on the host: nobody waits for him any longer
 
 // --- For link/dispatch: on a client

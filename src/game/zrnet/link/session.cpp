@@ -112,6 +112,7 @@ void netSessionTick() {
 void netSetGameInProgress(bool inProgress) {
     netState().gameActive = inProgress;
     if (!inProgress) {
+        netSendToAllPlayers(Packet(NetMessage::bye));
         netSetGameOpen(false);
         closeConnections();
         netClearSendLog();

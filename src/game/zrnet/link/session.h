@@ -33,6 +33,10 @@ struct NetLinks {
     std::map<int, LinkEntry> table;  // the other clients, by slot
     std::array<std::optional<uint32_t>, slotCount> deadlines;
     std::bitset<slotCount> awaited;  // on the host: who has yet to say that he is ready
+    std::bitset<slotCount> left;     // who has said goodbye to the running game
+    // Pairs of clients, the lower slot first, whose link broke in the game. The host finds another
+    // way for them at that time.
+    std::map<std::pair<int, int>, uint32_t> broken;
     bool readyAfterSync = false;     // once the clock is set: tell the host,
     bool enterAfterSync = false;     // or enter the running game
 };

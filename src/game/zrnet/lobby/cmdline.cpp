@@ -13,7 +13,7 @@ namespace {
 constexpr uint32_t retryMs = 60000;
 
 struct CommandLine {
-    bool start = false, host = false, nameFixed = false;
+    bool start = false, host = false, nameFixed = false, over = false;
     std::optional<uint32_t> firstFailure;
 };
 ProgramState<CommandLine> commandLine;
@@ -35,6 +35,8 @@ void netCmdLineName(std::string_view playerName) {
 
 bool netCmdLineStart() { return commandLine->start; }
 bool netCmdLineIsHost() { return commandLine->host; }
+void netCmdLineGameIsOver() { commandLine->over = commandLine->start; }
+bool netCmdLineIsOver() { return commandLine->over; }
 bool netPlayerNameFixed() { return commandLine->nameFixed; }
 
 void netCmdLineExit() { mainRequestQuit(); }

@@ -1,4 +1,4 @@
-// A network game that is started from the command line. It never returns to the menus.
+// A network game that is started from the command line. The program ends after its debriefing.
 #pragma once
 
 #include <string_view>
@@ -9,6 +9,8 @@ void netCmdLineName(std::string_view playerName);  // the first one counts
 
 bool netCmdLineStart();
 bool netCmdLineIsHost();
+void netCmdLineGameIsOver();  // nothing but the debriefing is left
+bool netCmdLineIsOver();
 bool netPlayerNameFixed();
 
 void netCmdLineExit();  // asks the program to end, and returns

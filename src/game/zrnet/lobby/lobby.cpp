@@ -30,22 +30,56 @@ struct ScreenRow {
     void (*enter)() = nullptr;
     void (*step)(int code) = nullptr;  // each frame, before the controls get the code
     void (*leave)() = nullptr;         // before they are removed
+    void (*confirm)() = nullptr;       // on Enter
+    void (*back)() = nullptr;          // on Esc, which otherwise closes the lobby
 };
+
+template <LobbyScreen screen>
+void backTo() {
+    lobbySetScreen(screen);
+}
 
 // In the order of LobbyScreen.
 constexpr ScreenRow screenTable[] = {
-    {lobbyLayout::playerName::pictures, lobbyNameEnter},
-    {lobbyLayout::gameList::pictures, lobbyGameListEnter},
-    {lobbyLayout::newGame::pictures, lobbyNewGameEnter},
-    {lobbyLayout::room::pictures, lobbyRoomEnter, lobbyRoomStep},
-    {lobbyLayout::connecting::pictures, lobbyConnectingEnter, lobbyConnectingStep,
-     lobbyConnectingLeave},
-    {lobbyLayout::question::passwordPictures, lobbyPasswordEnter},
-    {lobbyLayout::question::addressPictures, lobbyAddressEnter},
-    {lobbyLayout::gameStartPictures},
-    {lobbyLayout::campaign::pictures, lobbyCampaignEnter},
-    {lobbyLayout::quickMatch::pictures, lobbyQuickMatchEnter},
-    {lobbyLayout::ship::pictures, lobbyShipEnter, nullptr, lobbyShipLeave},
+    {.pictures = lobbyLayout::playerName::pictures,
+     .enter = lobbyNameEnter,
+     .confirm = lobbyNameConfirm},
+    {.pictures = lobbyLayout::gameList::pictures,
+     .enter = lobbyGameListEnter,
+     .confirm = lobbyJoinSelected,
+     .back = backTo<LobbyScreen::playerName>},
+    {.pictures = lobbyLayout::newGame::pictures,
+     .enter = lobbyNewGameEnter,
+     .confirm = lobbyNewGameConfirm,
+     .back = backTo<LobbyScreen::gameList>},
+    {.pictures = lobbyLayout::room::pictures,
+     .enter = lobbyRoomEnter,
+     .step = lobbyRoomStep,
+     .back = lobbyRoomBack},
+    {.pictures = lobbyLayout::connecting::pictures,
+     .enter = lobbyConnectingEnter,
+     .step = lobbyConnectingStep,
+     .leave = lobbyConnectingLeave,
+     .back = lobbyConnectingBack},
+    {.pictures = lobbyLayout::question::passwordPictures,
+     .enter = lobbyPasswordEnter,
+     .confirm = lobbyPasswordConfirm,
+     .back = lobbyPasswordBack},
+    {.pictures = lobbyLayout::question::addressPictures,
+     .enter = lobbyAddressEnter,
+     .confirm = lobbyAddressConfirm,
+     .back = backTo<LobbyScreen::gameList>},
+    {.pictures = lobbyLayout::gameStartPictures},
+    {.pictures = lobbyLayout::campaign::pictures,
+     .enter = lobbyCampaignEnter,
+     .back = lobbySettingsBack},
+    {.pictures = lobbyLayout::quickMatch::pictures,
+     .enter = lobbyQuickMatchEnter,
+     .back = lobbySettingsBack},
+    {.pictures = lobbyLayout::ship::pictures,
+     .enter = lobbyShipEnter,
+     .leave = lobbyShipLeave,
+     .back = backTo<LobbyScreen::room>},
 };
 
 struct Lobby {
@@ -117,12 +151,18 @@ void lobbyOpen() {
 }
 
 int lobbyInput(int code) {
-    if (code == editEscape) return 0;
-    if (!isOpen()) return code;
+    if (!isOpen()) return code == editEscape ? 0 : code;
     nwinSelectByName(windowName);
-    if (row().step) row().step(code);
+    const LobbyScreen shown = lobby->screen;
+    if (row().step) row().step(screenContainer().IsMessageBoxShown() ? -1 : code);
     screenContainer().Draw();
-    return screenContainer().HandleInput(code);
+    const int left = screenContainer().HandleInput(code);
+    if (lobby->screen != shown) return left;
+    if (left == editEnter && row().confirm) row().confirm();
+    if (left != editEscape) return left;
+    if (!row().back) return 0;
+    row().back();
+    return left;
 }
 
 void lobbyClose() {

@@ -1,6 +1,7 @@
 #include "game/zrnet/lobby/room.h"
 
 #include "base/state.h"
+#include "base/text.h"
 #include "game/text/langstring.h"
 #include "game/zrnet/link/joining.h"
 #include "game/zrnet/link/links.h"
@@ -11,10 +12,17 @@
 #include "game/zrnet/lobby/selection.h"
 #include "game/zrnet/lobby/slots.h"
 
+#include <optional>
+
 namespace {
 
 struct Room {
     bool locked = false;  // the own slot's flag may be overwritten by an older record
+    // What this player chose last, for the next game.
+    bool isNew = false;  // it has not been offered in this room yet
+    std::optional<GameSettings> lastSettings;  // as a host
+    std::optional<PlayerSlot> lastShip;
+    std::string lastClass;
 };
 ProgramState<Room> room;
 
@@ -65,6 +73,29 @@ bool keepShipIfAllowed(int slot, const std::string& className) {
     return true;
 }
 
+void keepForNextGame() {
+    const PlayerSlot& own = playerSlot(netGetOwnSlot());
+    room->lastShip = own;
+    room->lastClass = slotShipClassName(own);
+}
+
+// When the new game's settings are there, and allow it.
+void takeLastShip() {
+    if (!std::exchange(room->isNew, false) || !room->lastShip) return;
+    const int slot = netGetOwnSlot();
+    PlayerSlot record = playerSlot(slot);
+    record.race = room->lastShip->race;
+    record.shipIndex = room->lastShip->shipIndex;
+    record.selection = room->lastShip->selection;
+    if (record.selection.shipName == room->lastShip->playerName)
+        record.selection.shipName = record.playerName;
+    if (slotShipClassName(record) != room->lastClass ||
+        gameSettingsExceedsMax(gameSettings(), selectionCost(record)))
+        return;
+    playerSlot(slot) = record;
+    lobbySlotChanged(slot);
+}
+
 bool allHaveLocked() {
     for (int slot = hostSlot + 1; slot < slotCount; ++slot)
         if (playerSlot(slot).human() && !playerSlot(slot).locked) return false;
@@ -88,6 +119,9 @@ void lobbyAdmitPlayer(PacketSockStream& stream, std::string_view name, const Soc
     lobbySeatPlayer(stream.slot, name, address);
     lobbySendAllSlots(stream);
     netSendOn(stream, settingsPacket());
+    if (netGameActive())
+        lobbyTellRoom(playerSlot(hostSlot).playerName,
+                      langTranslate("The game is on. LOCK SETTINGS leads into it."));
 }
 
 void lobbySendAllSlots(PacketSockStream& stream) {
@@ -130,12 +164,14 @@ void lobbyConfirmSettings() {
         netScenarioSelected(gameSettings()) != netScenarioSelected(gameSettingsEdit());
 
     gameSettings() = gameSettingsEdit();
+    room->lastSettings = gameSettings();
     netSendToAuthorized(settingsPacket());
     for (int slot = 0; slot < slotCount; ++slot) {
         const bool changed = keepShipIfAllowed(slot, classes[size_t(slot)]);
         if (otherScenario) slotResetSelection(slot);
         if (changed || otherScenario) lobbySendSlotRecord(slot);
     }
+    takeLastShip();
 }
 
 void lobbyStartGame() {
@@ -145,6 +181,7 @@ void lobbyStartGame() {
     if (!scenario)
         return lobbyAddChatLine(langTranslate("Cannot start game in this configuration."));
     if (!scenario->CanStartGame()) return;
+    keepForNextGame();
     // From here on all have to agree on who flies which ship.
     for (int slot = 0; slot < slotCount; ++slot) lobbySendSlotRecord(slot);
     netSendStartLinking();
@@ -162,17 +199,23 @@ void lobbyApplySlotRecord(int slot, const PlayerSlot& record) {
 
 void lobbyReceiveSettings(Packet& packet) {
     if (netIsHost() || !gameSettingsRead(gameSettings(), packet)) return;
+    netScenarioSelectAsHost(gameSettings());
     gameSettingsEdit() = gameSettings();
     lobbyLoadScenarioData();
     gameSettings() = gameSettingsEdit();
     if (lobbyScreen() == LobbyScreen::ship) lobbySetScreen(LobbyScreen::room);
+    takeLastShip();
     lobbyRefreshRoom();
 }
 
 void lobbyLockSettings() {
     const ScenarioData* scenario = netScenarioSelected(gameSettings());
-    if (room->locked || (scenario && !scenario->CanLockGame())) return;
+    if (!scenario)
+        return lobbyAddChatLine(textFormat(langTranslate("You can't play: \"%s\" is missing here."),
+                                           gameSettings().startScript.c_str()));
+    if (room->locked || !scenario->CanLockGame()) return;
     room->locked = playerSlot(netGetOwnSlot()).locked = true;
+    keepForNextGame();
     lobbySendPlayerSettings();
     lobbyRefreshRoom();
 }
@@ -187,10 +230,16 @@ void lobbyUnlockAll() {
 // --- On both
 
 void lobbyResetRoom() {
-    lobbyLoadScenario();
+    if (netIsHost() && room->lastSettings && netScenarioSelected(*room->lastSettings)) {
+        gameSettingsEdit() = *room->lastSettings;
+        lobbyLoadScenarioData();
+    } else {
+        lobbyLoadScenario();
+    }
     gameSettings() = gameSettingsEdit();
     slotsResetAll();
     room->locked = false;
+    room->isNew = true;
 }
 
 bool lobbyMayChange(int slot) {

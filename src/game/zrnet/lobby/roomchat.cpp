@@ -2,6 +2,7 @@
 
 #include "base/state.h"
 #include "base/text.h"
+#include "game/zrnet/chat.h"
 #include "game/zrnet/link/sending.h"
 #include "game/zrnet/link/session.h"
 #include "game/zrnet/lobby/screens/layout.h"
@@ -60,8 +61,17 @@ void lobbyPostChat(std::string_view name, std::string_view text) {
     lobbyAddChatLine(std::string(name).append(": ").append(text));
 }
 
+void lobbyTellRoom(std::string_view name, std::string_view text) {
+    if (!netIsHost()) return;
+    const NetSession& session = netSession();
+    const Packet line = chatPacket(name, ":" + std::string(text));  // nobody's name
+    for (PacketSockStream* stream : session.AuthSocketGroup.Live())
+        if (!session.PlayerSocketGroup.Contains(*stream)) netSendOn(*stream, line);
+}
+
 void lobbyAddChatLine(std::string_view text) {
     if (lobbyScreen() == LobbyScreen::room) return show(text);
+    if (netGameActive()) return chatLogAdd(text);
     if (!lobbyIsBehindRoom(lobbyScreen())) return;
     chat->waiting.emplace_back(text);
     if (chat->waiting.size() > lineCount) chat->waiting.pop_front();

@@ -6,6 +6,8 @@
 #include "game/core/files.h"
 #include "game/script/interpret.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr size_t kindCount = 16, listLineSize = 2048;
@@ -75,6 +77,7 @@ std::string ScenarioData::GetStartScript() const {
 bool ScenarioData::GetShips() const { return askInt("mscenarioGetShips", false); }
 bool ScenarioData::CanStartGame() const { return askInt("mscenarioCanStartGame", true); }
 bool ScenarioData::CanLockGame() const { return askInt("mscenarioCanLockGame", true); }
+bool ScenarioData::HasTeams() const { return askInt("mscenarioHasTeams", true); }
 int ScenarioData::GetDefaultDiff() const { return askInt("mscenarioGetDefaultDiff", 2); }
 
 VictoryCondition ScenarioData::GetDefaultVictoryCondition() const {
@@ -161,6 +164,22 @@ const ScenarioData* netScenarioSelected(const GameSettings& settings) {
                                                          : -1;
     if (index < 0 || index >= netScenarioCount(kind)) return nullptr;
     return scenarios->lists[size_t(kind)][size_t(index)].get();
+}
+
+void netScenarioSelectAsHost(GameSettings& settings) {
+    const ScenarioKind kind = settings.scenarioKind;
+    if (!isListed(kind) || settings.startScript.empty()) return;
+    const auto isPlayed = [&](const auto& scenario) {
+        return textEqualNoCase(scenario->GetStartScript(), settings.startScript);
+    };
+    const ScenarioData* const usual = netScenarioSelected(settings);
+    const auto& list = scenarios->lists[size_t(kind)];
+    const auto found = std::ranges::find_if(list, [&](const auto& scenario) {
+        return usual && isPlayed(usual) ? scenario.get() == usual : isPlayed(scenario);
+    });
+    const bool starts = fileExists(interpretMapPath(settings.startScript));
+    int& index = kind == ScenarioKind::campaign ? settings.campaignIndex : settings.quickMatchIndex;
+    index = found == list.end() || !starts ? -1 : int(found - list.begin());
 }
 
 void lobbyLoadScenarioData() {

@@ -21,6 +21,7 @@ public:
     bool GetShips() const;  // adds them to the edit copy's lists
     bool CanStartGame() const;
     bool CanLockGame() const;
+    bool HasTeams() const;
 
     int GetDefaultDiff() const;
     VictoryCondition GetDefaultVictoryCondition() const;
@@ -51,8 +52,9 @@ void netScenarioClear();
 int netScenarioCount(ScenarioKind kind);
 ScenarioKind netScenarioDefaultKind();  // quick matches come first
 std::vector<std::string> netScenarioNames(ScenarioKind kind);
-const ScenarioData* netScenarioSelected(
-    const GameSettings& settings);  // null: this machine lacks it
+const ScenarioData* netScenarioSelected(const GameSettings& settings);  // null: there is none
+// On a guest: what the host plays, by its start script. None when this machine lacks that.
+void netScenarioSelectAsHost(GameSettings& settings);
 
 // --- Into the edit copy
 

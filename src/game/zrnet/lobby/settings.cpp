@@ -86,7 +86,8 @@ const char* gameTypeName(GameType type) {
 
 std::string gameSettingsGoalText(const GameSettings& settings) {
     if (settings.victoryCondition == VictoryCondition::kills)
-        return textFormat(langTranslate("%d Kills"), settings.kills);
+        return settings.kills == 1 ? langTranslate("1 Kill")
+                                   : textFormat(langTranslate("%d Kills"), settings.kills);
     if (settings.victoryCondition == VictoryCondition::timeLimit)
         return textFormat(langTranslate("%d Minutes"), settings.timeLimit);
     return "";

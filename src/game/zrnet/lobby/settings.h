@@ -35,7 +35,7 @@ struct GameSettings {
     int maxShipPointValue = unlimited;
     int campaignIndex = -1, quickMatchIndex = -1;
     double gameSpeed = 1.0;
-    int bandwidth = 2048;  // bytes a second
+    int bandwidth = highestBandwidth;  // bytes a second
     std::string startScript;
     // By race. They don't travel: every machine asks its own copy of the scenario.
     std::array<std::vector<ShipListEntry>, slotRaceCount> shipLists;

@@ -170,6 +170,16 @@ void netSendOwnShipsTo(int slot) {
     netMarkAllSystemsUnsent();
 }
 
+// Some of his ships may have died unheard, so all copies go, and he sends what he has.
+void netRenewShips(int slot) {
+    for (Ship& ship : ships())
+        if (ship.netId != 0 && netIdOwnerSlot(ship.netId) == slot) discard(&ship);
+    netSendOwnShipsTo(slot);
+    for (int own = 0; own < slotCount; ++own)
+        if (netIdOwnerSlot(playerSlot(own).shipNetId) == netGetOwnSlot() && slotIsControlledHere(own))
+            netSendSlotInfo(own);
+}
+
 void netOnShipState(Incoming& in) {
     const Description told = readDescription(in);
     Ship* const ship = in.sound() && isAPeers(told.id) ? copyFor(told) : nullptr;

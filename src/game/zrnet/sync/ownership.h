@@ -10,6 +10,7 @@ class Incoming;
 
 void netSendShipState(Ship* ship);  // of a new own ship: the peers make their copies
 void netSendOwnShipsTo(int slot);   // a latecomer; all their systems follow by and by
+void netRenewShips(int slot);       // after a gap in the talk with him, who does the same
 void netOnShipState(Incoming& in);
 
 // Its fighters take their ids, side and location from it.

@@ -37,6 +37,12 @@ protected:
         }
     }
 
+    static std::vector<std::string> noticesInGame(const NetMachine& machine) {
+        auto lines = machine.notices;
+        std::erase_if(lines, [](const std::string& line) { return line.starts_with("Duel at"); });
+        return lines;
+    }
+
     NetMachines net;
     NetMachine& host = net.host();
 };
@@ -284,6 +290,45 @@ TEST_P(LateJoinTest, TheLatecomerGetsEverybodysShipsAndTheTime) {
 INSTANTIATE_TEST_SUITE_P(, LateJoinTest,
                          testing::Values("alone", "linked", "refused", "unanswered"));
 
+// The second locks his settings so many frames after the first.
+class LatecomersTest : public SessionTest, public testing::WithParamInterface<int> {};
+
+TEST_P(LatecomersTest, HaveADirectLink) {
+    net.join("Ann");
+    net.startGame();
+    NetMachine &bob = net.join("Bob"), &cy = net.join("Cy");
+    net.lock(cy);
+    for (int i = 0; i < GetParam(); ++i) net.frame();
+    net.lock(bob);
+    net.settle();
+    ASSERT_TRUE(allPlay());
+    for (const PlayerSlot& slot : host.session.slots) EXPECT_FALSE(slot.routed);
+    expectEverybodyHearsEverybody();
+}
+INSTANTIATE_TEST_SUITE_P(, LatecomersTest, testing::Range(0, 9));
+
+TEST_F(SessionTest, APlayerWhoComesBackReplacesHisDeadLink) {
+    NetMachine &ann = net.join("Ann"), &bob = net.join("Bob");
+    net.startGame();
+    // His machine has crashed, and only the host has noticed.
+    bob.stalled = true;
+    host.run([] { netSession().PlayerSocketGroup.FindBySlot(2)->Fail(); });
+    net.settle();
+    host.session.slots[2].type = SlotType::open;
+    NetMachine& again = net.machines.emplace_back(net.sockets, bob.ip);
+    again.run([&] {
+        if (netConnectToHost(net.addressOf(host))) netSendJoinRequest("Bob", "");
+    });
+    net.settle();
+    net.lock(again);
+    net.settle();
+    again.heard.clear();
+    ann.run([] { netSendToAllPlayers(Packet(cloak)); });
+    net.settle();
+    EXPECT_THAT(again.heard, ElementsAre(Heard{1, cloak}));
+    EXPECT_FALSE(host.session.slots[2].routed);
+}
+
 TEST_F(SessionTest, WhatOvertakesTheHostsWordOnANewLinkIsKept) {
     NetMachine& ann = net.join("Ann");
     net.startGame();
@@ -308,7 +353,7 @@ TEST_F(SessionTest, LostAndKickedPlayersAreToldToTheScriptsButTheEndIsNot) {
     net.settle();
     EXPECT_THAT(host.told, ElementsAre("lost 0 2", "lost 1 2", "lost 3 2"));
     EXPECT_THAT(ann.told, testing::UnorderedElementsAre("lost 0 2", "lost 1 2", "lost 3 2"));
-    EXPECT_THAT(ann.notices, Contains("Connection lost (Ann<->Bob)"));
+    EXPECT_THAT(noticesInGame(ann), ElementsAre("Connection lost (Host<->Bob)"));
 
     host.run([] { return netKickSlot(3); });
     net.settle();
@@ -323,6 +368,40 @@ TEST_F(SessionTest, LostAndKickedPlayersAreToldToTheScriptsButTheEndIsNot) {
     EXPECT_THAT(host.told, IsEmpty());
     EXPECT_THAT(ann.told, Contains("lost 1 0"));
     EXPECT_THAT(waiting.told, ElementsAre("Connection to host lost"));
+}
+
+TEST_F(SessionTest, WhoLeavesSaysSoOnce) {
+    NetMachine &ann = net.join("Ann"), &bob = net.join("Bob");
+    net.join("Cy");
+    net.startGame();
+    bob.run([] { netSetGameInProgress(false); });
+    net.wait(3000);
+    for (const NetMachine* machine : {&host, &ann}) {
+        EXPECT_THAT(noticesInGame(*machine), ElementsAre("Bob has left"));
+        EXPECT_THAT(machine->told, Contains("lost 0 2"));
+    }
+    host.run([] { netSetGameInProgress(false); });
+    net.settle();
+    EXPECT_THAT(noticesInGame(ann), ElementsAre("Bob has left", "Host has left"));
+    EXPECT_THAT(ann.told, Contains("lost 1 0"));
+}
+
+TEST_F(SessionTest, OfTwoWhoLoseEachOtherInTheGameOneIsRouted) {
+    NetMachine &ann = net.join("Ann"), &bob = net.join("Bob"), &cy = net.join("Cy");
+    net.startGame();
+    ann.run([] {
+        for (const int slot : {2, 3}) netSession().PlayerSocketGroup.FindBySlot(slot)->Fail();
+    });
+    net.settle();
+    net.wait(3000);
+    for (const NetMachine* machine : {&host, &ann, &bob, &cy}) {
+        EXPECT_THAT(noticesInGame(*machine), IsEmpty());
+        for (const int slot : {1, 2, 3})
+            EXPECT_EQ(machine->session.slots[size_t(slot)].routed, slot == 1);
+    }
+    EXPECT_THAT(ann.told, testing::IsSupersetOf({"rerouted 2", "rerouted 3"}));
+    EXPECT_THAT(bob.told, Contains("rerouted 1"));
+    expectEverybodyHearsEverybody();
 }
 
 TEST_F(SessionTest, SidesAreAddressedAndSendsCountForThreeSeconds) {
@@ -442,6 +521,20 @@ TEST(HostilePeer, StrangersHearNothingOfTheGameAndCannotPileUp) {
     net.settle();
     EXPECT_EQ(net.host().session.IncomingSocketGroup.Live().size(), 33u);
     EXPECT_TRUE(ann.session.hostConnection);
+}
+
+TEST(HostilePeer, AStrangerCannotTakeAPlayersPlace) {
+    HostilePeer peer(HostilePeer::State::playing);
+    NetMachine& spy = peer.net.add();
+    const PacketSockStream* const link = peer.ann.session.PlayerSocketGroup.FindBySlot(2);
+    spy.run([&] {
+        auto& stream = spy.session.Create<PacketSockStream>(NetProtocol::ip);
+        (void)stream.ConnectNonBlocking(peer.net.addressOf(peer.ann));
+        stream.Send(Packet(linkHello).WriteShort(2).WriteShort(1));
+    });
+    peer.net.settle();
+    EXPECT_TRUE(link && peer.ann.session.PlayerSocketGroup.FindBySlot(2) == link);
+    EXPECT_THAT(peer.ann.session.XConnectedSocketGroup.Live(), IsEmpty());
 }
 
 class HostileState : public testing::TestWithParam<int> {};

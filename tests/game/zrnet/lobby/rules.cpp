@@ -90,19 +90,22 @@ Packet packetOf(const GameSettings& settings) {
     return packet;
 }
 
-TEST_F(LobbyScenarios, AClientKeepsTheHostsValuesAlsoForAScenarioThatItLacks) {
+TEST_F(LobbyScenarios, AClientFindsTheHostsByItsStartScriptAndKeepsHisValuesWithoutIt) {
+    folder.put("ours.int", "");
     only(R"(proc mscenarioGetStartScript { return "ours.int" })");
     GameSettings host = gameSettings();
     host.kills = 33;
-    host.startScript = "theirs.int";
-    for (const auto& [index, script] : {std::pair(0, "ours.int"), {5, "theirs.int"}}) {
+    for (const auto& [index, script, found] :
+         {std::tuple(0, "ours.int", true), {5, "ours.int", true}, {0, "theirs.int", false}}) {
         gameSettings().shipLists[0] = {{"Stale"}};
         host.quickMatchIndex = index;
+        host.startScript = script;
         Packet packet = packetOf(host);
         lobbyReceiveSettings(packet);
         EXPECT_EQ(gameSettings().kills, 33);
         EXPECT_EQ(lobbyGetCurrent(), script);
         EXPECT_EQ(shipListCount(gameSettings(), 0), 0);
+        EXPECT_EQ(netScenarioSelected(gameSettings()) != nullptr, found);
     }
 }
 
@@ -118,6 +121,7 @@ TEST(LobbySettings, OnTheWire) {
     settings.teamsSharePoints = false;
     settings.quickMatchIndex = 2;
     settings.maxShipPointValue = 300;
+    settings.bandwidth = 2048;
     const std::vector<uint8_t> payload{0,   1,   0,   0,   0, 1, 0,    90,   1, 0, 3, 0, 10, 0,
                                        255, 255, 255, 255, 0, 0, 0,    2,    0, 0, 0, 0, 1,  44,
                                        0,   0,   0,   0,   0, 0, 0xF0, 0x3F, 0, 0, 8, 0};

@@ -118,7 +118,7 @@ TEST_F(LobbyScreens, TheWalkOfAHost) {
     EXPECT_EQ(stage->run().failure, "");
     EXPECT_EQ(way,
               (Way{playerName, gameList, hostAddress, connecting, playerName, gameList, newGame,
-                   quickMatch, campaign, quickMatch, room, ship, room, gameList, none}));
+                   quickMatch, campaign, quickMatch, room, ship, room, gameList, playerName, none}));
     const std::string options = stage->written("options.cfg");
     EXPECT_NE(options.find("defaultPlayerName = aDefault"), options.npos);
     EXPECT_EQ(options.find("defaultGameName"), options.npos);
@@ -180,15 +180,55 @@ TEST_F(LobbyScreens, AKickClosesTheSlot) {
     runUntil(3.1);
 }
 
-TEST_F(LobbyScreens, EscEndsTheHostsGame) {
-    open(toOwnRoom + "2.2 key Esc\n");
+TEST_F(LobbyScreens, EscLeadsBackToTheRoomAndClosesItOnlyWhenTheHostAgrees) {
+    open(toOwnRoom +
+         "2 click 217 66\n2.3 key Esc\n2.6 click 538 129\n2.9 key Esc\n"  // ship, settings
+         "3.2 key Esc\n3.4 key Esc\n3.8 key Esc\n4 key Enter\n");
     guestAt(1.8);
-    stage->at(3, [this] {
+    stage->at(3.6, [this] {
+        EXPECT_EQ(lobbyScreen(), room);
+        EXPECT_EQ(other->told, Texts{});
+    });
+    stage->at(4.4, [this] {
         EXPECT_EQ(other->told, Texts{"Connection to host lost"});
         EXPECT_FALSE(netSession().announcing || netSession().listener);
-        EXPECT_EQ(feShownScreen(), FeScreen::title);
+    });
+    runUntil(4.5);
+    EXPECT_EQ(way, (Way{playerName, gameList, newGame, quickMatch, room, ship, room, quickMatch,
+                        room, gameList, none}));
+}
+
+TEST_F(LobbyScreens, EnterConfirmsAndADoubleClickJoins) {
+    open("0.5 key B\n0.6 key O\n0.7 key B\n0.8 key Enter\n1.6 click 200 103\n1.8 click 200 103\n"
+         "2.4 key X\n2.5 key Enter\n");
+    hostAt(0.9, "x");
+    stage->at(3, [this] {
+        EXPECT_EQ(lobbyScreen(), room);
+        EXPECT_EQ(other->session.slots[1].playerName, "bob");  // in place of the proposed name
     });
     runUntil(3.1);
+}
+
+TEST_F(LobbyScreens, TheNextRoomKnowsTheLastChoices) {
+    const auto menu = "mainmenubutton(0, 0, 0, 0, play, 0, 6)\n";
+    prepare(std::make_unique<Stage>(Stage::Source{
+        textFormat("include \"shared/verdict.script\"\ncritical proc play(file) { }\n"
+                   "createwindow(\"fullscreen\", 0, 0, 640, 480)\n%swait 1000\n%sfinish()",
+                   menu, menu),
+        "limit 25\n" + toGameList +
+            "0.8 click 240 209\n1.1 click 280 197\n1.3 click 268 303\n1.5 click 268 392\n"
+            "1.8 click 130 66\n2.1 click 555 349\n"
+            "4 click 284 233\n4.3 click 240 209\n4.6 click 280 197\n5 click 268 392\n"}));
+    std::optional<GameSettings> settings;
+    stage->at(2, [&] { settings = gameSettings(); });
+    stage->at(2.8, netEndGame);
+    stage->at(5.5, [&] {
+        ASSERT_TRUE(settings);
+        EXPECT_EQ(playerSlot(hostSlot).race, 1);
+        EXPECT_NE(gameSettings().maxShipPointValue, GameSettings::unlimited);
+        EXPECT_EQ(gameSettings().maxShipPointValue, settings->maxShipPointValue);
+    });
+    runUntil(5.6);
 }
 
 TEST_F(LobbyScreens, ChatWaitsBehindTheRoomAndWhispersReachOnlyTheirRecipients) {
@@ -221,17 +261,16 @@ TEST_F(LobbyScreens, AGuestGivesThePasswordLocksAndLosesHisHost) {
               (Way{playerName, gameList, connecting, password, connecting, room, gameList, none}));
 }
 
-TEST_F(LobbyScreens, TheThirdWrongPasswordEndsTheJoinAndEscTheLobbyUnderItsBox) {
+TEST_F(LobbyScreens, TheThirdWrongPasswordEndsTheJoin) {
     open(joinFirstGame + "2 click 280 185\n2.5 click 280 185\n3.2 key Esc\n");
     hostAt(0.8, "x");
     stage->at(3, [] {
         EXPECT_TRUE(screenContainer().IsMessageBoxShown());
         EXPECT_FALSE(netHasHostConnection());
     });
-    stage->at(3.5, [] { EXPECT_EQ(feShownScreen(), FeScreen::title); });
     runUntil(3.6);
     EXPECT_EQ(way, (Way{playerName, gameList, connecting, password, connecting, password,
-                        connecting, none}));
+                        connecting, gameList, none}));
 }
 
 TEST_F(LobbyScreens, BackFromThePasswordHangsUp) {

@@ -19,7 +19,7 @@ namespace {
 namespace place = lobbyLayout::room;
 
 constexpr size_t longestChatLine = 239, mostAddresses = 16;
-constexpr int chatInput = 0;
+constexpr int chatInput = 0, startButton = 2;
 
 struct RoomScreen {
     std::string typed;
@@ -27,6 +27,11 @@ struct RoomScreen {
 ProgramState<RoomScreen> state;
 
 // --- The rows
+
+bool hasTeams() {
+    const ScenarioData* const scenario = netScenarioSelected(gameSettings());
+    return !scenario || scenario->HasTeams();
+}
 
 enum class Column { name, race, ship, team, escort };
 int idOf(Column column, int slot) { return 500 + 10 * slot + int(column); }
@@ -67,8 +72,10 @@ constexpr CellKind cellKinds[] = {
      {"Ship", "The type of ship the player has selected is displayed here."}},
     {Column::team,
      place::team,
-     [](int slot) { return std::string(1, char('A' + playerSlot(slot).team)); },
-     lobbyMayChange,
+     [](int slot) {
+         return hasTeams() ? std::string(1, char('A' + playerSlot(slot).team)) : "";
+     },
+     [](int slot) { return lobbyMayChange(slot) && hasTeams(); },
      changeAndTell<slotNextTeam>,
      {"Team",
       "Letters are assigned as Teams. Simply click on this area to change your letter so it will "
@@ -170,22 +177,22 @@ std::string takeLine(std::string& text) {
     return taken;
 }
 
-ScreenTexts describeCampaign(const GameSettings& settings, const ScenarioData* scenario) {
-    std::string rest = scenario ? scenario->GetDesc() : "";
+ScreenTexts describeCampaign(const GameSettings& settings, const ScenarioData& scenario) {
+    std::string rest = scenario.GetDesc();
     const std::string first = takeLine(rest), second = takeLine(rest);
     return {line("Scenario Type: %s", langTranslate("Campaign")),
             langTranslate("Scenario Instructions:"),
-            scenario ? scenario->GetName() : "",
+            scenario.GetName(),
             first,
             second,
             rest,
             line("Difficulty Level: %s", difficultyName(settings.difficulty))};
 }
 
-ScreenTexts describeQuickMatch(const GameSettings& settings, const ScenarioData* scenario) {
+ScreenTexts describeQuickMatch(const GameSettings& settings, const ScenarioData& scenario) {
     return {line("Scenario Type: %s", langTranslate("Quick Match")),
-            line("Star System: %s", scenario ? scenario->GetName() : ""),
-            scenario ? scenario->GetDesc() : "",
+            line("Scenario: %s", scenario.GetName()),
+            scenario.GetDesc(),
             line("Victory Conditions: %s", gameSettingsGoalText(settings)),
             line("Game Type: %s", gameTypeName(settings.gameType)),
             line("Difficulty Level: %s", difficultyName(settings.difficulty)),
@@ -196,10 +203,12 @@ void lobbyRefreshDescription() {
     const GameSettings& settings = gameSettings();
     const ScenarioData* scenario = netScenarioSelected(settings);
     ScreenTexts lines;
-    if (settings.scenarioKind == ScenarioKind::campaign)
-        lines = describeCampaign(settings, scenario);
-    if (settings.scenarioKind == ScenarioKind::quickMatch)
-        lines = describeQuickMatch(settings, scenario);
+    if (!scenario)
+        lines = {langTranslate("This machine lacks the scenario"), settings.startScript};
+    else if (settings.scenarioKind == ScenarioKind::campaign)
+        lines = describeCampaign(settings, *scenario);
+    else if (settings.scenarioKind == ScenarioKind::quickMatch)
+        lines = describeQuickMatch(settings, *scenario);
     lines.resize(place::descriptionLines - 2);
     lines.push_back(textFormat(langTranslate("Speed: %3.3f"), settings.gameSpeed));
     lines.push_back(textFormat(langTranslate("Bandwidth: %u bytes/sec"), settings.bandwidth));
@@ -221,6 +230,10 @@ void leave() {
     netCmdLineStart() ? netCmdLineExit() : lobbySetScreen(LobbyScreen::gameList);
 }
 
+bool hasGuests() {
+    return netIsHost() && std::ranges::count_if(netSession().slots, &PlayerSlot::human) > 1;
+}
+
 void addButtons() {
     lobbyAddButton(0, place::settings, [] { lobbyOpenSettings(false); },
                    {"Settings",
@@ -229,18 +242,17 @@ void addButtons() {
     lobbyAddButton(1, place::addresses, showAddresses,
                    {"IP", "Clicking here will display your Internet Protocol address."});
     if (netIsHost()) {
-        lobbyAddButton(2, place::start, lobbyStartGame,
+        lobbyAddButton(startButton, place::start, lobbyStartGame,
                        {"Start", "Clicking here will launch the game."});
     } else {
-        lobbyAddButton(2, place::start, lobbyLockSettings,
+        lobbyAddButton(startButton, place::start, lobbyLockSettings,
                        {"Lock Settings",
                         "By clicking Lock Settings, you are confirming your setup and ready to "
                         "play the game."});
-        screenContainer().SetButtonPressedImage(2, place::lockLook, place::lockPressedLook);
         screenContainer().SetButtonPressedImage(0, place::noSettingsLook, place::noSettingsLook);
     }
     lobbyAddHelpButton(3, place::help);
-    lobbyAddButton(4, place::cancel, leave, lobbyCancelHelp);
+    lobbyAddButton(4, place::cancel, lobbyRoomBack, lobbyCancelHelp);
 }
 
 }  // namespace
@@ -261,6 +273,13 @@ void lobbyRoomEnter() {
     lobbyRefreshRoom();
 }
 
+void lobbyRoomBack() {
+    if (!hasGuests()) return leave();
+    screenContainer().Ask(langTranslate("Close the game?"),
+                          langTranslate("Your guests would be sent away."),
+                          langTranslate("Close it"), leave);
+}
+
 void lobbyRoomStep(int code) {
     if (code != editEnter) return;
     const std::string text = state->typed;
@@ -272,4 +291,9 @@ void lobbyRefreshRoom() {
     if (lobbyScreen() != LobbyScreen::room) return;
     for (int slot = 0; slot < slotCount; ++slot) lobbyRefreshSlotRow(slot);
     lobbyRefreshDescription();
+    if (netIsHost()) return;
+    const bool locked = playerSlot(netGetOwnSlot()).locked;
+    screenContainer().SetButtonPressedImage(startButton,
+                                            locked ? place::lockedLook : place::lockLook,
+                                            locked ? place::lockedLook : place::lockPressedLook);
 }

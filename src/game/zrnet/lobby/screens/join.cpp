@@ -22,6 +22,7 @@ struct Join {
     uint32_t startTime = 0;
     bool attempted = false, byAddress = false;
     int retries = 0;
+    bool gavePassword = false;
 };
 
 struct Joining {
@@ -44,10 +45,6 @@ void beginJoin(bool byAddress) {
     lobbyResetNetState();
     state->join.byAddress = byAddress;
     lobbySetScreen(LobbyScreen::connecting);
-}
-
-void joinSelected() {
-    if (gameListSelected() >= 0) beginJoin(false);
 }
 
 void askForAddress() {
@@ -108,6 +105,7 @@ const char* reasonFor(const JoinAnswer& answer) {
 
 void tryPassword() {
     netSession().password = std::exchange(state->password, {});
+    state->join.gavePassword = true;
     sendRequest();
     lobbySetScreen(LobbyScreen::connecting);
 }
@@ -115,10 +113,17 @@ void tryPassword() {
 void giveUpPassword() {
     state->password.clear();
     netLeaveSession();
-    lobbySetScreen(LobbyScreen::gameList);
+    netCmdLineStart() ? netCmdLineExit() : lobbySetScreen(LobbyScreen::gameList);
 }
 
 }  // namespace
+
+void lobbyJoinSelected() {
+    if (gameListSelected() >= 0) beginJoin(false);
+}
+void lobbyAddressConfirm() { beginJoin(true); }
+void lobbyPasswordConfirm() { tryPassword(); }
+void lobbyPasswordBack() { giveUpPassword(); }
 
 void lobbyResetJoin() { state->join = {}; }
 void lobbySetJoinAddress(std::string_view text) { state->address = text.substr(0, longestAddress); }
@@ -131,10 +136,12 @@ void lobbyGameListEnter() {
     if (!netSession().datagramSocket) (void)SetupPorts();  // an address works without it
 
     lobbyAddButton(0, place::create, create);
-    lobbyAddButton(1, place::join, joinSelected);
+    lobbyAddButton(1, place::join, lobbyJoinSelected);
     lobbyAddButton(2, place::byAddress, askForAddress);
     lobbyAddButton(3, place::back, [] { lobbySetScreen(LobbyScreen::playerName); });
-    lobbyAddList(gamesList, place::games, {.items = &gameListNames(), .onSelect = gameListSelect});
+    lobbyAddList(gamesList, place::games, {.items = &gameListNames(),
+                  .onSelect = gameListSelect,
+                  .onDoubleClick = lobbyJoinSelected});
     if (netGetProtocol() != NetProtocol::ip)
         screenContainer().SetButtonPressedImage(2, place::noAddressLook,
                                                 place::noAddressPressedLook);
@@ -152,7 +159,7 @@ void lobbyRefreshGameList() {
 
 void lobbyAddressEnter() {
     namespace place = lobbyLayout::question;
-    lobbyAddButton(0, place::send, [] { beginJoin(true); });
+    lobbyAddButton(0, place::send, lobbyAddressConfirm);
     lobbyAddButton(1, place::back, [] { lobbySetScreen(LobbyScreen::playerName); });
     lobbyAddInput(0, place::address, state->address, longestAddress);
     if (netCmdLineStart()) beginJoin(true);
@@ -161,9 +168,13 @@ void lobbyAddressEnter() {
 void lobbyPasswordEnter() {
     namespace place = lobbyLayout::question;
     state->password.clear();
-    lobbyAddButton(0, place::send, tryPassword);
-    lobbyAddButton(1, place::back, giveUpPassword);
+    lobbyAddButton(0, place::send, lobbyPasswordConfirm);
+    lobbyAddButton(1, place::back, lobbyPasswordBack);
     lobbyAddPasswordInput(0, place::password, state->password);
+    if (!state->join.gavePassword) return;
+    lobbyAddText(0, place::verdict);
+    screenContainer().SetText(0, langTranslate("Incorrect password"), lobbyHighlightColor());
+    screenContainer().SetTextAlignCentre(0);
 }
 
 void lobbyConnectingEnter() {
@@ -185,6 +196,10 @@ void lobbyConnectingStep(int) {
 }
 
 void lobbyConnectingLeave() { state->join.byAddress = false; }
+void lobbyConnectingBack() {
+    netLeaveSession();
+    afterFailure();
+}
 
 JoinResult lobbyJoinAnswer(const JoinAnswer& answer) {
     if (answer.accepted()) {
@@ -193,7 +208,7 @@ JoinResult lobbyJoinAnswer(const JoinAnswer& answer) {
         lobbySetScreen(LobbyScreen::room);
         return JoinResult::joined;
     }
-    if (!answer.passwordOk && !netCmdLineStart() && state->join.retries < passwordRetries) {
+    if (!answer.passwordOk && state->join.retries < passwordRetries) {
         ++state->join.retries;
         lobbySetScreen(LobbyScreen::password);
         return JoinResult::tryAgain;

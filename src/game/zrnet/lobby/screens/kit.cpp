@@ -58,8 +58,11 @@ void lobbyAddText(int id, ScreenArea area, LobbyHelp help) {
     lobbySetHelp(screenContainer().FindText(id), help);
 }
 
-void lobbyAddInput(int id, ScreenArea area, std::string& text, size_t longest, LobbyHelp help) {
-    screenContainer().AddTextInput(id, area, inputSetup(text, longest));
+void lobbyAddInput(int id, ScreenArea area, std::string& text, size_t longest, LobbyHelp help,
+                   bool proposal) {
+    ScreenInputSetup setup = inputSetup(text, longest);
+    setup.proposal = proposal;
+    screenContainer().AddTextInput(id, area, setup);
     lobbySetHelp(screenContainer().FindTextInput(id), help);
 }
 

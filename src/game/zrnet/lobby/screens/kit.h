@@ -21,7 +21,9 @@ void lobbyAddHelpButton(int id, ScreenArea area);
 void lobbyAddArrows(int id, ScreenArea up, const std::function<void(int step)>& change,
                     LobbyHelp upHelp = {}, LobbyHelp downHelp = {});
 void lobbyAddText(int id, ScreenArea area, LobbyHelp help = {});
-void lobbyAddInput(int id, ScreenArea area, std::string& text, size_t longest, LobbyHelp help = {});
+// What is typed replaces a proposal.
+void lobbyAddInput(int id, ScreenArea area, std::string& text, size_t longest, LobbyHelp help = {},
+                   bool proposal = false);
 void lobbyAddPasswordInput(int id, ScreenArea area, std::string& text);
 void lobbyAddList(int id, const lobbyLayout::List& place, ScreenListSetup setup,
                   LobbyHelp help = {});

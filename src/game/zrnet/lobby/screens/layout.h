@@ -56,13 +56,14 @@ constexpr Pictures passwordPictures{"mp/pressed8.gfx", "mp/unpress8.gfx"};
 constexpr Pictures addressPictures{"mp/pressed9.gfx", "mp/unpress9.gfx"};
 constexpr ScreenArea password{299, 123, 116, 16}, address{299, 123, 114, 10};
 constexpr ScreenArea send{236, 175, 92, 21}, back{340, 175, 92, 21};
+constexpr ScreenArea verdict{234, 162, 200, 12};
 }  // namespace question
 
 namespace room {
 constexpr Pictures pictures{"mp/pressed1.gfx", "mp/unpress1.gfx"};
 constexpr ScreenArea settings{500, 121, 76, 16}, addresses{450, 399, 59, 19};
 constexpr ScreenArea start{510, 339, 91, 20}, help{600, 400, 30, 18}, cancel{516, 370, 77, 18};
-constexpr ScreenPoint lockLook{510, 310}, lockPressedLook{510, 287};
+constexpr ScreenPoint lockLook{510, 310}, lockPressedLook{510, 287}, lockedLook{510, 264};
 constexpr ScreenPoint noSettingsLook{500, 100};  // on a client
 constexpr List chat{{103, 366, 298, 61}, {402, 363, 15, 63}, 16, {402, 391, 15, 8}};
 constexpr ScreenArea chatInput{50, 444, 298, 12};

@@ -8,24 +8,32 @@
 // --- welcome.cpp
 
 void lobbyNameEnter();
+void lobbyNameConfirm();
 void lobbyNewGameEnter();
+void lobbyNewGameConfirm();
 void lobbyRestoreGameName();
 
 // --- join.cpp
 
 void lobbyGameListEnter();
 void lobbyRefreshGameList();
+void lobbyJoinSelected();
 void lobbyAddressEnter();
+void lobbyAddressConfirm();
 void lobbyPasswordEnter();
+void lobbyPasswordConfirm();
+void lobbyPasswordBack();
 void lobbyConnectingEnter();
 void lobbyConnectingStep(int code);
 void lobbyConnectingLeave();
+void lobbyConnectingBack();
 void lobbyResetJoin();
 
 // --- gameroom.cpp
 
 void lobbyRoomEnter();
 void lobbyRoomStep(int code);
+void lobbyRoomBack();
 void lobbyRefreshRoom();
 
 // --- setup.cpp
@@ -33,6 +41,7 @@ void lobbyRefreshRoom();
 void lobbyOpenSettings(bool newGame);  // cancelling those of a new game gives it up
 void lobbyCampaignEnter();
 void lobbyQuickMatchEnter();
+void lobbySettingsBack();
 
 // --- shipscreen.cpp
 

@@ -221,6 +221,8 @@ void lobbyOpenSettings(bool newGame) {
     lobbySetScreen(screenOf(kind));
 }
 
+void lobbySettingsBack() { cancel(); }
+
 void lobbyCampaignEnter() {
     namespace place = lobbyLayout::campaign;
     addCommonButtons(4, "Campaign",

@@ -95,13 +95,18 @@ void lobbyRestoreGameName() {
     if (names->gameSet) names->game = names->savedGame;
 }
 
+void lobbyNameConfirm() { chooseProtocol(NetProtocol::ip); }
+void lobbyNewGameConfirm() { createNamedGame(); }
+
 void lobbyNameEnter() {
     namespace place = lobbyLayout::playerName;
-    if (!names->playerSet) lobbySetPlayerName(langTranslate("Default"));
+    const char* const proposed = langTranslate("Default");
+    if (!names->playerSet) lobbySetPlayerName(proposed);
     lobbyAddButton(0, place::ipx, [] { chooseProtocol(NetProtocol::ipx); });
     lobbyAddButton(1, place::tcp, [] { chooseProtocol(NetProtocol::ip); });
     lobbyAddButton(2, place::back, lobbyClose);
-    lobbyAddInput(0, place::name, names->player, netLongestPlayerName);
+    lobbyAddInput(0, place::name, names->player, netLongestPlayerName, {},
+                  names->player == proposed);
 
     if (!netCmdLineStart()) return;
     std::exchange(names->nameScreenPassed, true) ? netCmdLineExit()

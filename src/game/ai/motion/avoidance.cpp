@@ -166,15 +166,6 @@ void avoidSphere(Lookout& own, const DVector& centre, const DVector& velocity, d
         shipAvoidMovingObstacle(own, centre, velocity, radii);
 }
 
-// The one from which a script has told it to keep away.
-void avoidNamedShip(Lookout& own) {
-    const RShipAI* const captain = own.ship->ai.get();
-    const Ship* const other = captain ? captain->avoidShip.get() : nullptr;
-    if (shipIsValid(other) && sharesSpace(own, *other))
-        avoidSphere(own, shipPosition(other), shipGetMotionState(other).worldVelocity,
-                    other->radius + captain->avoidDistance, 0);
-}
-
 void avoidTerrain(Lookout& own) {
     for (const Ship& body : ships())
         if (isCelestial(body) && sharesSpace(own, body) && own.agent.planet != &body)
@@ -314,7 +305,6 @@ void collisionAvoidanceAdjust(Ship* ship, const Ship* reference, Flags<SteerFlag
     if (own.agent.mode.has(AgentMode::collisionAvoidanceOff) || own.speed == 0 || !own.steps)
         return;
     if (flags.has(SteerFlag::avoidShips)) avoidShips(own, reference);
-    avoidNamedShip(own);
     avoidTerrain(own);
     if (own.agent.mode.has(AgentMode::shotAvoidanceOff) || !flags.has(SteerFlag::avoidShots))
         return;

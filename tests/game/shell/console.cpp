@@ -204,7 +204,7 @@ TEST_F(Console, EarlierRowsTakeTheLineFirst) {
 
         type("as escort_one");
         type("asd 1234");
-        EXPECT_EQ(agent->avoidShip, escort);
+        EXPECT_EQ(agent->avoidedShip, escort);
         EXPECT_EQ(agent->avoidDistance, 1234);
 
         type("j 7");

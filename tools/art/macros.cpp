@@ -62,15 +62,20 @@ std::string powerMacro(const Definition& ship, std::string_view rules) {
     std::string text = titleOf(rules);
     const std::vector<Rule> found = rulesFor(ship, rules);
     for (const Rule& rule : found) {
-        const int kind = rowKindOf(rule), priority = textLeadingInt(rule.fields.back());
+        const int kind = rowKindOf(rule);
         double power = powerOf(rule);
         if (rule.system.name == "Shields")
             power = std::min(power, powerLeftForAFacing(ship, found));
+        std::string_view priority = rule.fields[2];
         const auto add = [&](const std::string& name, double amount) {
-            text += textFormat("%s:%d:%f:%d\n", name.c_str(), kind, amount, priority);
+            text += textFormat("%s:%d:%f:%d\n", name.c_str(), kind, amount,
+                               textLeadingInt(priority));
         };
         if (kind == bankRow)
-            for (const std::string& bank : ship.childrenOf(rule.system.name)) add(bank, power);
+            for (const std::string& bank : ship.childrenOf(rule.system.name)) {
+                add(bank, power);
+                priority = rule.fields.back();
+            }
         // A group needs no power, so only less than none switches it off.
         add(rule.system.name, kind != bankRow ? power : power > 0 ? 0 : -1);
     }

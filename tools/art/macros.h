@@ -8,7 +8,8 @@
 
 namespace make {
 
-// Rules are "system:power:priority". "Shields" stands for each facing. A power such as "20?" is
+// Rules are "system:power:priority", and may name another priority for all banks but the forward
+// one. "Shields" stands for each facing. A power such as "20?" is
 // given only to a system that the definition starts switched on. The shields get less than their
 // rule says where the generators have no more.
 std::string powerMacro(const Definition&, std::string_view rules);

@@ -219,24 +219,30 @@ constexpr std::pair<std::string_view, Vector> systemPlaces[] = {
 struct Site {
     std::string name;
     Vector place;
+    float reach = 1;  // beside the others, how far its area extends
 };
 
 const std::string& nearestOf(const std::vector<Site>& sites, Vector place) {
     return std::ranges::min_element(
-               sites, {}, [&](const Site& site) { return vectorDistance(site.place, place); })
+               sites, {},
+               [&](const Site& site) { return vectorDistance(site.place, place) / site.reach; })
         ->name;
 }
+
+// Guns and sensors are small, but who aims at them should hit them.
+constexpr float aimedReach = 2;
 
 // Each site moves to the nearest polygon that is seen from the start and has none yet, so that
 // every system can be hit.
 std::vector<Site> systemSites(const Model& model, const Layout& layout, const Definition& ship) {
     std::vector<Site> sites;
     for (const Gun& gun : gunsOf(layout, ship))
-        if (gun.slot != "Heavy2") sites.push_back({gun.bank, gun.place});
+        if (gun.slot != "Heavy2") sites.push_back({gun.bank, gun.place, aimedReach});
     const auto [low, high] = boundsOf(model);
     for (const auto& [name, part] : systemPlaces) {
         if (!ship.find(name)) continue;
         Site& site = sites.emplace_back(Site{std::string(name), {}});
+        if (name == "Sensors" || name == "Scanners") site.reach = aimedReach;
         for (int axis = 0; axis < 3; axis++)
             site.place[axis] = std::lerp(low[axis], high[axis], (part[axis] + 1) / 2);
     }

@@ -7,6 +7,7 @@
 #include "game/builtin/registrar.h"
 #include "game/core/frametime.h"
 #include "game/core/gamestate.h"
+#include "game/core/missionhold.h"
 #include "game/frontend/options.h"
 #include "game/hud/keys/keys.h"
 #include "game/hud/layout.h"
@@ -184,7 +185,7 @@ void mainFreeMissionWorld() {
 
 void missionEnd() {
     if (!mainIsMissionLoaded()) return;
-    if (!tickIsInWorld()) {
+    if (!tickIsInWorld() && !missionIsHeld()) {
         endNow();
         return;
     }
@@ -195,7 +196,7 @@ void missionEnd() {
 }
 
 void missionEndIfAsked() {
-    if (!mission->endAsked) return;
+    if (!mission->endAsked || missionIsHeld()) return;
     endNow();
     if (std::exchange(mission->beginAsked, false)) missionBegin();
 }

@@ -35,8 +35,10 @@ bool groupBears(const WeaponGroup& group, const DVector& point, double allowance
 
 // Without a system, all of the ship's count.
 const RTargetInfo* mostValuable(const Ship* ship, const AttackInfo& info, const Resource* within) {
-    const auto offCentre = [ship](const RTargetInfo& target) {
-        return vec3dLengthSquared(target.WorldCoords(ship) - shipPosition(ship));
+    // As the gunner sees it from there: a nose that points at him is in the middle.
+    const auto offCentre = [ship, sight = vec3Normalized(info.point)](const RTargetInfo& target) {
+        return vec3dLengthSquared(
+            vec3Cross(sight, shipFrameFromWorld(ship, target.WorldCoords(ship))));
     };
     const RTargetInfo* best = nullptr;
     double most = 0;

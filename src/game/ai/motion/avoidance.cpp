@@ -1,6 +1,7 @@
 #include "game/ai/motion/avoidance.h"
 
 #include "game/ai/agent/photon.h"
+#include "game/ai/agent/shipai.h"
 #include "game/ai/motion/agentmotion.h"
 #include "game/ai/motion/limits.h"
 #include "game/ai/motion/path.h"

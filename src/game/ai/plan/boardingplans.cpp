@@ -139,11 +139,17 @@ Plan boardingPlan(std::string_view name, Ship* target, bool shoots) {
     });
 }
 
+// A fresh crew throws any raiders out.
+bool isWorn(const Ship* ship) {
+    constexpr float wornHull = 0.6f;
+    return !ship->hull || ship->hull->efficiency < wornHull;
+}
+
 // There is no time to shoot a shield down, and a ship that is outnumbered needs its marines.
 Verdict raidRule(RShipAI& agent, Ship* target) {
     constexpr double leastOdds = 0.75;
     const Ship* ship = agent.ship;
-    if (!isBoardable(ship, target) || !hasMarinesToSend(ship) || !ship->boardingParties.empty())
+    if (!isBoardable(ship, target) || !isWorn(target) || !hasMarinesToSend(ship) || !ship->boardingParties.empty())
         return Verdict::veto;
     if ((ship->flags | target->flags).hasAny(shipCloakStates) ||
         (ship->flags2 | target->flags2).hasAny({ShipState2::caged, ShipState2::caging}))

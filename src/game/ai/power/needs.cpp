@@ -146,9 +146,11 @@ void shipGrantDamageControlAndEcm(Ship* ship, const Ship* other, bool damaged,
     const Ref<Resource> repairs = damaged ? ship->damageControl : nullptr;
     if (ecmPaysOff(ship, other)) {
         for (const auto* system : {&ecm, &repairs}) powerGrantMinimum(system->get(), budget);
-        for (const auto* system : {&ecm, &repairs}) powerGrantRest(system->get(), budget);
+        powerGrantRest(ecm.get(), budget);
     } else {
-        for (const auto* system : {&repairs, &ecm})
-            powerGrantUpTo(system->get(), budget, resourceGetPowerHigh(system->get()));
+        powerGrantMinimum(repairs.get(), budget);
+        powerGrantUpTo(ecm.get(), budget, resourceGetPowerHigh(ecm.get()));
     }
+    // All that they could take would leave a ship adrift in the middle of a fight.
+    if (!shipIsValid(other)) powerGrantRest(repairs.get(), budget);
 }

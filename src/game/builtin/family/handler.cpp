@@ -140,8 +140,8 @@ constexpr BuiltinRow rows[] = {
     {0x820B, "clearverbalhandler", 0, none, clearVerbalHandler, "() all orders are allowed again"},
     {0x820C, "clearverbalhandler2", 0, none, clearVerbalHandler, "() the same"},
     {0x8236, "addEventHandlerToShip", 3, none, bindAiEvent,
-     "(ship or 0, event, procedure) \"SetAIPlanDoneCallback\", \"TerrainEnteredCallback\" or "
-     "\"TerrainExitedCallback\""},
+     "(ship or 0, event, procedure) at \"SetAIPlanDoneCallback\" it gets the plan's name, at "
+     "\"TerrainEnteredCallback\" and \"TerrainExitedCallback\" that of the body"},
     {0x824F, "addTimeDelayCallback", 2, none, addDelayed,
      "(procedure, seconds) runs it after so much game time"},
     {0x8250, "op_deleteTimeDelayCallback", 1, none, deleteDelayed, "(procedure) takes that back"},

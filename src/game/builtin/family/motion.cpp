@@ -81,8 +81,13 @@ void setCourse(const Arguments& arguments) {
     const float seconds = arguments.fraction(3);
     const float way =
         vectorDistance(ship->object->position, object->object->position) - object->object->radius;
-    if (way > 0 && seconds > 0 && std::isfinite(way / seconds)) ship->MaxVelocity = way / seconds;
-    IssueAICommand(ship, "crashintoobject", object);
+    const float speed = seconds > 0 ? way / seconds : 0;
+    if (!(speed > 0 && std::isfinite(speed))) {
+        IssueAICommand(ship, "crashintoobject", object);
+        return;
+    }
+    ship->MaxVelocity = speed;
+    shipOrderFlyInDirection(ship, object->object->position - ship->object->position, speed);
 }
 
 void setSpeed(const Arguments& arguments) {
@@ -343,7 +348,8 @@ constexpr BuiltinRow rows[] = {
     {0x80D5, "shipsetaim", 3, none, setAim,
      "(ship, target, acceleration) points it at a ship or object, and speeds it up for one frame"},
     {0x80D6, "shipsetcourse", 3, none, setCourse,
-     "(ship, object, seconds) orders it to the object, so fast that it takes that time"},
+     "(ship, object, seconds) orders it to the object, so fast that it takes that time; it can't "
+     "fly faster than its drive"},
     {0x80D9, "InRangeOf", 3, result, findInRange,
      "(centre, kinds, range) the first one in range, or 0; kinds: 1 ships, 2 planets, moons and "
      "asteroids, 4 moons, 8 suns, 32 asteroids"},

@@ -141,7 +141,8 @@ void repair(Ship* ship, float seconds) {
     if (!ship->damageControl) return;
     const double weights = resourceSumRepairPriority(ship->resources);
     if (weights <= 0) return;
-    const double rate = resourceGetOutput(ship->damageControl) * damageBaseRepairFactor(ship);
+    const double rate = double{resourceGetOutput(ship->damageControl)} *
+                        double{ship->repairSpeedFactor} * damageBaseRepairFactor(ship);
     resourceRepairList(ship->resources, rate, seconds, 1 / weights);
 }
 

@@ -17,7 +17,6 @@
 #include "game/ship/ship.h"
 #include "game/ship/shipsounds.h"
 #include "game/ship/systems/damage.h"
-#include "game/ship/systems/power.h"
 #include "game/sound/voices.h"
 #include "game/weapon/effects/tractor.h"
 #include "game/weapon/specialweapons.h"
@@ -108,10 +107,8 @@ void breakdownApply(Ship* ship) {
     shipBreakdown(ship, breakdownSeconds);
     debugPrint("%s has broken down!  Everyone on the bridge, lean to the left!\n",
                ship->name.c_str());
-    if (ship->impulse) {
-        resourceSetPowerRequest(ship->impulse, 0);
-        ship->velocity = {};
-    }
+    // The drive keeps its power: a captain who had to ask for it anew would lie still for good.
+    if (ship->impulse) ship->velocity = {};
     shakeFirstHealthySystem(ship);
     if (ship->tractorHolder)
         tractorRelease(ship->tractorHolder.get());

@@ -1,5 +1,6 @@
 #include "game/ship/systems/activation.h"
 
+#include "game/core/missionhold.h"
 #include "game/script/calls.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/handles.h"
@@ -141,6 +142,7 @@ bool resourceSwitchOff(Resource* resource) {
 
 bool resourceScriptAccepts(const ProcRef& script, std::span<const ScriptArg> arguments) {
     if (!script) return true;
+    const MissionHold hold;  // the callers go on with the ship
     ScriptArg result;
     interpretCallProcedureResult(script.program(), script.procedure(), &result, arguments);
     return result.argType == ScriptArg::integer && result.number != 0;

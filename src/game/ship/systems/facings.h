@@ -3,6 +3,5 @@
 
 #include "game/names.h"
 
-// A facing of the target that is turned toward the ship is missing, wrecked, off or empty. Only
-// one that points away within 45 degrees isn't turned toward it.
+// The facing of the target that the ship would hit is missing, wrecked, off or empty.
 bool shipTargetFacingShieldDown(const Ship* ship, const Ship* target);

@@ -22,7 +22,7 @@ bool isRepairable(const Resource& resource) {
 }
 
 void mend(Resource& resource, double points) {
-    const double gain = static_cast<double>(resource.damageModifier) * points;
+    const double gain = points * resourceRepairGain(&resource);
     resource.efficiency =
         std::min(static_cast<float>(static_cast<double>(resource.efficiency) + gain),
                  resource.maxEfficiency);
@@ -62,6 +62,12 @@ bool isStepDue(Resource& resource) {
 }
 
 }  // namespace
+
+double resourceRepairGain(const Resource* resource) {
+    constexpr double hullWork = 0.15;  // plates take longer than what lies behind them
+    const double gain = resource->damageModifier;
+    return resource == resource->ship->hull ? gain * hullWork : gain;
+}
 
 float resourceSumRepairPriority(const ResourceList& nodes) {
     float sum = 0;

@@ -4,6 +4,7 @@
 
 #include "game/ship/systems/resource.h"
 
+double resourceRepairGain(const Resource* resource);  // in efficiency, for a point of work
 // Over the whole subtrees, of all systems that are damaged but not beyond repair.
 float resourceSumRepairPriority(const ResourceList& nodes);
 // Each such system gains priority * rate * seconds * scale points, and its children their share.

@@ -1,6 +1,7 @@
 #include "game/world/galaxy/terrain.h"
 
 #include "base/random.h"
+#include "base/state.h"
 #include "base/text.h"
 #include "engine3d/light.h"
 #include "game/ai/motion/queries.h"
@@ -8,8 +9,10 @@
 #include "game/core/frametime.h"
 #include "game/core/netstate.h"
 #include "game/core/teams.h"
+#include "game/script/calls.h"
 #include "game/ship/flight/collide.h"
 #include "game/ship/life/breakdown.h"
+#include "game/ship/life/eventcallbacks.h"
 #include "game/ship/life/staffing.h"
 #include "game/ship/load/shieldmesh.h"
 #include "game/ship/ship.h"
@@ -24,11 +27,23 @@
 #include "game/world/galaxy/locations.h"
 #include "game/world/gascloud.h"
 
+#include <algorithm>
 #include <numbers>
+#include <utility>
 
 namespace {
 
 constexpr double cloudDepth = 0.95;
+
+// The names of the bodies that a ship is in, for the ships that have been in any.
+struct Visit {
+    Ref<Ship> ship;
+    std::vector<std::string> bodies;
+};
+struct Visits {
+    std::vector<Visit> known;
+};
+MissionState<Visits> visits;
 
 template <class Enum>
 uint32_t bitOf(Enum number) {
@@ -176,6 +191,7 @@ bool applyEffect(Ship* ship, const TerrainEffect& effect, double depth) {
 
 struct Heard {
     uint32_t effects = 0, bodies = 0;
+    std::vector<std::string> names{};
 };
 
 Heard applyTerrain(Ship* ship, const StarSystem& system) {
@@ -183,6 +199,7 @@ Heard applyTerrain(Ship* ship, const StarSystem& system) {
     for (const SystemBody& body : system.bodies) {
         const double depth = bodyInsideFraction(ship, body);
         if (depth <= 0) continue;
+        heard.names.push_back(body.name);
         ship->terrain |= bitOf(body.type) | bitOf(body.subtype);
         heard.bodies |= body.type == BodyType::shell ? bitOf(body.subtype) : bitOf(body.type);
         for (const TerrainEffect& effect : body.effects)
@@ -190,6 +207,33 @@ Heard applyTerrain(Ship* ship, const StarSystem& system) {
                 heard.effects |= bitOf(effect.kind);
     }
     return heard;
+}
+
+// Tells the script of each name that is in the first list only.
+void tellChanges(const Ship* ship, ShipAiEvent event, const std::vector<std::string>& names,
+                 const std::vector<std::string>& others) {
+    for (const std::string& name : names) {
+        if (!shipIsValid(ship) || std::ranges::find(others, name) != others.end()) continue;
+        const ProcRef callback = shipGetEventCallback(ship, event);
+        const ScriptArg argument{std::string_view(name)};
+        if (callback)
+            interpretCallProcedure(callback.program(), callback.procedure(), {&argument, 1});
+    }
+}
+
+void noteSurroundings(Ship* ship, const std::vector<std::string>& now) {
+    if (!shipIsValid(ship)) return;
+    auto& known = visits->known;
+    std::erase_if(known, [](const Visit& visit) { return !visit.ship; });
+    auto visit = std::ranges::find(known, ship, [](const Visit& one) { return one.ship.get(); });
+    if (visit == known.end()) {
+        if (now.empty()) return;
+        visit = known.insert(visit, Visit{ship, {}});
+    }
+    if (visit->bodies == now) return;
+    const auto before = std::exchange(visit->bodies, now);
+    tellChanges(ship, ShipAiEvent::terrainExited, before, now);
+    tellChanges(ship, ShipAiEvent::terrainEntered, now, before);
 }
 
 }  // namespace
@@ -227,6 +271,7 @@ void spaceUpdateShipTerrain(Ship* ship) {
     const StarSystem* const system = systemRecordAt(ship->location);
     const Heard heard = system ? applyTerrain(ship, *system) : Heard();
     if (isPlayer) sfxSetTerrain(heard.effects, heard.bodies);
+    noteSurroundings(ship, heard.names);
 }
 
 double spaceGetTerrainEffect(const Ship* ship, std::string_view name, TerrainKind kind) {

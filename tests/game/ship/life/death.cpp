@@ -159,11 +159,13 @@ TEST_F(Death, ABreakdownStopsTheShipAndShakesOneSystem) {
     Resource *impulse = addSystem(ship, "Impulse"), *last = addSystem(ship, "Warp");
     worn->efficiency = 0.8f;
     ship->velocity.z = 100;
+    impulse->powerRequest = 50;
     for (int i = 0; i < 3; ++i) breakdownAddProbability(ship, 0.1f);
     EXPECT_NEAR(breakdownAddProbability(ship, 1), 0.271, 1e-6);
     EXPECT_GT(breakdownRoll(ship, 1), 0);
     EXPECT_EQ(ship->breakdownChance, 0);
     EXPECT_EQ(ship->velocity.z, 0);
+    EXPECT_EQ(impulse->powerRequest, 50);
     EXPECT_EQ(worn->efficiency, 0.8f);
     EXPECT_NEAR(impulse->efficiency, 0.85, 1e-5);
     EXPECT_EQ(last->efficiency, 1);

@@ -1,4 +1,5 @@
-// fit-memories FOLDER [ROUNDS]: writes what each cruiser's captain knows, for data/memories/.
+// fit-memories FOLDER [ROUNDS [CLASS]]: writes what each class's captain knows, for
+// data/memories/, or only that class's.
 //
 // Captains who choose at random fight about a thousand duels. For each class and plan, a
 // regression then predicts from the features at the choice the damage dealt and taken after it.
@@ -94,17 +95,35 @@ std::string memoryText(size_t cruiser, const std::vector<DuelResult>& results) {
     return text;
 }
 
+// All pairings of the cruisers, and a fighter against each of them and against its like.
+std::vector<DuelSetup> lessonsOf(int difficulty, int rounds, int seed) {
+    std::vector<DuelSetup> setups = allPairings(difficulty, rounds, seed);
+    for (int round = 0; round < rounds; ++round)
+        for (size_t other = 0; other <= fighter; ++other)
+            setups.push_back({.cruiser = {fighter, other},
+                              .difficulty = difficulty,
+                              .seed = seed + int(setups.size())});
+    for (DuelSetup& setup : setups) setup.mind.fill(Mind::exploring);
+    return setups;
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
     const int rounds = count > 2 ? std::atoi(arguments[2]) : usualRounds;
+    const std::string_view only = count > 3 ? arguments[3] : "";
     if (count < 2 || rounds <= 0) {
-        std::fputs("Usage: fit-memories FOLDER [ROUNDS]\n", stderr);
+        std::fputs("Usage: fit-memories FOLDER [ROUNDS [CLASS]]\n", stderr);
         return 2;
     }
-    std::vector<DuelSetup> setups = allPairings(1, rounds, firstSeed);
-    for (const DuelSetup& setup : allPairings(2, rounds, 2 * firstSeed)) setups.push_back(setup);
-    for (DuelSetup& setup : setups) setup.mind.fill(Mind::exploring);
+    std::vector<DuelSetup> setups = lessonsOf(1, rounds, firstSeed);
+    for (const DuelSetup& setup : lessonsOf(2, rounds, 2 * firstSeed)) setups.push_back(setup);
+    const auto isWanted = [only](size_t cruiser) {
+        return only.empty() || only == cruisers[cruiser].file;
+    };
+    std::erase_if(setups, [&](const DuelSetup& setup) {
+        return !isWanted(setup.cruiser[0]) && !isWanted(setup.cruiser[1]);
+    });
 
     const std::vector<DuelResult> results = fightDuels(setups);
     for (size_t i = 0; i < results.size(); ++i) {
@@ -112,7 +131,8 @@ int main(int count, char** arguments) {
         std::fprintf(stderr, "%s: %s\n", setups[i].describe().c_str(), results[i].failure.c_str());
         return 1;
     }
-    for (size_t i = 0; i < cruiserCount; ++i) {
+    for (size_t i = 0; i < std::size(cruisers); ++i) {
+        if (!isWanted(i)) continue;
         const auto path =
             std::filesystem::path(arguments[1]) / textFormat("%s.txt", cruisers[i].file);
         if (make::writeFile(path, make::toBytes(memoryText(i, results)))) continue;

@@ -50,8 +50,8 @@ constexpr const char* script = R"(
     setTeamRelationship(1, 2, enemies)
     setTeamRelationship(2, 1, enemies)
     critical proc enter {
-        var first = place("%s Cruiser", "0", 1, 0, 0, 0)
-        place("%s Cruiser", "1", 2, 0, 9000, 0)
+        var first = place("%s %s", "0", 1, 0, 0, 0)
+        place("%s %s", "1", 2, 0, 9000, 0)
         if not %d { first = place("Varkesh Fighter", "Watcher", 3, 0, -900000, 0) }
         shipsetplayer(first)
     }
@@ -121,10 +121,11 @@ class Duel {
 public:
     explicit Duel(const DuelSetup& setup)
         : setup_(setup),
-          stage_(
-              Stage::Source{textFormat(script, cruisers[setup.cruiser[0]].people,
-                                       cruisers[setup.cruiser[1]].people, setup.isFlownByPlayer()),
-                            textFormat("limit %g\n", longestDuel + 10)}) {}
+          stage_(Stage::Source{
+              textFormat(script, cruisers[setup.cruiser[0]].people, cruisers[setup.cruiser[0]].kind,
+                         cruisers[setup.cruiser[1]].people, cruisers[setup.cruiser[1]].kind,
+                         setup.isFlownByPlayer()),
+              textFormat("limit %g\n", longestDuel + 10)}) {}
 
     DuelResult run() {
         stage_.setFrameRate(frameRate);

@@ -13,11 +13,13 @@
 #include "game/ai/agent/shiplearning.h"
 
 struct Cruiser {
-    const char *file, *people;
+    const char *file, *people, *kind = "Cruiser";
 };
-constexpr Cruiser cruisers[] = {{"vcru", "Varkesh"}, {"acru", "Allumbrine"}, {"ncru", "Nolvari"},
-                                {"dcru", "Dask"},    {"ccru", "Crysand"},    {"mcru", "Morivanth"}};
-constexpr size_t cruiserCount = std::size(cruisers);
+constexpr Cruiser cruisers[] = {
+    {"vcru", "Varkesh"}, {"acru", "Allumbrine"}, {"ncru", "Nolvari"},           {"dcru", "Dask"},
+    {"ccru", "Crysand"}, {"mcru", "Morivanth"},  {"vfig", "Varkesh", "Fighter"}};
+// The last one only learns: nobody compares a fighter with them.
+constexpr size_t cruiserCount = std::size(cruisers) - 1, fighter = cruiserCount;
 constexpr double longestDuel = 15 * 60;  // game seconds
 
 enum class Mind {

@@ -7,7 +7,6 @@
 #include "game/ai/order/creworders.h"
 #include "game/ai/order/motionorders.h"
 #include "game/ai/order/switches.h"
-#include "game/ai/plan/travelplans.h"
 #include "game/ship/ship.h"
 #include "game/weapon/effects/tractor.h"
 #include "game/world/objects.h"
@@ -69,9 +68,7 @@ bool setAvoidDistance(RShipAI* agent, double distance) {
 void makeEnemy(RShipAI* agent, Ship* other) { agent->toldToAttack = other; }
 
 bool flyInto(RShipAI* agent, WorldObject* object) {
-    // At the speed that a script has set.
-    return object->object && admitOrder(agent) &&
-           giveOrder(agent, GoToPlan(DVector(object->object->position), agent->ship->MaxVelocity));
+    return object->object && orderGoTo(agent, DVector(object->object->position));
 }
 
 void switchTractor(RShipAI* agent, std::string_view state) {

@@ -29,12 +29,11 @@ constexpr double orbitLookout = 20000;
 constexpr double planetNearEnoughToChoose = 50000, planetNearEnoughToHide = 200000;
 
 // The goal is where the ship heads in this frame, if no planet is in the way.
-ProcessPtr goTo(RShipAI& agent, VectorCell goal, double speed = fullSpeed) {
+ProcessPtr goTo(RShipAI& agent, VectorCell goal) {
     const PlanKit kit(agent, {}, agent.ship == shipGetPlayer() ? 0 : HelmCells::avoidAll);
     const VectorCell waypoint(goal.get());
     return RDisabling(MonitorCloaking(), routeAroundBodies(goal, waypoint),
-                      RGoTo(waypoint, kit.point, kit.heading, speed), helmFor(kit),
-                      kit.power(flyingAway));
+                      RGoTo(waypoint, kit.point, kit.heading), helmFor(kit), kit.power(flyingAway));
 }
 
 // Well clear of the centre's hull, air and pull.
@@ -115,9 +114,8 @@ ProcessPtr hideTree(const PlanKit& kit) {
 
 // --- Going
 
-Plan GoToPlan(DVector point, double speed) {
-    return shipPlan("GoToPlan",
-                    [=](RShipAI& agent) { return goTo(agent, VectorCell(point), speed); });
+Plan GoToPlan(DVector point) {
+    return shipPlan("GoToPlan", [=](RShipAI& agent) { return goTo(agent, VectorCell(point)); });
 }
 
 Plan GoToPtAvoidingEnemiesPlan(DVector point) {

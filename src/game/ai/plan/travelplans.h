@@ -1,10 +1,10 @@
 // Plans that take a ship somewhere, keep it about a place, or get it away.
 #pragma once
 
-#include "game/ai/process/flyto.h"
+#include "game/ai/core/process.h"
 
 // --- Going. All but the flight in a direction switch the AI off on arrival.
-Plan GoToPlan(DVector point, double speed = fullSpeed);
+Plan GoToPlan(DVector point);
 Plan GoToPtAvoidingEnemiesPlan(DVector point);  // outside the range of those that it sees
 Plan FlyInDirectionPlan(DVector direction, double speed);
 Plan FlyToShipThenAIOffPlan(Ship* other);

@@ -168,7 +168,7 @@ ProcessPtr RFlyToPoint(VectorCell destination, VectorCell arrival, VectorCell po
                          });
 }
 
-ProcessPtr RGoTo(VectorCell destination, VectorCell point, VectorCell heading, double speed) {
+ProcessPtr RGoTo(VectorCell destination, VectorCell point, VectorCell heading) {
     constexpr double underTheShip = 10, still = 0.01;
     const auto fly = [=, lastHeading = DVector()](const ShipStep& step) mutable {
         // In turbulence it would never arrive, so it flies as if nothing shook it.
@@ -176,7 +176,7 @@ ProcessPtr RGoTo(VectorCell destination, VectorCell point, VectorCell heading, d
         Pilot pilot(step);
         pilot.position -= shake.offset;
         pilot.velocity -= shake.velocity;
-        Course course = pilot.straightTo(destination.get(), std::min(speed, pilot.topSpeed));
+        Course course = pilot.straightTo(destination.get(), pilot.topSpeed);
         const auto steer = [&] {
             return CourseCells{point, heading}.set({course.point + shake.offset, course.heading});
         };

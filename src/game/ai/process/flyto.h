@@ -3,11 +3,7 @@
 // Unless told otherwise, a process never ends.
 #pragma once
 
-#include <limits>
-
 #include "game/ai/process/piloting.h"
-
-constexpr double fullSpeed = std::numeric_limits<double>::infinity();
 
 // Within four radii of the destination the nose swings to the arrival direction, which may be zero.
 Course flyToPointSolution(const Pilot& pilot, const DVector& destination, const DVector& arrival);
@@ -30,8 +26,7 @@ Course fleeSolution(const Pilot& pilot, const Sighting& other, double clearance)
 ProcessPtr RFlyToPoint(VectorCell destination, VectorCell arrival, VectorCell point,
                        VectorCell heading);
 // Once it has stopped there, it replaces the ship's plan by AIOffPlan.
-ProcessPtr RGoTo(VectorCell destination, VectorCell point, VectorCell heading,
-                 double speed = fullSpeed);
+ProcessPtr RGoTo(VectorCell destination, VectorCell point, VectorCell heading);
 
 // The waypoint is the destination, or while a planet stands before it, a point past its rim.
 // The helm only dodges: left to itself, it creeps along the surface of anything large.

@@ -100,6 +100,41 @@ TEST(TractorPlans, AShipThatIsHeldTurnsOnItsHolderAndBreaksFree) {
     story.run();
 }
 
+TEST(TractorPlans, AShipThatStopsStaysWithItsHolder) {
+    // From the holder, which faces along z.
+    const DVector places[] = {{0, 0, 3000}, {0, 0, 6000}, {0, 0, -3000},    {0, 0, -6000},
+                              {4000, 0, 0}, {0, 5000, 0}, {-3000, 0, -4000}};
+    constexpr size_t pairs = std::size(places);
+    static constexpr const char* holders[pairs] = {"H0", "H1", "H2", "H3", "H4", "H5", "H6"};
+    static constexpr const char* held[pairs] = {"S0", "S1", "S2", "S3", "S4", "S5", "S6"};
+    std::vector<Story::Actor> cast{{"Crysand Freighter", "Player", 3, {0, 300000, 0}}};
+    for (size_t i = 0; i < pairs; ++i) {
+        const DVector apart(50000.0 * double(i), 0, 0);
+        cast.push_back({"Varkesh Cruiser", holders[i], 1, apart});
+        cast.push_back({"Dask Cruiser", held[i], 1, apart + places[i]});
+    }
+    Story story(cast);
+    std::array<DVector, pairs> there;
+    story.then([] {
+        for (size_t i = 0; i < pairs; ++i) {
+            orderStop(agentOf(held[i]));
+            orderTractor(agentOf(holders[i]), named(held[i]));
+        }
+    });
+    story.wait(15);
+    story.then([&] {
+        for (size_t i = 0; i < pairs; ++i) there[i] = shipPosition(named(held[i]));
+    });
+    story.wait(30);
+    story.then([&] {
+        for (size_t i = 0; i < pairs; ++i) {
+            EXPECT_TRUE(named(held[i])->tractorHolder) << i;
+            EXPECT_LT(vec3dLength(shipPosition(named(held[i])) - there[i]), 800) << i;
+        }
+    });
+    story.run();
+}
+
 TEST(TractorPlans, OnlyAShipWithAWebCagesItsPrey) {
     Story story(hunt("Nolvari Cruiser", "Dask Cruiser", 10000));
     story.then([] {

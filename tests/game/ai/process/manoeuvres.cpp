@@ -217,6 +217,37 @@ TEST_F(Manoeuvres, StoppingNeverTurnsADriftIntoSpeedAhead) {
     }
 }
 
+TEST_F(Manoeuvres, OrdersEndInTurbulentAirToo) {
+    const DVector goal{0, 3000, 5000};
+    Ship *traveller = launch(), *stopping = launch({50000, 0, 0});
+    setSpeed(stopping, 200);
+    recordHistory(*stopping);
+    order(traveller, GoToPlan(goal));
+    order(stopping, StopThenAIOffPlan());
+    for (int second = 0; second < 60 && (isOn(traveller) || isOn(stopping)); ++second)
+        fly(1, [&] {
+            for (Ship* ship : {traveller, stopping}) shipAISetTerrainValue(ship, 5);
+        });
+    EXPECT_FALSE(isOn(traveller));
+    EXPECT_FALSE(isOn(stopping));
+    EXPECT_LT(distanceTo(traveller, goal), 40);
+}
+
+TEST_F(Manoeuvres, AShipKeepsAwayFromTheOneThatAScriptNames) {
+    for (const bool hasGoal : {true, false}) {
+        Ship *ship = launch(), *feared = launch({500, 0, 15000});
+        GetShipAI(ship)->SetAvoidShip(feared);
+        GetShipAI(ship)->avoidDistance = 6000;
+        order(ship, hasGoal ? GoToPlan({0, 0, 30000}) : FlyInDirectionPlan({0, 0, 1}, topSpeed));
+        double gap = 1e9;
+        fly(60, [&] { gap = std::min(gap, shipGapDistance(ship, feared)); });
+        EXPECT_GT(gap, 5500) << hasGoal;
+        EXPECT_GT(shipPosition(ship).z, 25000) << hasGoal;
+        shipDelete(ship);
+        shipDelete(feared);
+    }
+}
+
 TEST_F(Manoeuvres, OrbitAndLoiterKeepTheirDistance) {
     Ship *planet = addPlanet({}, 2000), *orbiter = launch({0, 1000, -7000});
     Ship* loiterer = launch({50000, 0, 0});

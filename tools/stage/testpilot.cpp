@@ -6,6 +6,7 @@
 #include "game/frontend/menu.h"
 #include "game/hud/letterbox.h"
 #include "game/hud/multidisplay.h"
+#include "game/hud/spoken.h"
 #include "game/screen/dialog/conversation.h"
 #include "game/script/exports.h"
 #include "game/ship/flight/place.h"
@@ -13,6 +14,7 @@
 #include "game/ship/life/player.h"
 #include "game/ship/ship.h"
 
+#include <cctype>
 #include <cmath>
 
 namespace {
@@ -35,6 +37,17 @@ std::string hold(const char* key) { return textFormat("0 key %s %g\n", key, doub
 
 int exported(const char* name) { return static_cast<int>(exportLookupVariable(name).number); }
 
+// The digits of an order that a spoken line names, as in "More power: 4 2 4."
+std::string orderIn(std::string_view line) {
+    std::string digits;
+    for (const std::string_view word : textSplit(line, ' ')) {
+        const bool isDigit = !word.empty() && std::isdigit(static_cast<unsigned char>(word[0])) &&
+                             (word.size() == 1 || std::ispunct(static_cast<unsigned char>(word[1])));
+        if (isDigit) digits += (digits.empty() ? "" : " ") + std::string(1, word[0]);
+    }
+    return digits;
+}
+
 bool isFoe(const Ship* ship) {
     return shipIsValid(ship) && (ship->team == enemyTeam || ship->team == thiefTeam);
 }
@@ -47,8 +60,15 @@ std::string TestPilot::look() {
     if (dialogIsRunning()) return "1 click 450 310\n2 move 0 0\n";  // the first answer
     if (stationIsActive()) return "1 key Esc\n2 move 0 0\n";
     if (!mainIsMissionLoaded() || hudMessagesActive() || !shipIsValid(shipGetPlayer())) return {};
+    if (const std::string order = hearOrder(); !order.empty()) return type(order);
     const auto [what, keys] = hudReadTimedTexts(hintLine);
     return what.empty() ? fight() : followHint(what, keys);
+}
+
+std::string TestPilot::hearOrder() {
+    const std::vector<std::string> said = hudListVoiceQueue();
+    const bool isNew = said.size() != std::exchange(linesHeard_, said.size());
+    return isNew && !said.empty() ? orderIn(said.back()) : "";
 }
 
 std::string TestPilot::inMenu() {

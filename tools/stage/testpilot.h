@@ -16,6 +16,7 @@ public:
 
 private:
     std::string inMenu();
+    std::string hearOrder();  // that an officer has just asked for
     std::string followHint(const std::string& what, const std::string& keys);
     std::string steer(const Vector& toward);
     std::string approach(float distance);
@@ -23,5 +24,6 @@ private:
 
     std::set<std::string> visited_;
     int titleVisits_ = 0, looks_ = 0;
+    size_t linesHeard_ = 0;
     float lastYaw_ = 0, lastPitch_ = 0;
 };

@@ -8,6 +8,14 @@
 #include <climits>
 #include <cmath>
 
+namespace {
+
+int truncated(double value) {
+    return std::isnan(value) ? 0 : static_cast<int>(std::clamp<double>(value, INT_MIN, INT_MAX));
+}
+
+}  // namespace
+
 Arguments::Arguments(ScriptProgram* program, const char* builtin, int count)
     : program_(program), builtin_(builtin), values_(static_cast<size_t>(count)) {
     for (size_t i = values_.size(); i-- > 0;) values_[i] = program->data.pop();
@@ -78,9 +86,12 @@ float Arguments::fraction(int number) const {
     return static_cast<float>(value.number());
 }
 
-void Arguments::giveTruncated(double value) const {
-    give(std::isnan(value) ? 0 : static_cast<int>(std::clamp<double>(value, INT_MIN, INT_MAX)));
+int Arguments::wholeNumber(int number) const {
+    const ScriptValue& value = (*this)[number];
+    return value.isFloat() ? truncated(value.fraction()) : value.number();
 }
+
+void Arguments::giveTruncated(double value) const { give(truncated(value)); }
 
 std::string onlyText(const Arguments& arguments) {
     if (!arguments[1].isString()) interpretError("Invalid type given to %s", arguments.builtin());

@@ -45,6 +45,7 @@ public:
     std::string numberedText(int number) const;
     Ship* numberedShip(int number) const;
     float fraction(int number) const;                 // an int or a float
+    int wholeNumber(int number) const;                // the same, cut toward 0; else unchecked
     const char* builtin() const { return builtin_; }  // the name, for messages
 
     // The result. It is int 0 until one is given.

@@ -21,7 +21,7 @@ void check(bool done, const char* complaint) {
 // --- Building and running -----------------------------------------------------------------------
 
 void start(const Arguments& arguments) {
-    settings->startChoice = arguments.count() == 0 ? 0 : arguments.payload(1);
+    settings->startChoice = arguments.count() == 0 ? 0 : arguments.wholeNumber(1);
     check(dialogBegin(arguments.program()), "Error starting dialog.");
 }
 
@@ -83,7 +83,9 @@ void sayWithMedia(const Arguments& arguments) {
                  arguments.textOrNone(3).value_or(std::string(noMedia)), settings->messageSeconds);
 }
 
-void setTimeout(const Arguments& arguments) { settings->messageSeconds = arguments.payload(1); }
+void setTimeout(const Arguments& arguments) {
+    settings->messageSeconds = arguments.wholeNumber(1);
+}
 
 void queueMessage(const Arguments& arguments) {
     const std::string text = arguments.text(3, "Invalid arg 3 passed to mmqmessage.");

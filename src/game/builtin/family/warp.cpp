@@ -80,7 +80,7 @@ void warpToNamedSystem(const Arguments& arguments, int planet) {
 
 void warp(const Arguments& arguments) {
     arguments.text(4, "Invalid arg 3 to warp");
-    warpToNamedSystem(arguments, arguments.payload(3));
+    warpToNamedSystem(arguments, arguments.wholeNumber(3));
 }
 
 void warpTo(const Arguments& arguments) {

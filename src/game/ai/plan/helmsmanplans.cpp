@@ -30,11 +30,15 @@ ProcessPtr keepCourse(const PlanKit& kit) {
                       keepClearOfPlanet(kit), helmFor(kit));
 }
 
-// The order stands for whatever the ship has targeted. Without a target it comes to rest.
+// The order stands for whatever the ship targets next. Meanwhile it stays with the last target, or
+// comes to rest when that is gone.
 ProcessPtr takeTarget(const ShipCell& target) {
     return shipProcess("TakeTarget", {}, {target}, [=](const ShipStep& step) {
         Ship* const other = shipTargetShip(step.ship);
-        target.set(other == step.ship || shipIsGoneOrHulked(other) ? nullptr : other);
+        if (other != step.ship && !shipIsGoneOrHulked(other))
+            target.set(other);
+        else if (shipIsGoneOrHulked(target.get()))
+            target.set(nullptr);
         return Status::running;
     });
 }

@@ -9,6 +9,7 @@
 #include "game/ai/process/flyto.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/ship.h"
+#include "game/weapon/effects/tractor.h"
 
 namespace {
 
@@ -31,14 +32,13 @@ ProcessPtr keepCourse(const PlanKit& kit) {
 }
 
 // The order stands for whatever the ship targets next. Meanwhile it stays with the last target, or
-// comes to rest when that is gone.
+// comes to rest: when that is gone, or in tow and would never be reached.
 ProcessPtr takeTarget(const ShipCell& target) {
     return shipProcess("TakeTarget", {}, {target}, [=](const ShipStep& step) {
-        Ship* const other = shipTargetShip(step.ship);
-        if (other != step.ship && !shipIsGoneOrHulked(other))
-            target.set(other);
-        else if (shipIsGoneOrHulked(target.get()))
-            target.set(nullptr);
+        Ship* other = shipTargetShip(step.ship);
+        if (other == step.ship || shipIsGoneOrHulked(other)) other = target.get();
+        const bool isInTow = other == shipGetTractorTarget(step.ship);
+        target.set(isInTow || shipIsGoneOrHulked(other) ? nullptr : other);
         return Status::running;
     });
 }

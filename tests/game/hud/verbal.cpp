@@ -3,6 +3,7 @@
 #include "game/hud/verbal/engine.h"
 #include "game/resource/crew.h"
 #include "game/resource/marines.h"
+#include "game/ship/flight/commands.h"
 #include "game/ship/flight/place.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/life/commlist.h"
@@ -141,13 +142,12 @@ TEST(VerbalOrders, ChangeTheShipAndAreAnswered) {
         {125, "veng02", [&] { return request(own().damageControl) == 72; }},
         {124, "veng03", [&] { return linesOf(12) == "ooo*oooo"; }},
         {124, "", [] { return own().priorityResource == own().damageControl; }},
-        {245, "vhelm06",
-         [&] {
-             return own().priorityResource == own().damageControl && request(own().impulse) > 900;
-         }},
+        {245, "vhelm06", [] { return own().priorityResource == own().damageControl; }},
         {242, "vhelm03", [] { return own().velocity.z == 900 && linesOf(24) == "o*ooooo"; }},
         {246, "vhelm07", [&] { return own().velocity.z == -300 && request(own().impulse) > 0; }},
         {247, "vhelm09", [] { return own().velocity.z == named("Prism")->speed; }},
+        {245, "vhelm06",  // and W still has the power for what was ordered before
+         [&] { return shipImpulseSpeedForPower(&own(), request(own().impulse)) > 899; }},
         {251, "vhelm10", [] { return own().emergencyTurnTime > 0; }},
         {262, "", [] { return linesOf(26) == "o*oo"; }},
         {79, "vweap20", [] { return own().flags2.has(ShipState2::gunnery); }},

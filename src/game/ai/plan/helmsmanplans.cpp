@@ -9,6 +9,7 @@
 #include "game/ai/process/flyto.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/ship.h"
+#include "game/weapon/effects/tractor.h"
 
 namespace {
 
@@ -30,11 +31,14 @@ ProcessPtr keepCourse(const PlanKit& kit) {
                       keepClearOfPlanet(kit), helmFor(kit));
 }
 
-// The order stands for whatever the ship has targeted. Without a target it comes to rest.
+// The order stands for whatever the ship targets next. Meanwhile it stays with the last target, or
+// comes to rest: when that is gone, or in tow and would never be reached.
 ProcessPtr takeTarget(const ShipCell& target) {
     return shipProcess("TakeTarget", {}, {target}, [=](const ShipStep& step) {
-        Ship* const other = shipTargetShip(step.ship);
-        target.set(other == step.ship || shipIsGoneOrHulked(other) ? nullptr : other);
+        Ship* other = shipTargetShip(step.ship);
+        if (other == step.ship || shipIsGoneOrHulked(other)) other = target.get();
+        const bool isInTow = other == shipGetTractorTarget(step.ship);
+        target.set(isInTow || shipIsGoneOrHulked(other) ? nullptr : other);
         return Status::running;
     });
 }

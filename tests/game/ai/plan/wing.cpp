@@ -219,6 +219,7 @@ TEST(Helmsman, PursuesTheTargetOfTheMomentAndRestsWithoutOne) {
     const auto range = [](const char* to) { return shipDistance(named("Player"), named(to)); };
     story.then([] {
         optionValues().targetAutoSelect = false;
+        shipDismissTarget(named("Player"));
         EXPECT_TRUE(shipOrderHelmsmanFollowTarget(named("Player")));
         shipOrderGunnerCeaseFire(named("Player"));
     });

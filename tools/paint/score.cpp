@@ -249,11 +249,20 @@ Score battle() {
     return score;
 }
 
+// The fanfare, and a quiet end for those who stay.
 Score victory() {
-    Score score(120, 16);
+    Score score(120, 32);
     eachBar({Bb, C, D, D}, [&](float at, Chord chord) { march(score, at, chord, at < 12); });
     score.tune(horn, 0, "D4:1.5 F4:0.5 Bb4:2 E4:1.5 G4:0.5 C5:2 D5:6", 1.2f);
     score.tune(horn, 8, "F#4:6");
+    float at = 16;
+    for (const Chord chord : {G, Bb, D, D}) {
+        holdChord(score, at, 4, chord, 0.8f);
+        score.note(bass, at, 4, chord.root, 0.6f);
+        breakChord(score, at, at < 28 ? 4 : 1, 0.5f, chord, 0.5f);
+        at += 4;
+    }
+    score.tune(harp, 16, "B4:1.5 D5:0.5 G5:2 F5:1.5 D5:0.5 Bb4:2 A4:2 D5:6");
     return score;
 }
 

@@ -1,6 +1,8 @@
 #include "tools/stage/recorder.h"
 
 #include "base/text.h"
+#include "game/core/paths.h"
+#include "game/sound/soundlib.h"
 #include "platform/clock.h"
 #include "tools/paint/loudness.h"
 
@@ -10,13 +12,14 @@
 bool Recorder::open(int) {
     if (start_ == 0) start_ = Clock::get().microseconds();
     for (SoundMixer& mixer : mixers_) mixer.open(make::sampleRate);
+    soundSetNameHook([this](std::string_view name) { return loaded_ = mainResolvePathText(name); });
     return true;
 }
 
-// Only lines and songs are read as they play, in a ring of this size.
 std::unique_ptr<SoundVoice> Recorder::createVoice(const VoiceFormat& format, size_t bytes) {
-    constexpr size_t ring = 0x20000;
-    const Track track = bytes != ring ? effects : format.channels == 1 ? voices : music;
+    const Track track = loaded_.starts_with("voice\\") ? voices
+                        : loaded_ == "empty"           ? music  // which finds its files by itself
+                                                       : effects;
     return mixers_[track].createVoice(format, bytes);
 }
 

@@ -26,4 +26,5 @@ private:
     std::array<SoundMixer, trackCount> mixers_;
     std::array<make::Samples, trackCount> tracks_;
     uint64_t start_ = 0;
+    std::string loaded_;  // the file that is on its way into a voice
 };

@@ -74,8 +74,12 @@ Color legible(Color color) {
         return 0.2126f * std::pow(color.red, 2.2f) + 0.7152f * std::pow(color.green, 2.2f) +
                0.0722f * std::pow(color.blue, 2.2f);
     };
-    while (luminance() < leastLuminance)
-        for (float* const part : {&color.red, &color.green, &color.blue}) *part += (1 - *part) / 16;
+    while (luminance() < leastLuminance) {
+        color.green +=
+            (1 - color.green) / 12;  // most of all: blue turns to sky blue, not to violet
+        color.red += (1 - color.red) / 32;
+        color.blue += (1 - color.blue) / 32;
+    }
     return color;
 }
 

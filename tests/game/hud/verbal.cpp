@@ -194,18 +194,22 @@ TEST(VerbalOrders, TellWhyTheyAreRefused) {
         const char* reason;
     };
     const Row rows[] = {
+        {76,
+         [] {
+             shipSetTargetObject(&own(), named("Prism"));
+             shipPlaceAt(named("Prism"), {0, 0, 15000});
+         },
+         "They are too far away for the tractor beam."},
         {261, [] {}, "You have the helm, Captain. I take it while you are at the guns: 7 9."},
         {45222, [] { shipSetTargetObject(&own(), named("Shielded")); },
          "Their shields are up, sir."},
         {31, [] {}, "They don't answer, Captain."},
         {67, [] { own().ProbeCount = 0; }, "No probes available on this ship."},
-        {76,
-         [] {
-             shipPlaceAt(named("Shielded"), {0, 0, 20000});
-         },
-         "They are too far away for the tractor beam."},
     };
-    Stage stage(onCommand(9, "place(\"Dask Cruiser\", \"Shielded\", 2, 900, 0, 3000)"));
+    Stage stage(onCommand(9, R"(
+        place("Dask Cruiser", "Shielded", 2, 900, 0, 3000)
+        turnon(player, "Tractor Beam")
+        throttleResource(player, "Tractor Beam", 60, 0, 0))"));
     stage.at(8, [&] {
         for (const Row& row : rows) {
             row.prepare();

@@ -171,7 +171,7 @@ private:
     void fillDisplay() {
         int titleBar = 0;
         SDL_GetWindowBordersSize(window_, &titleBar, nullptr, nullptr, nullptr);
-        managed_ = titleBar > 0;
+        managed_ = titleBar > 0 || std::string_view(SDL_GetCurrentVideoDriver()) == "wayland";
         SDL_Rect display;
         if (!managed_ && SDL_GetDisplayBounds(this->display(), &display) == 0) {
             SDL_GetWindowPosition(window_, &windowed_.x, &windowed_.y);

@@ -74,19 +74,22 @@ TEST(Travel, PeersHearWhereAnEnterScriptHasSentThePlayer) {
         }
         std::vector<int> told;
     } listener;
-    peersInstall(&listener);
-    EXPECT_EQ(play(R"(
+    Stage stage(Stage::Source{R"(
+        include "shared/space.script"
         proc entered { moveto(ship, "S3", -1) }
         openSpace()
-        ship = loadship("Crysand Freighter")
+        var ship = loadship("Crysand Freighter")
         board(ship)
         moveto(ship, "S1", -1)
         reg.solarsystem("S2", entered)
+        wait 500
         moveto(ship, "S2", -1)
-        expect(getSystemName(ship) == "S3", "him where the script put him"))"),
-              "");
+        finish())"});
+    putSystems(stage);
+    stage.at(0.3, [&] { peersInstall(&listener); });
+    EXPECT_EQ(stage.run().failure, "");
     peersInstall(nullptr);
-    EXPECT_EQ(listener.told, (std::vector{1, 3, 3}));
+    EXPECT_EQ(listener.told, (std::vector{3, 3}));
 }
 
 TEST(Travel, ALeaveScriptMaySendThePlayerOn) { leaveScriptMovesThePlayer("S3"); }

@@ -154,6 +154,8 @@ TEST_F(WholeGame, TwoWhoComeLateTogetherSeeEachOther) {
     bob.type("wait for me");
     bob.press("Enter");
     EXPECT_TRUE(hears(ann, "Bob: wait for me"));
+    for (const char* key : {"Enter", "Y", "Enter"}) ann.press(key);
+    EXPECT_TRUE(isAddressed(bob, "Ann: y"));
     for (LivePlayer* late : {&bob, &cy}) {
         late->click(room::start);
         playing.push_back(late);
@@ -162,6 +164,15 @@ TEST_F(WholeGame, TwoWhoComeLateTogetherSeeEachOther) {
     EXPECT_TRUE(host.ask([] {
         return std::ranges::none_of(netSession().slots, &PlayerSlot::routed);
     }));
+
+    // They lose each other, and the host brings them together again.
+    bob.ask([] { netSession().PlayerSocketGroup.FindBySlot(3)->Fail(); });
+    EXPECT_TRUE(cy.waitFor([] { return playerSlot(2).routed != playerSlot(3).routed; }));
+    EXPECT_TRUE(allHaveShips());
+    jump(bob, 60000, 0);
+    jump(cy, 60000, 2500);
+    EXPECT_TRUE(allSee(
+        "floor((getShipDistance(getShipFromSlot(2), getShipFromSlot(3)) + 250) / 500)", "5"));
 }
 
 TEST_F(WholeGame, SafeConductBringsTheFreighterThroughThreeWaves) {

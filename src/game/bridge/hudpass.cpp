@@ -17,6 +17,7 @@
 #include "game/hud/verbal/draw.h"
 #include "game/hud/verbal/engine.h"
 #include "game/ship/flight/target.h"
+#include "game/ship/life/player.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipcallbacks.h"
 #include "game/ship/show/draw.h"
@@ -95,9 +96,9 @@ constexpr Drawer drawers[] = {
 
 void shipDrawHud() {
     Ship* const player = shipGetPlayer();
-    Screen* const screen = player ? shipGetScreen(player) : nullptr;
-    if (!screen) return drawDisplayAlone();
-    if (!cameraIsAttachedTo(player->object)) return;
+    if (!player || shipIsExternalCamera(player)) return drawDisplayAlone();
+    Screen* const screen = shipGetScreen(player);
+    if (!screen || !cameraIsAttachedTo(player->object)) return;
     verbalMenuTimeout();
     const BufferAccess oneLockForAll(lockColour);
     for (InterfaceControl& control : screen->controls) {

@@ -278,12 +278,14 @@ void chatCycleMode() {
 }
 
 void chatDrawEntry() {
-    constexpr int left = 180, entryTop = 460;
+    constexpr int left = 180, logTop = 40, logTopAtTheGuns = 92, entryTop = 460;
+    const Ship* const ship = shipGetPlayer();
+    const bool atTheGuns = ship && ship->flags2.has(ShipState2::gunnery);
     expireLines();
     const SelectedFont font(chatFont);
     if (chat->entryMode && chat->entry)
         aafPrintToSurface(entryLine(), left, entryTop, textColor, 1);
-    int y = 40;
+    int y = atTheGuns ? logTopAtTheGuns : logTop;
     for (const Line& line : chat->log) {
         if (!line.text.empty()) aafPrintToSurface(line.text, left, y, textColor, 1);
         y += aafGetLineHeight();

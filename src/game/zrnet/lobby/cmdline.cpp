@@ -7,6 +7,7 @@
 #include "platform/clock.h"
 
 #include <optional>
+#include <string>
 
 namespace {
 
@@ -17,6 +18,18 @@ struct CommandLine {
     std::optional<uint32_t> firstFailure;
 };
 ProgramState<CommandLine> commandLine;
+
+// A shell gives the accented letters in two bytes each, the game has them in one.
+std::string withOwnLetters(std::string_view shellText) {
+    std::string text;
+    for (size_t i = 0; i < shellText.size(); ++i) {
+        const auto byte = static_cast<uint8_t>(shellText[i]);
+        const bool leads = (byte & 0xFE) == 0xC2 && i + 1 < shellText.size();
+        text += leads ? static_cast<char>((byte & 3) << 6 | (shellText[++i] & 0x3F))
+                      : shellText[i];
+    }
+    return text;
+}
 
 }  // namespace
 
@@ -29,7 +42,7 @@ void netCmdLineConnect(std::string_view hostAddress) {
 void netCmdLineServe() { commandLine->start = commandLine->host = true; }
 
 void netCmdLineName(std::string_view playerName) {
-    lobbySetPlayerName(playerName);
+    lobbySetPlayerName(withOwnLetters(playerName));
     commandLine->nameFixed = true;
 }
 

@@ -312,10 +312,10 @@ TEST(LobbyGameList, TheSelectionStaysWithItsGame) {
 }
 
 TEST(LobbyCommandLine, TheFirstNameStaysAndRetriesEndAfterAMinute) {
-    netCmdLineName("Twelve letters");
+    netCmdLineName("J\xC3\xB6rg and others");
     netCmdLineName("Second");
     lobbySetPlayerName("Options");
-    EXPECT_EQ(lobbyPlayerName(), "Twelve lett");
+    EXPECT_EQ(lobbyPlayerName(), "J\xF6rg and ot");
 
     FakeClock clock;
     const Installed<Clock> installed(clock);

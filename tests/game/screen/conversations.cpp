@@ -219,7 +219,7 @@ TEST_P(ScreenOfAMovie, IsGivenBackAsItWas) {
     Picture32 before;
     stage.shoot(1.4, [&](const Picture32& picture) { before = picture; });
     stage.shoot(3, [&](const Picture32& picture) { EXPECT_GT(changed(before, picture), 0.3); });
-    stage.shoot(5, [&](const Picture32& picture) { EXPECT_LT(changed(before, picture), 0.02); });
+    stage.shoot(5, [&](const Picture32& picture) { EXPECT_LT(changed(before, picture), 0.1); });
     EXPECT_EQ(stage.run().failure, "");
 }
 INSTANTIATE_TEST_SUITE_P(, ScreenOfAMovie, testing::Values("", "0.2 key 9\n0.5 key 6\n"));

@@ -193,7 +193,7 @@ constexpr BuiltinRow rows[] = {
     {0x80C0, "sayOptScored", 3, none, addOption<true, false>,
      "(text, reply or procedure, score) an answer that adds to the mission's score"},
     {0x80DC, "mmSayMessage", 3, none, sayWithMedia,
-     "(speaker, text, media) a message; it waits only while the history is off"},
+     "(speaker, text, media) a message; it waits only for a movie, or while the history is off"},
     {0x80DD, "mmsayReply", 3, none, addReply,
      "(name or 0, text, media) a reply with a voice, a picture or a movie"},
     {0x80DE, "mmsayOption", 3, none, addOption<false, true>,

@@ -127,8 +127,4 @@ void dialogShowWindow(int window) {
     winsysWindowDraw(window);
 }
 
-bool dialogWindowClicked(int window) {
-    int x, y;
-    mouseGetPosition(x, y);
-    return (mouseGetButtons() & mouseLeftRelease) && winsysWindowAt(x, y) == window;
-}
+bool dialogClicked() { return mouseGetButtons() & mouseLeftRelease; }

@@ -56,7 +56,7 @@ int dialogCreateFramedWindow(int x, int y, int width, int height, int color,
 // Without a frame that can be loaded the window is filled with the color.
 void dialogPaintFrame(int window, std::string_view frame, int color, bool bevel);
 void dialogShowWindow(int window);
-bool dialogWindowClicked(int window);
+bool dialogClicked();  // anywhere
 
 // Another font of the named windows until the end of a block.
 class DialogFont {

@@ -49,8 +49,8 @@ struct Media {
     int scopes = 0;
     Taken taken = Taken::nothing;
     bool stationHasViewer = false;
-    bool movieColors = false;            // the color tables are those of movies
-    bool moviePalette = false;           // the last medium was a movie
+    bool movieColors = false;   // the color tables are those of movies
+    bool moviePalette = false;  // the last medium was a movie
     std::set<std::string> discsAskedFor;
 };
 ProgramState<Media> media;
@@ -197,8 +197,6 @@ void reportName() {
     if (const DialogText name = std::exchange(media->name, {})) dialogReportMedia(*name);
 }
 
-bool clicked() { return mouseGetButtons() & mouseLeftRelease; }
-
 }  // namespace
 
 // --- Switches -----------------------------------------------------------------------------------
@@ -285,11 +283,12 @@ bool dialogMediaDone(bool clicksAllowed) {
         case MediaKind::movie:
             return !movieIsPlaying();
         case MediaKind::sound:
-            return (clicksAllowed && media->textWindow != -1 && clicked()) || !dialogSoundPlaying();
+            return (clicksAllowed && media->textWindow != -1 && dialogClicked()) ||
+                   !dialogSoundPlaying();
         case MediaKind::still:
             return true;
         default:
-            return !clicksAllowed || media->textWindow == -1 || clicked();
+            return !clicksAllowed || media->textWindow == -1 || dialogClicked();
     }
 }
 

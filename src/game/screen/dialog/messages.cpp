@@ -61,7 +61,7 @@ void dialogSayTimed(const DialogText& title, const DialogText& text, int seconds
         dialogOpenWindow(title, text, dialogCentered, true, dialogLook().reply.justification);
     if (window == 0) return;
     while (!timeout.passed() && !dialogQuitRequested()) {
-        if (dialogIsSkipKey(dialogPoll()) || dialogWindowClicked(window)) {
+        if (dialogIsSkipKey(dialogPoll()) || dialogClicked()) {
             dialogDrainInput();
             break;
         }

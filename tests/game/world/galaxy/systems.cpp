@@ -37,8 +37,9 @@ TEST_F(Space, ReadsLinesAsTheFormatHasThem) {
     EXPECT_EQ(std::tie(ash.effects[0].name, ash.effects[0].extra), std::tuple("Cloak", 7.f));
     EXPECT_EQ(std::tie(ash.effects[1].base, ash.effects[1].extra), std::tuple(0.f, 3.f));
     EXPECT_EQ(std::tie(ash.effects[2].name, ash.effects[2].base), std::tuple("Hull", 2.f));
-    EXPECT_THAT(faults, ElementsAre(HasSubstr("bodyfilename"), HasSubstr("BodyCoords"),
-                                    HasSubstr("BeltTracks")));
+    EXPECT_THAT(faults, ElementsAre(HasSubstr("NebulaRadius"), HasSubstr("bodyfilename"),
+                                    HasSubstr("BodyCoords"), HasSubstr("BeltTracks"),
+                                    HasSubstr("this empty line")));
 }
 
 TEST_F(Space, TellsWhatWouldBeMissing) {

@@ -41,8 +41,9 @@ int exported(const char* name) { return static_cast<int>(exportLookupVariable(na
 std::string orderIn(std::string_view line) {
     std::string digits;
     for (const std::string_view word : textSplit(line, ' ')) {
-        const bool isDigit = !word.empty() && std::isdigit(static_cast<unsigned char>(word[0])) &&
-                             (word.size() == 1 || std::ispunct(static_cast<unsigned char>(word[1])));
+        const bool isDigit =
+            !word.empty() && std::isdigit(static_cast<unsigned char>(word[0])) &&
+            (word.size() == 1 || std::ispunct(static_cast<unsigned char>(word[1])));
         if (isDigit) digits += (digits.empty() ? "" : " ") + std::string(1, word[0]);
     }
     return digits;

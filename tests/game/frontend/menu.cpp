@@ -79,7 +79,7 @@ TEST(Menu, TheWalkThroughItTakesItsWay) {
                                audio,           back,       title,          simulator,
                                quickBattle,     simulator,  quickBattle,    title,
                                resume,          title,      FeScreen::exit, FeScreen::debrief,
-                               statistics,      objectives, title,          simulator,
+                               statistics,      objectives, quickBattle,    simulator,
                                missionCreation, title,      FeScreen::exit, FeScreen::debrief,
                                title,           quit};
     EXPECT_EQ(way, expected);

@@ -53,7 +53,7 @@ std::string startErrorText(int error, const ScreenMode& mode) {
     if (known == std::end(startErrors)) return textFormat("Unknown error code %d\n", error);
     // A folder of single files takes the place of the whole world, and lacks the rest of it.
     if (error == winsysNoFont && !Files::get().info("data.dat"))
-        return known->text + ("There is no data.dat in " + Files::get().dataFolder());
+        return known->text + ("There is no data.dat in " + Files::get().dataFolder() + '\n');
     return known->text;
 }
 

@@ -161,9 +161,8 @@ TEST_F(WholeGame, TwoWhoComeLateTogetherSeeEachOther) {
         playing.push_back(late);
     }
     EXPECT_TRUE(allHaveShips());
-    EXPECT_TRUE(host.ask([] {
-        return std::ranges::none_of(netSession().slots, &PlayerSlot::routed);
-    }));
+    EXPECT_TRUE(
+        host.ask([] { return std::ranges::none_of(netSession().slots, &PlayerSlot::routed); }));
 
     // They lose each other, and the host brings them together again.
     bob.ask([] { netSession().PlayerSocketGroup.FindBySlot(3)->Fail(); });

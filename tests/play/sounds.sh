@@ -12,9 +12,9 @@ expect() {
         END { exit !found }' "$folder/said" && return
     fail "Second $1 sounds wrong:"
 }
-expect 1 5 -99 -45   # an engine comes from the left
-expect 3 0 -99 -36   # is louder as it passes
-expect 6 -99 5 -45   # and goes to the right
+expect 1 5 -99 -50   # an engine comes from the left
+expect 3 0 -99 -42   # is louder as it passes
+expect 6 -99 5 -50   # and goes to the right
 expect 7 0 -99 -35   # an explosion on the left
 [ -e "$build/data/voice/cwarpfix.acm" ] || exit 0 # made without a speech synthesiser
 expect 9 -0.1 -0.1 -26 # a voice in the middle

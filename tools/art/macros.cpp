@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "base/text.h"
 
@@ -66,18 +67,17 @@ std::string powerMacro(const Definition& ship, std::string_view rules) {
         double power = powerOf(rule);
         if (rule.system.name == "Shields")
             power = std::min(power, powerLeftForAFacing(ship, found));
-        std::string_view priority = rule.fields[2];
-        const auto add = [&](const std::string& name, double amount) {
-            text += textFormat("%s:%d:%f:%d\n", name.c_str(), kind, amount,
-                               textLeadingInt(priority));
+        const auto add = [&](const std::string& name, double amount, std::string_view priority) {
+            text +=
+                textFormat("%s:%d:%f:%d\n", name.c_str(), kind, amount, textLeadingInt(priority));
         };
+        const std::string_view first = rule.fields[std::min<size_t>(2, rule.fields.size() - 1)];
+        std::string_view priority = first;
         if (kind == bankRow)
-            for (const std::string& bank : ship.childrenOf(rule.system.name)) {
-                add(bank, power);
-                priority = rule.fields.back();
-            }
+            for (const std::string& bank : ship.childrenOf(rule.system.name))
+                add(bank, power, std::exchange(priority, rule.fields.back()));
         // A group needs no power, so only less than none switches it off.
-        add(rule.system.name, kind != bankRow ? power : power > 0 ? 0 : -1);
+        add(rule.system.name, kind != bankRow ? power : power > 0 ? 0 : -1, first);
     }
     return text;
 }

@@ -41,8 +41,9 @@ int exported(const char* name) { return static_cast<int>(exportLookupVariable(na
 std::string orderIn(std::string_view line) {
     std::string digits;
     for (const std::string_view word : textSplit(line, ' ')) {
-        const bool isDigit = !word.empty() && std::isdigit(static_cast<unsigned char>(word[0])) &&
-                             (word.size() == 1 || std::ispunct(static_cast<unsigned char>(word[1])));
+        const bool isDigit =
+            !word.empty() && std::isdigit(static_cast<unsigned char>(word[0])) &&
+            (word.size() == 1 || std::ispunct(static_cast<unsigned char>(word[1])));
         if (isDigit) digits += (digits.empty() ? "" : " ") + std::string(1, word[0]);
     }
     return digits;
@@ -94,7 +95,7 @@ std::string TestPilot::inMenu() {
 std::string TestPilot::followHint(const std::string& what, const std::string& keys) {
     const Ship* const ship = shipGetPlayer();
     if (what == "Faster") return hold("W");
-    if (what == "Steer") return hold("Right");
+    if (what == "Steer") return keys == "arrows" ? hold("Right") : fight();  // a list of all keys
     if (what == "Close in") return approach(4000);
     if (what == "Beams" || what == "Torpedo") return approach(5000) + hold(keys.c_str());
     // He looks at a station once, and does by orders what it is for.
@@ -110,7 +111,8 @@ std::string TestPilot::followHint(const std::string& what, const std::string& ke
                 return steer(-shipGetRelativePosition(ship, &sun)) +
                        (ship->velocity.z < ship->MaxVelocity / 2 ? hold("W") : "");
     }
-    if (what.starts_with("Steer,") || keys.starts_with("Space F")) return fight();
+    if (what.starts_with("Steer,") || what == "Half his hull will do" || what == "Drive them off")
+        return fight();
     return (ship->velocity.z > 0 ? "0 key X\n" : "") +
            type(keys, what.starts_with("Launch") ? 8 : 3);
 }

@@ -28,7 +28,7 @@
 
 namespace {
 
-// Where it stood on the last bridge. In a network game, whoever waits for a new ship still reads it.
+// Where it stood on the last bridge. Whoever waits for a new ship in a network game still reads it.
 MissionState<std::optional<std::pair<int, int>>> displayPlace;
 
 void drawDisplayAlone() {

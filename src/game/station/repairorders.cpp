@@ -53,8 +53,8 @@ std::string damageRepairTimeText(const Resource* section, double factor) {
     if (efficiency < 1 && efficiency >= section->maxEfficiency) return langTranslate("MAX");
     const Ship& ship = *section->ship;
     const double shares = resourceSumRepairPriority(ship.resources);
-    const double work = double{section->repairPriority} *
-                        resourceGetOutput(ship.damageControl) * ship.repairSpeedFactor * factor;
+    const double work = double{section->repairPriority} * resourceGetOutput(ship.damageControl) *
+                        ship.repairSpeedFactor * factor;
     const double perSecond = shares > 0 ? resourceRepairGain(section) * work / shares : 0;
     return damageFormatRepairTime(perSecond > 0 && efficiency > 0 ? (1 - efficiency) / perSecond
                                                                   : 0);

@@ -79,7 +79,7 @@ TEST(Menu, TheWalkThroughItTakesItsWay) {
                                audio,           back,       title,          simulator,
                                quickBattle,     simulator,  quickBattle,    title,
                                resume,          title,      FeScreen::exit, FeScreen::debrief,
-                               statistics,      objectives, title,          simulator,
+                               statistics,      objectives, quickBattle,    simulator,
                                missionCreation, title,      FeScreen::exit, FeScreen::debrief,
                                title,           quit};
     EXPECT_EQ(way, expected);
@@ -224,9 +224,9 @@ TEST(Menu, TeamsOfThePlayersMakingHoldEightShips) {
 
 TEST(Saving, AGameIsWonSavedAndLoaded) {
     Stage stage("saving");
-    stage.at(12.5, [] { EXPECT_EQ(feReadSaveIndex().at(1), "The Raider (Completed)"); });
-    stage.at(16.8, [] { exportStoreVariableByTag("missionsWon", {tagInt, 0, ""}); });
-    stage.at(19.3, [] {
+    stage.at(16.5, [] { EXPECT_EQ(feReadSaveIndex().at(1), "The Raider (Completed)"); });
+    stage.at(20.8, [] { exportStoreVariableByTag("missionsWon", {tagInt, 0, ""}); });
+    stage.at(23.3, [] {
         EXPECT_TRUE(mainIsMissionLoaded());
         EXPECT_EQ(exported("missionsWon"), 1);
     });
@@ -328,11 +328,11 @@ TEST(MissionFrame, RestartsAndEndsWithThePlayersDeath) {
         after 3 do die
         include "shared/shortgame.script")",
                               "1.5 click 520 111\n2.7 key Esc\n3 click 520 169\n3.3 key C\n"
-                              "13 click 520 285"});
+                              "17 click 520 285"});
     Ref<Ship> first;
     stage.at(2.6, [&] { EXPECT_TRUE(first = shipGetPlayer()); });
     stage.at(4.6, [&] { EXPECT_TRUE(!first && shipGetPlayer()); });
-    stage.at(12.8, [] {
+    stage.at(16.8, [] {
         EXPECT_EQ(feShownScreen(), FeScreen::debrief);
         EXPECT_FALSE(feScreenEnabled(save));
         ASSERT_EQ(objectivesLines().size(), 1u);
@@ -341,8 +341,8 @@ TEST(MissionFrame, RestartsAndEndsWithThePlayersDeath) {
         EXPECT_EQ(::debrief().names[4].substr(0, 3), "0:0");
         EXPECT_EQ(exported("missionsWon"), 0);
     });
-    stage.at(14.5, [] { EXPECT_TRUE(shipGetPlayer() && !feMainMenuActive()); });
-    stage.endAt(14.6);
+    stage.at(18.5, [] { EXPECT_TRUE(shipGetPlayer() && !feMainMenuActive()); });
+    stage.endAt(18.6);
     EXPECT_EQ(stage.run().failure, "");
 }
 

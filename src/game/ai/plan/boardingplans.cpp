@@ -149,7 +149,8 @@ bool isWorn(const Ship* ship) {
 Verdict raidRule(RShipAI& agent, Ship* target) {
     constexpr double leastOdds = 0.75;
     const Ship* ship = agent.ship;
-    if (!isBoardable(ship, target) || !isWorn(target) || !hasMarinesToSend(ship) || !ship->boardingParties.empty())
+    if (!isBoardable(ship, target) || !isWorn(target) || !hasMarinesToSend(ship) ||
+        !ship->boardingParties.empty())
         return Verdict::veto;
     if ((ship->flags | target->flags).hasAny(shipCloakStates) ||
         (ship->flags2 | target->flags2).hasAny({ShipState2::caged, ShipState2::caging}))

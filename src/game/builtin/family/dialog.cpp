@@ -83,9 +83,7 @@ void sayWithMedia(const Arguments& arguments) {
                  arguments.textOrNone(3).value_or(std::string(noMedia)), settings->messageSeconds);
 }
 
-void setTimeout(const Arguments& arguments) {
-    settings->messageSeconds = arguments.wholeNumber(1);
-}
+void setTimeout(const Arguments& arguments) { settings->messageSeconds = arguments.wholeNumber(1); }
 
 void queueMessage(const Arguments& arguments) {
     const std::string text = arguments.text(3, "Invalid arg 3 passed to mmqmessage.");

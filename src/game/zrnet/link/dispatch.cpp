@@ -48,8 +48,8 @@ bool hasLeft(int slot) { return netSession().links.left.test(static_cast<size_t>
 
 void onGoodbye(const Sender& from, Packet&) {
     if (!hasLeft(from.slot))
-        netAbove().notice(textFormat(langTranslate("%s has left"),
-                                     playerSlot(from.slot).playerName.c_str()));
+        netAbove().notice(
+            textFormat(langTranslate("%s has left"), playerSlot(from.slot).playerName.c_str()));
     netSession().links.left.set(static_cast<size_t>(from.slot));
 }
 

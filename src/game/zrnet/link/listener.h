@@ -35,7 +35,7 @@ public:
 
     // --- In the game, and its end
     virtual void linkLost(int /*slot*/, int /*other*/) {}
-    virtual void pathChanged(int /*slot*/) {}  // what was measured of it is void
+    virtual void pathChanged(int /*slot*/) {}     // what was measured of it is void
     virtual void playerRerouted(int /*slot*/) {}  // what he has sent of late may be lost
     virtual void notice(std::string_view /*line*/) {}
     virtual void gameInProgressSet(bool) {}

@@ -37,8 +37,8 @@ struct NetLinks {
     // Pairs of clients, the lower slot first, whose link broke in the game. The host finds another
     // way for them at that time.
     std::map<std::pair<int, int>, uint32_t> broken;
-    bool readyAfterSync = false;     // once the clock is set: tell the host,
-    bool enterAfterSync = false;     // or enter the running game
+    bool readyAfterSync = false;  // once the clock is set: tell the host,
+    bool enterAfterSync = false;  // or enter the running game
 };
 
 struct SendLog {

@@ -25,8 +25,7 @@ std::string withOwnLetters(std::string_view shellText) {
     for (size_t i = 0; i < shellText.size(); ++i) {
         const auto byte = static_cast<uint8_t>(shellText[i]);
         const bool leads = (byte & 0xFE) == 0xC2 && i + 1 < shellText.size();
-        text += leads ? static_cast<char>((byte & 3) << 6 | (shellText[++i] & 0x3F))
-                      : shellText[i];
+        text += leads ? static_cast<char>((byte & 3) << 6 | (shellText[++i] & 0x3F)) : shellText[i];
     }
     return text;
 }

@@ -19,7 +19,7 @@ namespace {
 struct Room {
     bool locked = false;  // the own slot's flag may be overwritten by an older record
     // What this player chose last, for the next game.
-    bool isNew = false;  // it has not been offered in this room yet
+    bool isNew = false;                        // it has not been offered in this room yet
     std::optional<GameSettings> lastSettings;  // as a host
     std::optional<PlayerSlot> lastShip;
     std::string lastClass;

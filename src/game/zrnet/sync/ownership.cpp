@@ -176,7 +176,8 @@ void netRenewShips(int slot) {
         if (ship.netId != 0 && netIdOwnerSlot(ship.netId) == slot) discard(&ship);
     netSendOwnShipsTo(slot);
     for (int own = 0; own < slotCount; ++own)
-        if (netIdOwnerSlot(playerSlot(own).shipNetId) == netGetOwnSlot() && slotIsControlledHere(own))
+        if (netIdOwnerSlot(playerSlot(own).shipNetId) == netGetOwnSlot() &&
+            slotIsControlledHere(own))
             netSendSlotInfo(own);
 }
 

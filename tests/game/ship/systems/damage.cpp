@@ -110,6 +110,10 @@ TEST_F(Damage, HullHitsHurtTheCrewUnlessTheShipIsInvulnerable) {
 
 TEST_F(Damage, TheKillIsTalliedAndOutlivesTheShip) {
     damageStatsSetSource(enemy, true);
+    damageStatsSetTarget(ship);
+    damageStatsMarkKilled();  // nobody is credited with his own side's losses
+    EXPECT_EQ(damageStatsSum(enemy, ship, tallyWeapons | 1), 0);
+    enemy->team = ship->team + 1;
     resourceDamage(ship->hull, ordinary, 1e30f);
     EXPECT_TRUE(ship->flags.has(ShipState::exploding));
     EXPECT_TRUE(ship->hull->has(ResourceFlag::destroyed));

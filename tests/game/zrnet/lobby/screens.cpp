@@ -116,9 +116,9 @@ TEST_F(LobbyScreens, TheWalkOfAHost) {
         EXPECT_FALSE(mainIsMissionLoaded());
     });
     EXPECT_EQ(stage->run().failure, "");
-    EXPECT_EQ(way,
-              (Way{playerName, gameList, hostAddress, connecting, playerName, gameList, newGame,
-                   quickMatch, campaign, quickMatch, room, ship, room, gameList, playerName, none}));
+    EXPECT_EQ(
+        way, (Way{playerName, gameList, hostAddress, connecting, playerName, gameList, newGame,
+                  quickMatch, campaign, quickMatch, room, ship, room, gameList, playerName, none}));
     const std::string options = stage->written("options.cfg");
     EXPECT_NE(options.find("defaultPlayerName = aDefault"), options.npos);
     EXPECT_EQ(options.find("defaultGameName"), options.npos);
@@ -199,8 +199,9 @@ TEST_F(LobbyScreens, EscLeadsBackToTheRoomAndClosesItOnlyWhenTheHostAgrees) {
 }
 
 TEST_F(LobbyScreens, EnterConfirmsAndADoubleClickJoins) {
-    open("0.5 key B\n0.6 key O\n0.7 key B\n0.8 key Enter\n1.6 click 200 103\n1.8 click 200 103\n"
-         "2.4 key X\n2.5 key Enter\n");
+    open(
+        "0.5 key B\n0.6 key O\n0.7 key B\n0.8 key Enter\n1.6 click 200 103\n1.8 click 200 103\n"
+        "2.4 key X\n2.5 key Enter\n");
     hostAt(0.9, "x");
     stage->at(3, [this] {
         EXPECT_EQ(lobbyScreen(), room);

@@ -72,9 +72,7 @@ constexpr CellKind cellKinds[] = {
      {"Ship", "The type of ship the player has selected is displayed here."}},
     {Column::team,
      place::team,
-     [](int slot) {
-         return hasTeams() ? std::string(1, char('A' + playerSlot(slot).team)) : "";
-     },
+     [](int slot) { return hasTeams() ? std::string(1, char('A' + playerSlot(slot).team)) : ""; },
      [](int slot) { return lobbyMayChange(slot) && hasTeams(); },
      changeAndTell<slotNextTeam>,
      {"Team",

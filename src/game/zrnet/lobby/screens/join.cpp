@@ -139,7 +139,8 @@ void lobbyGameListEnter() {
     lobbyAddButton(1, place::join, lobbyJoinSelected);
     lobbyAddButton(2, place::byAddress, askForAddress);
     lobbyAddButton(3, place::back, [] { lobbySetScreen(LobbyScreen::playerName); });
-    lobbyAddList(gamesList, place::games, {.items = &gameListNames(),
+    lobbyAddList(gamesList, place::games,
+                 {.items = &gameListNames(),
                   .onSelect = gameListSelect,
                   .onDoubleClick = lobbyJoinSelected});
     if (netGetProtocol() != NetProtocol::ip)

@@ -23,9 +23,9 @@ inline void sendEveryShipMessage(Ship* own, Ship* other) {
     netSendShipMotion(own, false);
     netSendShipMotion(own, true);
     netSendCloakState(own, true);
-    netSendShipFlags41(own, true, {});
+    netSendShipFlags(own, true, {});
     netSendShipVectors(own, own->location);
-    netSendShipCode43(other, {});
+    netSendWarpDestination(other, {});
     netSendShipSide(own, 2);
     netSendAttach(own, other);
     for (WeaponGroup& group : own->weaponGroups)
@@ -42,7 +42,7 @@ inline void sendEveryShipMessage(Ship* own, Ship* other) {
     netSendBoardingList(other, FindBoardingParty(own, other));
     netSendShipSound(own, nullptr, 91);
     if (BoardingParty* const party = FindBoardingParty(own, other)) {
-        netSendBoardingCode51(other, party, 0);
+        netSendSabotageTargetDone(other, party, 0);
         netSendBoardingDamage(other, party, 0, 1);
         netSendShipCaptured(other, party);
         netSendBoardingRemoved(other, party);
@@ -52,8 +52,8 @@ inline void sendEveryShipMessage(Ship* own, Ship* other) {
     netSendShipName(own);
     netSendAlertLevel(own, 2);
     netSendResourceRepaired(own->warp);
-    netSendShipFlag27(own, true);
-    netSendShipCode24(own, 1);
+    netSendMotionFlag(own, true);
+    netSendWarpSoundCue(own, 1);
     netSendWarpTo(own, other);
     netSendDetach(own);
     netSendShipRemoval(own);

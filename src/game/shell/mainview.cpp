@@ -142,7 +142,7 @@ void drawScene() {
     systemUpdateFrame(shipGetPlayer());
     effectsDrawFrame();
     polySetRenderLevel(level);
-    shipsDrawRadarBlips();
+    shipsDraw();
     beltUpdateAll();
     atmosphereUpdate();
     objmgrDrawAll();
@@ -286,7 +286,7 @@ void mainDrawFrame() {
         drawPicture();
     } else {
         nebulaDrawAll();
-        shipsDrawRadarBlips();
+        shipsDraw();
         beltUpdateAll();
         shipDrawHud();
         movieSpritesDraw();

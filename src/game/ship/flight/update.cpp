@@ -245,7 +245,7 @@ bool act(Ship* ship, float seconds) {
     if (!shipIsInPlay(ship)) return false;
     shipUpdateGunneryAim(ship, seconds);
     if (ship->flags.has(ShipState::probeLaunchRequested)) shipLaunchProbe(ship, probeSpeed);
-    shipUpdateNetPrediction(ship);
+    shipMove(ship);
     if (local) shipCrossSystemEdge(ship);
     return shipIsInPlay(ship);
 }

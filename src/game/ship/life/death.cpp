@@ -383,7 +383,7 @@ Ship* shipGetKiller(const Ship* ship) {
 void shipOnPlayerDied(Ship* ship, DeathState state) {
     if (!ship || ship != shipGetPlayer()) return;
     debugPrint("Player ship died\n");
-    bridge().engineeringSetDirty();
+    bridge().engineeringHoldRepairTimes();
     if (Ship* const camera = needCameraShip()) {
         const PausedGame paused;
         camera->location = ship->location;

@@ -305,7 +305,7 @@ void shieldSetStrength(Resource* facing, double amount) {
     if (facing->charge >= 0) return;
     facing->charge = 0;
     facing->rechargeDelay = collapseSeconds;
-    if (!netIsRemoteObject(facing->ship)) peers().netSendShieldRestore(facing);
+    if (!netIsRemoteObject(facing->ship)) peers().netSendShieldDown(facing);
 }
 
 bool resourceOnDamaged(Resource* resource) {

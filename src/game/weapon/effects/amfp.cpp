@@ -64,7 +64,7 @@ void loadFrames() {
 
 WeaponRay drawRay(const AmfpEmitter& emitter, bool quiet) {
     const WeaponMount* mount = emitter.mount;
-    const MountPose pose = mountTargetToLocal(emitter.ship, mount);
+    const MountPose pose = mountWorldPose(emitter.ship, mount);
     Vector direction = vec3dToFloats(pose.axis), across;
     vectorAnyPerpendicular(direction, across);
     vectorRotateAxis(across, direction, randFloat(2 * std::numbers::pi_v<float>));

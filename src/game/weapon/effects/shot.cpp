@@ -215,7 +215,7 @@ Shot* shotCreate(WeaponMount* mount) {
         shot->direction * shot->speed + owner->object->orientation * owner->object->localVelocity;
     shot->light.create(static_cast<float>(WeaponLightFactor() * lightIntensity), shot->position,
                        group.color, lightRange, shot->location);
-    shot->lifetime = static_cast<uint32_t>(std::max(mountTargetInReach(mount), 0));
+    shot->lifetime = static_cast<uint32_t>(std::max(mountShotLifetime(mount), 0));
     if (&group != &owner->weaponGroups[submunitionGroup]) weaponMountPlayFireSound(mount);
     return shots->pending.emplace_back(std::move(shot)).get();
 }

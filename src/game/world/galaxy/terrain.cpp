@@ -182,7 +182,7 @@ bool applyEffect(Ship* ship, const TerrainEffect& effect, double depth) {
             if (ship->impulse) buffet(ship, effect.base + (effect.extra - effect.base) * depth);
             return ship->impulse != nullptr;
         case TerrainKind::Static:
-            if (ship == shipGetPlayer()) bridge().hudSetMessageOption(float(strength));
+            if (ship == shipGetPlayer()) bridge().hudSetScreenStaticLevel(float(strength));
             return true;
         default:
             return false;  // somebody else asks for it
@@ -267,7 +267,7 @@ void spaceUpdateShipTerrain(Ship* ship) {
     if (!netGameActive() && !spaceIsCurrentLocation(ship->location)) return;
 
     const bool isPlayer = ship == shipGetPlayer();
-    if (isPlayer) bridge().hudSetMessageOption(0);
+    if (isPlayer) bridge().hudSetScreenStaticLevel(0);
     const StarSystem* const system = systemRecordAt(ship->location);
     const Heard heard = system ? applyTerrain(ship, *system) : Heard();
     if (isPlayer) sfxSetTerrain(heard.effects, heard.bodies);

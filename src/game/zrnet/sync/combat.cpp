@@ -133,7 +133,7 @@ void netSendShieldStrength(Resource* facing, double drained) {
     Outgoing(NetMessage::shieldStrength).system(facing).wideReal(drained).toOwner(facing->ship);
 }
 
-void netSendShieldRestore(Resource* facing) {
+void netSendShieldDown(Resource* facing) {
     if (netOwnsShip(facing->ship))
         Outgoing(NetMessage::shieldStrength).system(facing).wideReal(drainsAnyShield).toAll();
 }

@@ -191,7 +191,7 @@ MACHINES_TEST(Wire, MessagesHaveTheirBytes) {
     expect(shipFlags, all, "00000005 01 00400000 08000000");
     netSendShipVectors(hosts, place);
     expect(shipLocation, all, "00000005" + placeBytes);
-    netSendShipCode43(guestsCopy, place);
+    netSendWarpDestination(guestsCopy, place);
     expect(warpDestination, 1, "01000007" + placeBytes);
     netSendAttach(hosts, guestsCopy);
     expect(attach, all, "00000001 00000005 01000007");
@@ -206,7 +206,7 @@ MACHINES_TEST(Wire, MessagesHaveTheirBytes) {
            "01000007" + hull +
                "00000040 01 02 0000803f 00000000 00000000 00000000 00000000 0000803f 0009 00000005 "
                "01 00");
-    netSendShieldRestore(hosts->hull);
+    netSendShieldDown(hosts->hull);
     expect(shieldStrength, all, "00000005" + hull + "0000000065cdcd41");
     netSendBlastDamage(guestsCopy, {{1, 0, 0}, 2, 4, 0.5f, 1, hosts, nullptr, hosts, 3, 0});
     expect(blastDamage, 1,
@@ -261,7 +261,7 @@ MACHINES_TEST(Creation, ALatecomerGetsEachShipOnceAsItIsNow) {
     for (int step = 0; step < 400; ++step) netPeriodicStatusStep();
     handOver();
     EXPECT_EQ(countShips(), count);
-    EXPECT_TRUE(GetShipAI(copyOf(carrier))->motionSync) << "it has been told where it points";
+    EXPECT_TRUE(GetOrMakeShipAI(copyOf(carrier))->motionSync) << "it has been told where it points";
     const Ship* const copy = copyOf(carrier);
     EXPECT_EQ(copy->name, "Old Hand");
     EXPECT_EQ(copy->team, 3);
@@ -391,7 +391,7 @@ MACHINES_TEST(State, CloakAlertSideAndLeaderReachTheCopyWithoutAnEcho) {
     peers().netSendCloakState(hosts, true);
     shipSetName(guestsCopy, "Pledge");
     peers().netSendShipName(guestsCopy);
-    peers().netSendShipFlag27(hosts, true);
+    peers().netSendMotionFlag(hosts, true);
     peers().netSendShipRemoval(hosts);
     shipSetUnboardable(hosts);
     handOver();
@@ -490,7 +490,7 @@ MACHINES_TEST(Combat, ADestroyedSystemIsGoneAndComesBackOnBothMachines) {
     meet();
     Resource* const beam = hostsCopy->tractorBeam;
     resourceDestroy(hosts->tractorBeam, false);
-    netSendShipCode24(hosts, 1);
+    netSendWarpSoundCue(hosts, 1);
     EXPECT_THAT(handOver(), testing::IsSupersetOf({systemDestroyed, warpSoundCue}));
     EXPECT_TRUE(beam->has(ResourceFlag::destroyed));
     changeTurn();

@@ -3,10 +3,10 @@
 
 #include "game/resource/marines.h"
 #include "game/ship/flight/place.h"
-#include "game/ship/load/damageareas.h"
 #include "game/ship/load/shieldmesh.h"
 #include "game/ship/ship.h"
 #include "game/ship/show/effects.h"
+#include "game/ship/systems/areahits.h"
 #include "game/ship/systems/damage.h"
 #include "game/weapon/blast.h"
 #include "game/zrnet/sync/boarding.h"
@@ -36,7 +36,7 @@ inline void sendEveryShipMessage(Ship* own, Ship* other) {
     netSendDamageAreaHit(other, 1, 2, {1, own});
     netSendShieldDamage(other->ShieldAft, {.amount = 1, .direction = {0, 0, 1}});
     netSendShieldStrength(other->ShieldAft, 1);
-    netSendBlastDamage(other, {{0, 0, 900}, 2, 1, 2000});
+    netSendBlastDamage(other, {{0, 0, 900}, DamageKind::internal, 1, 2000});
     netSendResourceDestroyed(own->warp, true);
     netSendTransport(own, other, 1);
     netSendBoardingList(other, FindBoardingParty(own, other));

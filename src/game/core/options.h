@@ -30,9 +30,12 @@ struct OptionValues {
     bool explosionLighting = true;
     float debrisQuantityScale = 1;
     float explosionCountScale = 1;  // the share of each class's graphics that is used
+    uint32_t shownGauges = 0xFFBFFFFF;  // Flags<ControlKind>: at first all but the border
 };
 OptionValues& optionValues();
 
 inline double& optionsGameSpeed() { return optionValues().gameSpeed; }
 inline int& optionsPadlock() { return optionValues().padlock; }
 inline bool hudGetTargetAutoSelect() { return optionValues().targetAutoSelect; }
+inline uint32_t shipGetOptionFlags() { return optionValues().shownGauges; }             // old name
+inline void shipSetOptionFlags(uint32_t shown) { optionValues().shownGauges = shown; }  // old name

@@ -145,7 +145,7 @@ void sabotage(Ship& ship, Ship* home, Resource& target, double attack) {
         resourceDrainCharge(&target, damage);
     else
         resourceDamage(&target, DamageKind::internal, damage);
-    shipCallDamageCallbacks(&ship, static_cast<int>(DamageKind::sabotage), damage, home);
+    shipCallDamageCallbacks(&ship, DamageKind::sabotage, damage, home);
 }
 
 void endWipedOut(Ship* ship, BoardingParty* party) {

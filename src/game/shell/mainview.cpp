@@ -143,7 +143,8 @@ void drawScene() {
     effectsDrawFrame();
     polySetRenderLevel(level);
     shipsDraw();
-    beltUpdateAll();
+    beltCollideAll();
+    beltDrawAll();
     atmosphereUpdate();
     objmgrDrawAll();
     effectsDraw();
@@ -287,7 +288,8 @@ void mainDrawFrame() {
     } else {
         nebulaDrawAll();
         shipsDraw();
-        beltUpdateAll();
+        beltCollideAll();
+        beltDrawAll();
         shipDrawHud();
         movieSpritesDraw();
     }

@@ -6,12 +6,12 @@
 #include "base/state.h"
 #include "engine3d/objecthit.h"
 #include "game/ship/life/staffing.h"
-#include "game/ship/load/damageareas.h"
 #include "game/ship/load/shieldmesh.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipcallbacks.h"
 #include "game/ship/shipsounds.h"
 #include "game/ship/show/effects.h"
+#include "game/ship/systems/areahits.h"
 #include "game/ship/systems/curves.h"
 #include "game/ship/systems/damage.h"
 #include "game/weapon/effects/pointmgr.h"
@@ -93,7 +93,7 @@ void hitShield(Ship* ship, const WeaponRay& ray, const Contact& contact, float a
     if (!harms(ray) || !facing) return;
     shieldTakeHit(facing, {.kind = DamageKind::internal,
                            .amount = amount,
-                           .hullKind = static_cast<DamageKind>(ray.flag),
+                           .hullKind = ray.hullKind,
                            .point = ray.origin,
                            .direction = ray.direction,
                            .polygon = contact.polygon,
@@ -132,7 +132,7 @@ void hitHull(Ship* ship, const WeaponRay& ray, const Contact& contact, float amo
     const Location location = ship->location;
     const int sound = ship == shipGetPlayer() ? ownHullSound : hullSound;
     shipDamageAtPolygon(ship, contact.object, contact.polygon,
-                        {amount, ray.shooter, ray.kind, static_cast<DamageKind>(ray.flag)});
+                        {amount, ray.shooter, ray.kind, ray.hullKind});
     if (!ray.flags.has(RayFlag::quiet)) doExplosion(contact.point, location, sound);
 }
 

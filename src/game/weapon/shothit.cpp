@@ -5,11 +5,11 @@
 #include "engine3d/objecthit.h"
 #include "game/ai/motion/impacts.h"
 #include "game/core/debug.h"
-#include "game/ship/load/damageareas.h"
 #include "game/ship/load/shieldmesh.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipcallbacks.h"
 #include "game/ship/show/effects.h"
+#include "game/ship/systems/areahits.h"
 #include "game/ship/systems/curves.h"
 #include "game/ship/systems/damage.h"
 #include "game/weapon/effects/gdds.h"
@@ -20,7 +20,6 @@
 namespace {
 
 constexpr int drainSound = 87, ownHullSound = 64, hullSound = 60;
-constexpr int torpedoHit = 1;  // the kind that the damage callbacks are told
 
 // All that the damage needs of a shot, which is gone by then: scripts may run meanwhile.
 struct Impact {
@@ -36,7 +35,7 @@ void damageHull(Ship* ship, const Impact& impact, bool pushes) {
     const ShotContact& contact = impact.contact;
     const Ref<Object3D> part = contact.object;
     shipDamageAtPolygon(ship, contact.object, contact.polygon,
-                        {impact.damage, impact.shooter, torpedoHit, DamageKind::ordinary});
+                        {impact.damage, impact.shooter, DamageKind::impact});
     if (!shipIsValid(ship) || !part) return;
     if (pushes) {
         Vector onShip;
@@ -77,7 +76,8 @@ void drainShields(Ship* ship, const Impact& impact) {
     if (!facings.empty())
         shieldShowHit(ship, ship->shield.get(), impact.contact.polygon, drainSound, share);
     if (overflow > 0) shipDamageRandomSystem(ship, overflow);
-    if (shipIsValid(ship)) shipCallDamageCallbacks(ship, 0, share, impact.shooter);
+    if (shipIsValid(ship))
+        shipCallDamageCallbacks(ship, DamageKind::ordinary, share, impact.shooter);
 }
 
 void hitShield(Ship* ship, const Impact& impact) {

@@ -145,12 +145,12 @@ void showSmallBlast(Ship* ship) {
 
 void blastNeighbours(Ship* ship, float damage, float radius) {
     applyBlastToShips({.centre = ship->object->position,
-                       .kind = 2,
+                       .kind = DamageKind::internal,
                        .damage = damage,
                        .radius = radius,
                        .source = ship,
                        .excluded = ship,
-                       .tag = static_cast<int>(DamageKind::collision)});
+                       .tag = DamageKind::collision});
 }
 
 void scatterDebris(Ship* ship) {

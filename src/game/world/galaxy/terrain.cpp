@@ -123,7 +123,6 @@ double hullPoints(const Ship* ship) {
 
 // Grit hits the ship somewhere on its front, the harder the faster it flies.
 void buffet(Ship* ship, double strength) {
-    constexpr int grit = 5;  // neither beam nor torpedo: nothing is immune to it
     Vector heading = ship->object->orientation * ship->object->localVelocity;
     if (vectorNormalize(heading) == 0) return;
     Vector aside;
@@ -140,8 +139,8 @@ void buffet(Ship* ship, double strength) {
                        .direction = -heading,
                        .range = 4 * ship->radius,
                        .damage = static_cast<float>(damage),
-                       .kind = grit,
-                       .flag = static_cast<int>(DamageKind::internal),
+                       .kind = DamageKind::grit,
+                       .hullKind = DamageKind::internal,
                        .flags = RayFlag::quiet});
 }
 

@@ -21,9 +21,9 @@
 #include "game/ship/life/services.h"
 #include "game/ship/life/states.h"
 #include "game/ship/lifecycle.h"
-#include "game/ship/load/damageareas.h"
 #include "game/ship/load/shieldmesh.h"
 #include "game/ship/show/effects.h"
+#include "game/ship/systems/areahits.h"
 #include "game/ship/systems/damage.h"
 #include "game/ship/systems/statistics.h"
 #include "game/weapon/blast.h"
@@ -197,7 +197,7 @@ MACHINES_TEST(Wire, MessagesHaveTheirBytes) {
     expect(attach, all, "00000001 00000005 01000007");
     netSendDetach(hosts);
     expect(attach, all, "00000000 00000000 00000005");
-    netSendDamageAreaHit(guestsCopy, 3, 4, {2, hosts, 1, DamageKind::internal});
+    netSendDamageAreaHit(guestsCopy, 3, 4, {2, hosts, DamageKind::impact, DamageKind::internal});
     expect(damageAreaHit, 1, "01000007 00000040 0003 0004 00000005 01 02");
     netSendShieldDamage(
         guestsCopy->hull,
@@ -208,7 +208,15 @@ MACHINES_TEST(Wire, MessagesHaveTheirBytes) {
                "01 00");
     netSendShieldDown(hosts->hull);
     expect(shieldStrength, all, "00000005" + hull + "0000000065cdcd41");
-    netSendBlastDamage(guestsCopy, {{1, 0, 0}, 2, 4, 0.5f, 1, hosts, nullptr, hosts, 3, 0});
+    netSendBlastDamage(guestsCopy, {{1, 0, 0},
+                                    DamageKind::internal,
+                                    4,
+                                    0.5f,
+                                    1,
+                                    hosts,
+                                    nullptr,
+                                    hosts,
+                                    DamageKind::collision});
     expect(blastDamage, 1,
            "01000007 0000803f 00000000 00000000 00008040 0002 0000003f 0000803f 00000005 00000000 "
            "00000005 03 00");
@@ -425,7 +433,7 @@ MACHINES_TEST(Combat, AHitCountsOnceOnTheOwnerWhoGivesTheCredit) {
     meet();
     int area = 1;
     while (!shipHasDamageArea(guests, area)) ++area;
-    netSendDamageAreaHit(guestsCopy, 30000, area, {40, hosts, 2});
+    netSendDamageAreaHit(guestsCopy, 30000, area, {40, hosts, DamageKind::internal});
     handOver();
     const float hull = guests->hull->efficiency;
     EXPECT_LT(hull, 1);

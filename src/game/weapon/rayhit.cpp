@@ -22,7 +22,6 @@ namespace {
 
 constexpr float radiationHarm = 0.05f;
 constexpr int sparksOfABolt = 24;
-constexpr int ownShieldSound = 61, shieldSound = 57, ownHullSound = 62, hullSound = 58;
 
 struct Sparks {
     std::optional<PlasmaFrames> frames;  // read at first use
@@ -80,7 +79,8 @@ void drainShields(Ship* ship, const WeaponRay& ray, const Contact& contact) {
         const int polygon = contact.object == shell
                                 ? contact.polygon
                                 : shipPolygonOfFacing(ship, weakest, contact.point);
-        const int sound = ship == shipGetPlayer() ? ownShieldSound : shieldSound;
+        const int sound =
+            ship == shipGetPlayer() ? SoundId::beamOnOwnShield : SoundId::beamOnShield;
         shieldShowHit(ship, ship->shield.get(), polygon,
                       ray.flags.has(RayFlag::quiet) ? sfxNone : sound, share);
     }
@@ -130,7 +130,7 @@ void hitHull(Ship* ship, const WeaponRay& ray, const Contact& contact, float amo
         weaponIrradiate(ship, ray.shooter);
     if (!harms(ray) || !shipIsValid(ship)) return;
     const Location location = ship->location;
-    const int sound = ship == shipGetPlayer() ? ownHullSound : hullSound;
+    const int sound = ship == shipGetPlayer() ? SoundId::beamOnOwnHull : SoundId::beamOnHull;
     shipDamageAtPolygon(ship, contact.object, contact.polygon,
                         {amount, ray.shooter, ray.kind, ray.hullKind});
     if (!ray.flags.has(RayFlag::quiet)) doExplosion(contact.point, location, sound);

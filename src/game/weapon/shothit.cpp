@@ -19,8 +19,6 @@
 
 namespace {
 
-constexpr int drainSound = 87, ownHullSound = 64, hullSound = 60;
-
 // All that the damage needs of a shot, which is gone by then: scripts may run meanwhile.
 struct Impact {
     Ship* shooter;
@@ -42,15 +40,16 @@ void damageHull(Ship* ship, const Impact& impact, bool pushes) {
         worldToObject(onShip, ship->object, contact.point);
         shipApplyImpactImpulse(ship, nullptr, onShip, impact.damage);
     }
-    effectAttachToObject({.owner = ship->object,
-                          .anchor = contact.object,
-                          .part = contact.polygon,
-                          .position = contact.point,
-                          .location = ship->location,
-                          .size = shotBlastSize,
-                          .light = true,
-                          .kind = ExplosionClass::fire1,
-                          .sound = ship == shipGetPlayer() ? ownHullSound : hullSound});
+    effectAttachToObject(
+        {.owner = ship->object,
+         .anchor = contact.object,
+         .part = contact.polygon,
+         .position = contact.point,
+         .location = ship->location,
+         .size = shotBlastSize,
+         .light = true,
+         .kind = ExplosionClass::fire1,
+         .sound = ship == shipGetPlayer() ? SoundId::torpedoOnOwnHull : SoundId::torpedoOnHull});
 }
 
 void hitHull(Ship* ship, const Impact& impact) {
@@ -74,7 +73,8 @@ void drainShields(Ship* ship, const Impact& impact) {
         overflow += std::max(share - before, 0.0f);
     }
     if (!facings.empty())
-        shieldShowHit(ship, ship->shield.get(), impact.contact.polygon, drainSound, share);
+        shieldShowHit(ship, ship->shield.get(), impact.contact.polygon, SoundId::shieldDrain,
+                      share);
     if (overflow > 0) shipDamageRandomSystem(ship, overflow);
     if (shipIsValid(ship))
         shipCallDamageCallbacks(ship, DamageKind::ordinary, share, impact.shooter);

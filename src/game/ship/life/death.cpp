@@ -138,7 +138,7 @@ void showSmallBlast(Ship* ship) {
              .size = progress * 4 + 0.5f,
              .light = true,
              .kind = ExplosionClass::fire1,
-             .sound = ship == shipGetPlayer() ? soundShipBlast : soundOtherShipBlast});
+             .sound = ship == shipGetPlayer() ? SoundId::shipBlast : SoundId::otherShipBlast});
         return;
     }
 }
@@ -178,7 +178,7 @@ void burstFromEmitter(Ship* ship, const Resource* system) {
                           .size = ship->Scale * 2.5f,
                           .light = true,
                           .kind = ExplosionClass::fire1,
-                          .sound = soundSystemBlast});
+                          .sound = SoundId::systemBlast});
     debrisPickPolygons(emitter.start, emitter.direction, system, part);
     for (int size = 0; size < debrisClassCount; ++size) {
         const auto index = static_cast<size_t>(size);
@@ -191,7 +191,7 @@ void burstFromEmitter(Ship* ship, const Resource* system) {
 
 void blowUpHulk(Ship* ship) {
     if (ship->hulkEvents[lastBlast]) return;
-    showBigBlast(ship, nullptr, soundShipBlast);
+    showBigBlast(ship, nullptr, SoundId::shipBlast);
     later(ship, lastBlast, blastToDebrisMs, explodeNow);
 }
 
@@ -371,7 +371,7 @@ void shipDoFinalExplosion(Ship* ship) {
     // A fighter in its bay.
     if (ship->flags.has(ShipState::hidden) && ship->flags2.has(ShipState2::carriedFighter)) return;
     const ExplosionSeed seed(ship);
-    if (ship->explosionHitTimer != blastShown) showBigBlast(ship, nullptr, soundShipBlast);
+    if (ship->explosionHitTimer != blastShown) showBigBlast(ship, nullptr, SoundId::shipBlast);
     scatterDebris(ship);
     blastNeighbours(ship, ship->explosionEnergy, ship->explosionEnergy * shipBlastReach);
 }

@@ -20,9 +20,6 @@ struct EffectStart {
     const ExplosionGraphic* graphic = nullptr;
 };
 
-// Sounds of explosions; a peer shows the ship's own blast graphic for the first.
-constexpr int soundShipBlast = 130, soundOtherShipBlast = 131, soundSystemBlast = 133;
-
 // The peers hear of those on this machine's ships. Both tell whether a sound has begun.
 bool effectAttachToObject(const EffectStart& start);
 bool doExplosion(const Vector& position, const Location& location, int sound);

@@ -136,7 +136,10 @@ void regainVitalSystem(const Resource& resource) {
 struct HitSounds {
     int other, otherImpact, player, playerImpact;
 };
-constexpr HitSounds shieldSounds{57, 59, 61, 63}, hullSounds{58, 60, 62, 64};
+constexpr HitSounds shieldSounds{SoundId::beamOnShield, SoundId::torpedoOnShield,
+                                 SoundId::beamOnOwnShield, SoundId::torpedoOnOwnShield};
+constexpr HitSounds hullSounds{SoundId::beamOnHull, SoundId::torpedoOnHull, SoundId::beamOnOwnHull,
+                               SoundId::torpedoOnOwnHull};
 
 int soundOf(const HitSounds& sounds, const Ship& ship, const ShieldHit& hit) {
     if (hit.silent) return -1;

@@ -262,7 +262,7 @@ void netOnEffect(Incoming& in) {
     if (!in.sound() || !effect.anchor) return;
 
     objectToWorld(effect.position, effect.anchor, offset);
-    if (effect.sound == soundShipBlast) effect.graphic = ship->explosionGraphic;
+    if (effect.sound == SoundId::shipBlast) effect.graphic = ship->explosionGraphic;
     const Withheld echo(NetMessage::effect);
     effectAttachToObject(effect);
 }

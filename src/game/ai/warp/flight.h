@@ -5,6 +5,7 @@
 #pragma once
 
 #include "game/ai/core/process.h"
+#include "game/sound/soundids.h"
 
 constexpr double inSystemWarpSpeed = 300000;
 

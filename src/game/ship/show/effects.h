@@ -4,6 +4,7 @@
 
 #include "game/names.h"
 #include "game/ship/show/explosions.h"
+#include "game/sound/soundids.h"
 #include "math/location.h"
 #include "math/vector.h"
 

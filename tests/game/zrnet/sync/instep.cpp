@@ -527,7 +527,15 @@ MACHINES_TEST(Combat, APeersTallyCountsUnlessItMakesNoSense) {
 MACHINES_TEST(Combat, ABlastCountsOnlyFromTheMachineOfItsSource) {
     meet();
     const auto blast = [](Ship* source, Ship* victim) {
-        blastDamageShip(victim, {{}, 2, 500, 9000, 1, source, victim, source, 3});
+        blastDamageShip(victim, {{},
+                                 DamageKind::internal,
+                                 500,
+                                 9000,
+                                 1,
+                                 source,
+                                 victim,
+                                 source,
+                                 DamageKind::collision});
     };
     blast(hosts, guestsCopy);
     handOver();

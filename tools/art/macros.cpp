@@ -71,13 +71,12 @@ std::string powerMacro(const Definition& ship, std::string_view rules) {
             text +=
                 textFormat("%s:%d:%f:%d\n", name.c_str(), kind, amount, textLeadingInt(priority));
         };
-        const std::string_view first = rule.fields[std::min<size_t>(2, rule.fields.size() - 1)];
-        std::string_view priority = first;
+        std::string_view priority = rule.fields[std::min<size_t>(2, rule.fields.size() - 1)];
         if (kind == bankRow)
             for (const std::string& bank : ship.childrenOf(rule.system.name))
                 add(bank, power, std::exchange(priority, rule.fields.back()));
         // A group needs no power, so only less than none switches it off.
-        add(rule.system.name, kind != bankRow ? power : power > 0 ? 0 : -1, first);
+        add(rule.system.name, kind != bankRow ? power : power > 0 ? 0 : -1, priority);
     }
     return text;
 }

@@ -271,7 +271,8 @@ private:
             const RPlan* plan = ship->ai->planner.root();
             while (plan && plan->currentChild()) plan = plan->currentChild();
             double shields = 0;
-            for (const Resource* facing : shipShieldFacings(ship)) shields += facing->charge;
+            for (const Resource* facing : shipShieldFacings(ship))
+                if (facing) shields += facing->charge;
             std::printf(" | hull %.2f drive %.2f shields %4.0f guns %3.0f speed %4.0f",
                         ship->hull->efficiency, ship->impulse->efficiency, shields,
                         weaponCharge(ship), shipVelocityInShipFrame(ship).z);

@@ -46,6 +46,23 @@ TEST(ShipBuiltins, IteratingSkipsTheCameraAndSurvivesTheMissionsEnd) {
               "");
 }
 
+TEST(ShipBuiltins, AMissionMayEndInTheHandlerOfASystemThatAnOrderSwitches) {
+    Stage stage(Stage::Source{R"(include "shared/space.script"
+        var ship = 0
+        proc refuse(stage) { endmission()  return 0 }
+        openSpace()
+        ship = loadshipat("Varkesh Cruiser", 0, 0, 0)
+        board(ship)
+        turnoff(ship, "Impulse")
+        wait 300
+        setactivatehandler(ship, "Impulse", refuse)
+        wait 3000
+        expect(not validHandle(ship), "the mission to have ended")
+        finish())",
+                              "1 key 2\n1.2 key 4\n1.4 key 3\n"});
+    EXPECT_EQ(stage.run().failure, "");
+}
+
 TEST(ShipBuiltins, RatesStatesAndTargets) {
     EXPECT_EQ(failureOf(R"(
         shipsettarget(a, b)

@@ -59,6 +59,10 @@ TEST_F(Boarding, TheBeamFadesWithDistanceAndNeedsAGapInTheShields) {
     objectSetPosition(enemy->object, 0, 0, -3000);  // its open stern points away
     EXPECT_EQ(IsTransportable(enemy, home).result, targetShieldsUp);
     objectSetPosition(enemy->object, 3000, 0, 0);
+    EXPECT_EQ(IsTransportable(enemy, home).result,
+              targetShieldsUp);  // a gap elsewhere doesn't help
+    resourceDeactivate(enemy->ShieldPort);
+    runSystems();
     EXPECT_EQ(IsTransportable(enemy, home).result, ownShieldUp);
     EXPECT_EQ(IsTransportable(enemy, home).facing, home->ShieldStarboard);
     shipDefaults().SensorThresholdForTransporters = 1000;

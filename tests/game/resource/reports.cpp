@@ -4,6 +4,7 @@
 #include "game/resource/crew.h"
 #include "game/resource/marines.h"
 #include "game/resource/transporter.h"
+#include "game/ship/flight/target.h"
 #include "game/ship/systems/activation.h"
 #include "game/sound/sfx.h"
 #include "tests/support/testship.h"
@@ -41,7 +42,7 @@ protected:
 
     void board(Ship* from, Ship* to) {
         from->target = TargetRecord{.type = TargetType::ship, .ship = to, .object = {}};
-        resourceDeactivate(to->ShieldTop);
+        resourceDeactivate(shipGetShieldFacing(from, to));
         MarinesBeamOver(from->security, 10);
     }
 

@@ -49,7 +49,7 @@ expect(sayGetChoice() == 2 * 65536, "the last reply, at position 0"))",
      "1 key Space\n1.2 key Esc\n1.4 click 320 70"},
     {"ItOpensAtTheFirstReplyWhenAllHaveNames", R"(
 sayStartAt(-1); sayEnd()
-sayStartAt(65536 * 7); sayReply("a", "One"); sayOption("on", count); sayEnd()
+sayStartAt(65536.0 * 7); sayReply("a", "One"); sayOption("on", count); sayEnd()
 sayStartAt(-1); sayReply("a", "One"); sayOption("on", count); sayReply("b", "Two"); sayEnd()
 expect(calls == 1, "only the last one to be held"))",
      "1 key Space"},
@@ -86,7 +86,7 @@ expect(getscore() == 4 and sayGetChoice() == 2, "the last option, two steps down
      "1 click 456 362\n1.3 click 456 362\n1.6 click 456 362\n1.9 click 456 339\n"
      "2.2 click 456 362\n2.5 click 320 359"},
     {"AMessageGoesAfterItsTime", R"(
-sayMsgTimeout(1); sayMsg("Title", "Text")
+sayMsgTimeout(1.5); sayMsg("Title", "Text")
 op_history(0); mmSayMessage("Speaker", "Text", "empty"))",
      ""},
     {"AVoiceThatIsSwitchedOffLeavesItsText", R"(

@@ -119,12 +119,12 @@ TEST_F(NamedWindows, StartingTellsWhyItFails) {
     };
     EXPECT_EQ(failing(2), 1);
     EXPECT_EQ(system.process.errors.back(),
-              ": Error initializing hardware D3D video mode 640x240\n");
+              "Test: Error initializing hardware D3D video mode 640x240\n");
     EXPECT_EQ(failing(7), 0);
     EXPECT_EQ(nwinScreenWidth(), 800);
     EXPECT_EQ(nwinGetTextFlags(), textShadow | textNoBackground);
     EXPECT_EQ(failing(7), 1);
-    EXPECT_EQ(system.process.errors.back(), ": Attempt to initialize window system twice\n");
+    EXPECT_EQ(system.process.errors.back(), "Test: Attempt to initialize window system twice\n");
 
     std::vector<std::string> closed;
     nwinSetHooks({.close = [&](int, std::string_view name) { closed.emplace_back(name); }});

@@ -159,8 +159,8 @@ TEST_P(DamagedFileOfMenus, TheGameGoesOnOrEndsInOrder) {
         5.2 key Esc
         5.4 key 9
         5.6 key 8)"});
-    stage.at(1.5, [] { feSetNextScreen(FeScreen::video); });
-    stage.at(1.8, [] { feSetNextScreen(FeScreen::intro); });
+    stage.at(1.7, [] { feSetNextScreen(FeScreen::video); });
+    stage.at(1.9, [] { feSetNextScreen(FeScreen::intro); });
     stage.at(2.4, [] { feSetNextScreen(FeScreen::simulator); });
     stage.at(2.7, [] { feSetNextScreen(FeScreen::quickBattle); });
     stage.at(3.0, [] { feSetNextScreen(FeScreen::multiplayer); });

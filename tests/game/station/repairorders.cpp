@@ -43,8 +43,11 @@ TEST_F(RepairOrders, TheEstimateFollowsTheShareOfTheWork) {
     ship->hull->repairPriority = 0.125f;
     ship->warp->repairPriority = 0.375f;
     ship->damageControl->output = 4;
-    EXPECT_EQ(damageRepairTimeText(ship->hull, 1), "64 secs");
-    EXPECT_EQ(damageRepairTimeText(ship->hull, 4), "16 secs");
+    EXPECT_EQ(damageRepairTimeText(ship->warp, 1), "21 secs");
+    EXPECT_EQ(damageRepairTimeText(ship->warp, 4), "5 secs");
+    EXPECT_EQ(damageRepairTimeText(ship->hull, 1), "7 mins");  // a third of that work, and harder
+    ship->repairSpeedFactor = 0.1f;
+    EXPECT_EQ(damageRepairTimeText(ship->warp, 1), "3 mins");
     ship->hull->damageModifier = 0;
     EXPECT_EQ(damageRepairTimeText(ship->hull, 1), "---");
     ship->warp->maxEfficiency = 0.5f;

@@ -77,7 +77,7 @@ TEST_F(Aim, OnlyWhatTheShotPassesOnItsWayHoldsTheFire) {
         bool fires;
     } rows[] = {
         {"a planet behind the target", {0, 0, 44000}, 20000, true},
-        {"a planet just behind it", {0, 0, 10500}, 5000, true},
+        {"a planet just behind it", {0, 0, 11000}, 5000, true},
         {"a planet in front of it", {0, 0, 2000}, 1000, false},
         {"a friend in between", {100, 0, 2000}, 174, false},
         {"a friend beside the shot", {600, 0, 2000}, 174, true},

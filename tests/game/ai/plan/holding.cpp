@@ -176,7 +176,10 @@ TEST(BoardingPlans, MarinesAreDeliveredWithoutAShotAndFetchedAgain) {
     });
     story.wait(0.2);
     story.then([] {
+        EXPECT_EQ(verdictOn(BoardingPartyAttackResourcePlan(prey()), "Hunter"), Verdict::veto);
+        prey()->hull->efficiency = 0.5f;  // a worn ship is worth the marines
         EXPECT_EQ(verdictOn(BoardingPartyAttackResourcePlan(prey()), "Hunter"), Verdict::choose);
+        prey()->hull->efficiency = 1;
     });
     story.until("the plan's end", 60, [] { return !hunter()->aiFlags.has(AiFlag::AI_ON); });
     story.then([] {

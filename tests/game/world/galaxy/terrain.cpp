@@ -4,8 +4,11 @@
 #include "game/ai/motion/queries.h"
 #include "game/core/bridge.h"
 #include "game/core/teams.h"
+#include "game/script/interpret.h"
+#include "game/ship/life/eventcallbacks.h"
 #include "game/world/gascloud.h"
 #include "tests/game/world/space.h"
+#include "tests/support/script.h"
 
 namespace {
 
@@ -83,6 +86,28 @@ TEST_F(Space, TerrainActsByDepthAndFrameTime) {
     EXPECT_EQ(spaceGetTerrainEffect(body(0).ship.get(), "", TerrainKind::ECM), 0);
     ship->location = away;
     EXPECT_EQ(spaceGetTerrainEffect(ship, "", TerrainKind::ECM), 0);
+}
+
+TEST_F(Space, ScriptsHearWhichBodiesAShipEntersAndLeaves) {
+    scriptTestStart();
+    install(air);
+    Ship* const ship = arrive({0, 5000, 0});
+    const Script script(R"(var entered  var left
+        proc enter(body) { entered = entered + (body == "Air") }
+        proc leave(body) { left = left + (body == "Air") })");
+    shipBindEventCallback(ship, "TerrainEnteredCallback", script, script.number("enter"));
+    shipBindEventCallback(ship, "TerrainExitedCallback", script, script.number("leave"));
+    const auto fly = [&](const Vector& to) {
+        ship->object->position = to;
+        spaceUpdateShipTerrain(ship);
+        return std::pair(script.global(0), script.global(1));
+    };
+    EXPECT_EQ(fly({0, 5000, 0}), std::pair(0, 0));
+    EXPECT_EQ(fly(threeQuartersDeep), std::pair(1, 0));
+    EXPECT_EQ(fly({}), std::pair(1, 0));
+    EXPECT_EQ(fly({0, 5000, 0}), std::pair(1, 1));
+    EXPECT_EQ(fly({}), std::pair(2, 1));
+    interpretFreeAll();
 }
 
 TEST_F(Space, FeedbackAndFailureReachTheSystemsBelowTheNamedOne) {

@@ -20,7 +20,6 @@ void shipOverchargeWeapons(Ship* ship, const Ship* other, PowerBudget& budget);
 // The least power of the first bank that bears, or 0.
 double shipLeastPowerToFire(const Ship* ship, const Ship* other, const BearingBanks& bearing);
 double shipLeastPowerToFire(const Ship* ship, const Ship* other);
-// The old name.
-inline double shipEnemyThreatLevel(const Ship* a, const Ship* b) {
+inline double shipEnemyThreatLevel(const Ship* a, const Ship* b) {  // old name
     return shipLeastPowerToFire(a, b);
 }

@@ -527,15 +527,11 @@ MACHINES_TEST(Combat, APeersTallyCountsUnlessItMakesNoSense) {
 MACHINES_TEST(Combat, ABlastCountsOnlyFromTheMachineOfItsSource) {
     meet();
     const auto blast = [](Ship* source, Ship* victim) {
-        blastDamageShip(victim, {{},
-                                 DamageKind::internal,
-                                 500,
-                                 9000,
-                                 1,
-                                 source,
-                                 victim,
-                                 source,
-                                 DamageKind::collision});
+        blastDamageShip(victim, {.damage = 500,
+                                 .radius = 9000,
+                                 .source = source,
+                                 .directShip = victim,
+                                 .excluded = source});
     };
     blast(hosts, guestsCopy);
     handOver();

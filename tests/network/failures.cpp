@@ -99,7 +99,7 @@ TEST_F(Vanishing, AClientLeavesByTheMenuAndComesBackWithHisShip) {
     std::erase(playing, &bob);
     EXPECT_TRUE(allSee("getSlotType(2) + \" \" + findobj(\"Bob\")", "1 0"));
 
-    ASSERT_TRUE(bob.pickGame(host) && bob.waitFor([] {
+    ASSERT_TRUE(bob.callHost(host) && bob.waitFor([] {  // his last address gives way
         return playerSlot(2).human() && lobbyScreen() == LobbyScreen::room;
     }));
     EXPECT_TRUE(sees(host, "getSlotShipClass(2)", chosen));

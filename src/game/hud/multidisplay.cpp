@@ -56,22 +56,23 @@ bool anyTextRuns() {
 
 class Page {
 public:
-    explicit Page(const char* title) {
+    explicit Page(const char* title, double seconds = 0) : seconds_(seconds) {
         hudClearTimedTexts();
-        hudSetTimedTextA(0, langTranslate(title), hudPlain, HudAlign::centre, 0);
+        hudSetTimedTextA(0, langTranslate(title), hudPlain, HudAlign::centre, seconds_);
     }
     void text(std::string_view words, int row) {
-        hudSetTimedTextA(++line_, words, row, HudAlign::left, 0);
+        hudSetTimedTextA(++line_, words, row, HudAlign::left, seconds_);
     }
     void fact(const char* label, std::string_view value) {
         text(langTranslate(label), hudMenuCurrent);
-        hudSetTimedTextB(line_, value, hudMenuCurrent, HudAlign::right, 0);
+        hudSetTimedTextB(line_, value, hudMenuCurrent, HudAlign::right, seconds_);
     }
     void fact(const char* label, int count) { fact(label, std::to_string(count)); }
     void share(const char* label, float part) { fact(label, hudPercentText(part) + '%'); }
     void gap() { ++line_; }
 
 private:
+    double seconds_;
     int line_ = 0;
 };
 
@@ -91,8 +92,8 @@ const BoardingParty* intruders(const Ship& ship) {
     return nullptr;
 }
 
-void writeObjectives(const Ship& player) {
-    Page page("Mission Objectives");
+void writeObjectives(const Ship& player, double seconds = 0) {
+    Page page("Mission Objectives", seconds);
     bool any = false;
     if (player.objectives)
         for (const Objective& objective : player.objectives->items) {
@@ -243,6 +244,10 @@ bool hudSetTimedTextA(int line, std::string_view label, int row, HudAlign align,
 }
 bool hudSetTimedTextB(int line, std::string_view value, int row, HudAlign align, double seconds) {
     return setSlot(display->values, line, value, row, align, seconds);
+}
+void hudReportObjectives(const Ship& player) {
+    writeObjectives(player, hudReportSeconds);
+    display->page = DisplayPage::report;
 }
 bool hudShowsReport() { return display->page == DisplayPage::report && anyTextRuns(); }
 void hudClearTimedTexts() { display->labels = display->values = {}; }

@@ -22,6 +22,8 @@ void hudSetMultiDisplayMode(DisplayPage page);
 // Line 0 is the title. False for a line that isn't there.
 bool hudSetTimedTextA(int line, std::string_view label, int row, HudAlign align, double seconds);
 bool hudSetTimedTextB(int line, std::string_view value, int row, HudAlign align, double seconds);
+constexpr double hudReportSeconds = 8;
+void hudReportObjectives(const Ship& player);
 bool hudShowsReport();  // an officer's, which a script's lines don't replace
 void hudClearTimedTexts();
 // What a script or a report shows in this line just now: its label and its value.

@@ -75,8 +75,8 @@ Color legible(Color color) {
                0.0722f * std::pow(color.blue, 2.2f);
     };
     while (luminance() < leastLuminance) {
-        color.green +=
-            (1 - color.green) / 12;  // most of all: blue turns to sky blue, not to violet
+        // Most of all green: blue turns to sky blue, not to violet.
+        color.green += (1 - color.green) / 12;
         color.red += (1 - color.red) / 32;
         color.blue += (1 - color.blue) / 32;
     }

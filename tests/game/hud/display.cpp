@@ -129,7 +129,11 @@ TEST(MultiDisplay, NamesTheKeysAsTheyAreSetAndLeavesAReportAlone) {
         verbalRunOrder(47);
     });
     stage.at(7, [&] { EXPECT_EQ(firstLine(), "Marines"); });
-    stage.at(10, [&] { EXPECT_EQ(firstLine(), "P TAB - {Nothing"); });
+    stage.at(10, [&] {
+        EXPECT_EQ(firstLine(), "P TAB - {Nothing");
+        verbalRunOrder(35);
+    });
+    stage.at(11, [&] { EXPECT_EQ(firstLine(), "None") << "the mission's objectives"; });
     EXPECT_EQ(stage.run().failure, "");
 }
 

@@ -132,8 +132,8 @@ VerbalMenu verbalBuildEscortMenu(Ship& ship) {
     return menu;
 }
 
-VerbalClip showObjectives(Ship&) {
-    hudSetMultiDisplayMode(DisplayPage::objectives);
+VerbalClip showObjectives(Ship& ship) {
+    hudReportObjectives(ship);
     return {};
 }
 

@@ -47,7 +47,7 @@ constexpr Department departments[] = {
 };
 
 struct Path {
-    std::optional<VerbalMenu> open;  // none at the top, and after an order
+    std::optional<VerbalMenu> open = {};  // none at the top, and after an order
     std::string breadcrumb;
     int code = 0;
     bool orderGiven = false;

@@ -4,21 +4,15 @@
 #include "game/hud/multidisplay.h"
 #include "game/text/langstring.h"
 
-namespace {
-
-constexpr double shownSeconds = 8;
-
-}  // namespace
-
 VerbalReport::VerbalReport(const char* title) {
     hudClearTimedTexts();
     hudSetMultiDisplayMode(DisplayPage::report);
-    hudSetTimedTextA(0, langTranslate(title), hudPlain, HudAlign::centre, shownSeconds);
+    hudSetTimedTextA(0, langTranslate(title), hudPlain, HudAlign::centre, hudReportSeconds);
 }
 
 void VerbalReport::line(std::string_view label, std::string_view value) {
-    hudSetTimedTextA(++line_, label, hudMenuCurrent, HudAlign::left, shownSeconds);
-    hudSetTimedTextB(line_, value, hudMenuCurrent, HudAlign::right, shownSeconds);
+    hudSetTimedTextA(++line_, label, hudMenuCurrent, HudAlign::left, hudReportSeconds);
+    hudSetTimedTextB(line_, value, hudMenuCurrent, HudAlign::right, hudReportSeconds);
 }
 
 void VerbalReport::share(std::string_view label, double part, double whole) {

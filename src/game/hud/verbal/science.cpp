@@ -36,6 +36,8 @@ VerbalMenu verbalBuildSensorModeMenu(Ship& ship) {
     });
 }
 
+}  // namespace
+
 VerbalClip verbalScanTarget(Ship& ship) {
     if (!ship.scanners) return refuse("No sensors available on this ship.", "nsci00");
     if (!ship.target) return refuse("Please select a target before attempting a scan.", "nsci01");
@@ -51,8 +53,6 @@ VerbalClip verbalLaunchProbe(Ship& ship) {
     shipRequestProbeLaunch(&ship);
     return "vsci12";
 }
-
-}  // namespace
 
 VerbalMenu verbalBuildScienceMenu(Ship& ship) {
     return {

@@ -4,3 +4,7 @@
 #include "game/hud/verbal/menu.h"
 
 VerbalMenu verbalBuildScienceMenu(Ship& ship);
+
+// Also what the science station's buttons do.
+VerbalClip verbalScanTarget(Ship& ship);
+VerbalClip verbalLaunchProbe(Ship& ship);

@@ -90,8 +90,8 @@ void damageStatsAddDamage(double amount) {
     countAndTell({.code = DamageReport::damage, .amount = amount});
 }
 void damageStatsMarkKilled() {
-    const Ship *const by = statistics->source.ship.get(), *const lost =
-                                                              statistics->target.ship.get();
+    const Ship* const by = statistics->source.ship.get();
+    const Ship* const lost = statistics->target.ship.get();
     if (by && lost && by->team == lost->team) return;
     countAndTell({.code = DamageReport::killed});
 }

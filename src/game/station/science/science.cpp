@@ -1,12 +1,9 @@
 // The science station: the contact in a viewer, scans and probes, and power for scanners and ECM.
 #include "game/station/layout/science.h"
-#include "game/core/debug.h"
 #include "game/core/netstate.h"
 #include "game/core/peers.h"
-#include "game/hud/verbal/menu.h"
-#include "game/ship/flight/probes.h"
-#include "game/ship/flight/target.h"
-#include "game/ship/life/states.h"
+#include "game/hud/verbal/science.h"
+#include "game/ship/record.h"
 #include "game/station/frame/power.h"
 #include "game/station/frame/shipviewer.h"
 #include "game/station/frame/targetcontrols.h"
@@ -18,26 +15,6 @@
 namespace {
 
 namespace layout = stationLayout::science;
-
-void scanTarget(Ship* ship) {
-    if (!ship->scanners)
-        refuse("No sensors available on this ship.", "nsci00");
-    else if (!ship->target)
-        refuse("Please select a target before attempting a scan.", "nsci01");
-    else
-        shipStartScan(ship);
-}
-
-void launchProbe(Ship* ship) {
-    if (!ship->probe || ship->ProbeCount <= 0) {
-        refuse("No probes available on this ship.", "nsci02");
-    } else if (!ship->target) {
-        refuse("Please select a target before launching a probe.", "nsci03");
-    } else {
-        debugPrint("Launching probe at current target.");
-        shipRequestProbeLaunch(ship);
-    }
-}
 
 class ScienceStation {
 public:
@@ -63,8 +40,8 @@ private:
 ScienceStation::ScienceStation(Ship* own) : screen_(own, Station::science) {
     printLabels();
     stationAddTargetControls(screen_, layout::targeting);
-    screen_.addClick(layout::scan, [this] { scanTarget(ship()); });
-    screen_.addClick(layout::probe, [this] { launchProbe(ship()); });
+    screen_.addClick(layout::scan, [this] { verbalScanTarget(*ship()); });
+    screen_.addClick(layout::probe, [this] { verbalLaunchProbe(*ship()); });
     addPowerBox(scanners_, layout::scanners, own->scanners);
     addPowerBox(ecm_, layout::ecm, own->ecm);
 }

@@ -15,8 +15,8 @@ namespace {
 constexpr int quadsInShell = 64, tableSize = 64;
 constexpr int angleMask = fastTurn - 1;
 constexpr uint32_t dischargeColor = 0x80d138ff;
-constexpr float halfWidth = 8,
-                halfWidthFromInside = 0.5f;  // near the eye, they would fill the view
+constexpr float halfWidth = 8;
+constexpr float halfWidthFromInside = 0.5f;  // near the eye, they would fill the view
 constexpr float firstStrength = 0.6f, leastStrength = 0.1f;
 
 // Both tables are read by frame number, so that the branches wander and breathe.

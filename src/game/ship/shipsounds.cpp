@@ -284,7 +284,8 @@ void sfxProximitySounds() {
         if (sfxGetVariant(id, 0, engine) != sfxDone) continue;
         const Vector away = ship->object->position - player->object->position;
         const float distanceSquared = vectorDot(away, away);
-        if (!isSilent && isHere(ship) && distanceSquared < engine.maxDistance * engine.maxDistance) {
+        const bool isNear = distanceSquared < engine.maxDistance * engine.maxDistance;
+        if (isNear && !isSilent && isHere(ship)) {
             candidates[id].push_back({ship, distanceSquared});
         } else if (ship->flags2.has(ShipState2::engineHeard)) {
             sfxStopAt(shipSoundTarget(ship, true), id, 0);

@@ -16,6 +16,7 @@
 #include "game/script/calls.h"
 #include "game/script/schedule.h"
 #include "game/sound/voiceclip.h"
+#include "game/sound/voices.h"
 #include "Wbx/notices.h"
 
 #include <algorithm>
@@ -269,6 +270,8 @@ DialogEnd run(const BlockPtr& block, int resume) {
     constexpr int bridgeSoundsOn = 2;
     const bool outermost = state->runs++ == 0;
     if (outermost) dialogRequestQuit(false);
+    // The crew falls silent, or it would talk over whoever answers.
+    if (outermost) sfxCancelVoicesByType(~0u, 1, 0);
     if (outermost && !netGameActive()) mainSetPaused(bridgeSoundsOn);
     block->running = true;
     const DialogEnd end = converse(block);

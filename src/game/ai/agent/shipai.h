@@ -88,7 +88,7 @@ public:
     Ref<Ship> toldToAttack;  // an enemy, whatever its team
     const AttackInfo* attackPoint = nullptr;
     std::string preferredTarget;  // the name of one of the target's systems
-    GunnerMode gunnerMode;  // cease fire, until the first order
+    GunnerMode gunnerMode;        // cease fire, until the first order
     // How long the target has been near, not ahead, and the ship not on its tail.
     double aspectTimer = 0;
     double decloakTimer = 0, decloakHold = 1000;

@@ -35,10 +35,11 @@ bool groupBears(const WeaponGroup& group, const DVector& point, double allowance
 
 // Without a system, all of the ship's count.
 const RTargetInfo* mostValuable(const Ship* ship, const AttackInfo& info, const Resource* within) {
-    // As the gunner sees it from there: a nose that points at him is in the middle.
-    const auto offCentre = [ship, sight = vec3Normalized(info.point)](const RTargetInfo& target) {
-        return vec3dLengthSquared(
-            vec3Cross(sight, shipFrameFromWorld(ship, target.WorldCoords(ship))));
+    // For one system, as the gunner sees it from there: a nose that points at him is in the middle.
+    // Shots at anything would then go for the tips of a hull that is seen from its end.
+    const auto offCentre = [=, sight = vec3Normalized(info.point)](const RTargetInfo& target) {
+        const DVector place = shipFrameFromWorld(ship, target.WorldCoords(ship));
+        return vec3dLengthSquared(within ? vec3Cross(sight, place) : place);
     };
     const RTargetInfo* best = nullptr;
     double most = 0;

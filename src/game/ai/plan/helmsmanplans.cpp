@@ -89,6 +89,6 @@ Plan HelmsmanOrbitEnemyPlan(Ship* target) {
             return fastOrbitAttackSolve(step.agent, other.get());
         };
         return aboutTarget(kit, solverProcessBy("HelmsmanOrbitEnemy", kit.target, {kit.target},
-                                              {kit.point, kit.heading}, orbit));
+                                                {kit.point, kit.heading}, orbit));
     });
 }

@@ -195,7 +195,7 @@ TEST_F(Console, EachOrderBringsItsPlanAndBearsAMissingShip) {
 
 TEST_F(Console, EarlierRowsTakeTheLineFirst) {
     play([&] {
-        RShipAI* agent = GetShipAI(own);
+        RShipAI* agent = GetOrMakeShipAI(own);
         type("learn off");
         EXPECT_FALSE(agent->learns);
         type("Learn off");

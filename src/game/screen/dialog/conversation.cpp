@@ -371,8 +371,8 @@ void dialogRunDeferred() {
     const BlockPtr block = openBlock();
     if (!block || !block->dueRun || !block->program) return;
     const int resume = *std::exchange(block->dueRun, {});
-    // The script waits for the end as for an instruction's: if it went on polling, it would take the
-    // player's answer.
+    // The script waits for the end as for an instruction's: if it went on polling, it would take
+    // the player's answer.
     ScriptProgram* const program = block->program;
     const ProgramHold hold(program);
     ++program->instructionDepth;

@@ -1,6 +1,7 @@
 // Sounds as our tools make them, heard through the game's decoder.
 #include "tools/formats/files.h"
 #include "tools/paint/loudness.h"
+#include "tools/paint/score.h"
 #include "tools/paint/speech.h"
 #include "tools/paint/synth.h"
 #include "Wbx/audiostream.h"
@@ -77,7 +78,44 @@ TEST(Synth, EverySoundIsAsLoudAsItsRecipeSaysAndLoopsDoNotClick) {
             }
 }
 
-// Those that the build made beside these tests.
+TEST(Synth, HitsAreHeardAboveBeamsAndBeamsAboveBeeps) {
+    constexpr std::string_view hits[] = {"hitfield", "hithull", "hitfieli", "hithulli",
+                                         "blasts",   "blastm",  "blastl"};
+    constexpr std::string_view beams[] = {"phasera", "phaserc", "phaserd", "phaserm", "assault"};
+    constexpr std::string_view beeps[] = {"beep", "click", "tick", "press", "choose"};
+    constexpr float clearly = 2.5f;
+    const auto loudness = [](std::string_view name) {
+        const auto recipe = std::ranges::find(make::recipes(), name, &make::Recipe::name);
+        return make::loudnessOf(make::play(*recipe, 1), 1, make::Heard::atItsLoudest);
+    };
+    const auto quietest = [&](auto& names) {
+        return loudness(std::ranges::min(names, {}, loudness));
+    };
+    const auto loudest = [&](auto& names) {
+        return loudness(std::ranges::max(names, {}, loudness));
+    };
+    EXPECT_GT(quietest(hits), loudest(beams) + clearly);
+    EXPECT_GT(quietest(beams), loudest(beeps) + clearly);
+}
+
+// The rest hears what the build made beside these tests.
+
+TEST(Music, EverySongIsAsLoudAsItsScoreSaysAndLiesUnderTheVoices) {
+    if (!std::filesystem::exists("data/music")) GTEST_SKIP() << "the world isn't built";
+    for (const make::Song& song : make::composeSongs()) {
+        make::Samples heard;
+        for (int part = 0; part < song.parts; part++) {
+            const std::string name = std::string(song.name) + static_cast<char>('a' + part);
+            const auto samples =
+                decode(make::toBytes(make::readText("data/music/" + name + ".scm")));
+            heard.insert(heard.end(), samples.begin(), samples.end());
+        }
+        const float lufs = make::loudnessOf(heard, 2, make::Heard::asWhole);
+        EXPECT_NEAR(lufs, song.lufs, 0.3f) << song.name;
+        EXPECT_LT(lufs, make::spokenLufs - 1) << song.name;
+    }
+}
+
 TEST(Speech, EveryLineIsAsLoudAsTheOthers) {
     if (!std::filesystem::exists("data/voice")) GTEST_SKIP() << "made without a synthesiser";
     for (const auto& file : std::filesystem::directory_iterator("data/voice")) {

@@ -346,4 +346,20 @@ TEST(MissionFrame, RestartsAndEndsWithThePlayersDeath) {
     EXPECT_EQ(stage.run().failure, "");
 }
 
+TEST(MissionFrame, WhoeverLeavesALostMissionNeedNotHearItsEnd) {
+    Stage stage(
+        Stage::Source{R"(
+        critical proc die { blowShipUp(shipFindByIndex("player")) }
+        after 3 do die
+        include "shared/shortgame.script")",
+                      "1.5 click 520 111\n5 key Esc\n5.5 click 520 198\n5.9 click 200 410"});
+    stage.at(4.9, [] { EXPECT_TRUE(mainIsMissionLoaded() && !feMainMenuActive()); });
+    stage.at(7.5, [] {
+        EXPECT_EQ(feShownScreen(), FeScreen::debrief);
+        EXPECT_EQ(exported("outcome"), 2);
+    });
+    stage.endAt(7.6);
+    EXPECT_EQ(stage.run().failure, "");
+}
+
 }  // namespace

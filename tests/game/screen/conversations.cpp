@@ -93,6 +93,15 @@ op_history(0); mmSayMessage("Speaker", "Text", "empty"))",
 sayStart(); mmsayReply(0, "Mine.", "talk01"); sayOption("no", "x"); sayOption("yes", count); sayEnd()
 expect(calls == 1, "the options without a key"))",
      "option speech = 0\noption subtitle = 0\n1 click 320 359"},
+    {"TheCrewDoesNotTalkOverIt", R"(
+critical proc lineEnded(how) { calls += 1 }
+critical proc listen { expect(calls == 2, "the officers to be silent, and the script told") }
+scriptAddHudDialog("Helm", "It is a long story.", "", 15, 16, 0, lineEnded)
+scriptAddHudDialog("Science", "And there is more.", "", 15, 64, 0, lineEnded)
+wait 200
+sayStart(); sayReply(0, "One"); sayOption("go", listen); sayEnd()
+expect(calls == 2, "each line to end once"))",
+     "1.5 key Space"},
     {"SwitchedOffEverythingIsOverAtOnce", R"(
 critical proc over(name) { calls += name == "talk01" }
 setDiaMediaCallback(over); op_history(-1)

@@ -17,6 +17,7 @@
 #include "game/script/program.h"
 #include "game/script/schedule.h"
 #include "game/sound/voiceclip.h"
+#include "game/sound/voices.h"
 #include "Wbx/notices.h"
 
 #include <algorithm>
@@ -270,6 +271,8 @@ DialogEnd run(const BlockPtr& block, int resume) {
     constexpr int bridgeSoundsOn = 2;
     const bool outermost = state->runs++ == 0;
     if (outermost) dialogRequestQuit(false);
+    // The crew falls silent, or it would talk over whoever answers.
+    if (outermost) sfxCancelVoicesByType(~0u, 1, 0);
     if (outermost && !netGameActive()) mainSetPaused(bridgeSoundsOn);
     block->running = true;
     const DialogEnd end = converse(block);
@@ -368,8 +371,8 @@ void dialogRunDeferred() {
     const BlockPtr block = openBlock();
     if (!block || !block->dueRun || !block->program) return;
     const int resume = *std::exchange(block->dueRun, {});
-    // The script waits for the end as for an instruction's: if it went on polling, it would take the
-    // player's answer.
+    // The script waits for the end as for an instruction's: if it went on polling, it would take
+    // the player's answer.
     ScriptProgram* const program = block->program;
     const ProgramHold hold(program);
     ++program->instructionDepth;

@@ -166,9 +166,10 @@ private:
         return std::pair(width, height) != fitted_;
     }
 
-    // A window manager keeps the window's size, place and state for the way back. On a bare display
-    // nobody does, nor gives the window its new size.
+    // A window manager keeps the window's size and place for the way back, but not always that it
+    // was maximised. On a bare display nobody does, nor gives the window its new size.
     void fillDisplay() {
+        maximized_ = (SDL_GetWindowFlags(window_) & SDL_WINDOW_MAXIMIZED) != 0;
         int titleBar = 0;
         SDL_GetWindowBordersSize(window_, &titleBar, nullptr, nullptr, nullptr);
         managed_ = titleBar > 0 || std::string_view(SDL_GetCurrentVideoDriver()) == "wayland";
@@ -187,6 +188,7 @@ private:
             fitWindow();
         else if (!managed_)
             place(windowed_);
+        if (maximized_) SDL_MaximizeWindow(window_);
     }
 
     void place(const SDL_Rect& area) {
@@ -348,7 +350,7 @@ private:
     int pictureWidth_ = 640, pictureHeight_ = 480;
     std::pair<int, int> fitted_;
     SDL_Rect windowed_{0, 0, 0, 0};
-    bool managed_ = false, beganFull_ = false;
+    bool managed_ = false, maximized_ = false, beganFull_ = false;
     bool fullScreen_ = false, enterTaken_ = false, flipped_ = false;
     FramePacer pacer_;
 };

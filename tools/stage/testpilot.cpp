@@ -111,7 +111,8 @@ std::string TestPilot::followHint(const std::string& what, const std::string& ke
                 return steer(-shipGetRelativePosition(ship, &sun)) +
                        (ship->velocity.z < ship->MaxVelocity / 2 ? hold("W") : "");
     }
-    if (what == "Half his hull will do" || what == "Drive them off") return fight();
+    if (what == "Half his hull will do" || what == "Drive them off" || what == "Wear him down")
+        return fight();
     return (ship->velocity.z > 0 ? "0 key X\n" : "") +
            type(keys, what.starts_with("Launch") ? 8 : 3);
 }

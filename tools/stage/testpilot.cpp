@@ -95,7 +95,7 @@ std::string TestPilot::inMenu() {
 std::string TestPilot::followHint(const std::string& what, const std::string& keys) {
     const Ship* const ship = shipGetPlayer();
     if (what == "Faster") return hold("W");
-    if (what == "Steer") return keys == "arrows" ? hold("Right") : fight();  // a list of all keys
+    if (what == "Steer") return isFoe(shipTargetShip(ship)) ? fight() : hold("Right");
     if (what == "Close in") return approach(4000);
     if (what == "Beams" || what == "Torpedo") return approach(5000) + hold(keys.c_str());
     // He looks at a station once, and does by orders what it is for.
@@ -111,7 +111,7 @@ std::string TestPilot::followHint(const std::string& what, const std::string& ke
                 return steer(-shipGetRelativePosition(ship, &sun)) +
                        (ship->velocity.z < ship->MaxVelocity / 2 ? hold("W") : "");
     }
-    if (what.starts_with("Steer,") || what == "Half his hull will do" || what == "Drive them off")
+    if (what == "Half his hull will do" || what == "Drive them off" || what == "Wear him down")
         return fight();
     return (ship->velocity.z > 0 ? "0 key X\n" : "") +
            type(keys, what.starts_with("Launch") ? 8 : 3);

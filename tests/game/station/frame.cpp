@@ -1,4 +1,5 @@
 // The way into the stations and out of them, and what they share, in the real game.
+#include "game/bridge/screens.h"
 #include "game/hud/keys/keys.h"
 #include "game/hud/letterbox.h"
 #include "game/shell/mainview.h"
@@ -75,6 +76,16 @@ INSTANTIATE_TEST_SUITE_P(By, StationEnd,
                                                 "Dask Cruiser"},
                                          Ending{"EndOfMission", "endmission()", ""}),
                          [](const auto& row) { return row.param.name; });
+
+TEST(BridgeHotSpots, LeadToAViewThatTheirCommandNames) {
+    Stage stage(inSickBay("0.5 click 80 20"));  // which this bridge doesn't lead to
+    stage.put("screens/vbridge.sdf",
+              "background vbridge.gfx\n3d 112,40,416,236\nregion LEAN 8,8,90,8,90,90 Fullview\n");
+    stage.at(0.4, [] { EXPECT_EQ(shipGetScreen(shipGetPlayer())->name, "mainview"); });
+    stage.at(0.8, [] { EXPECT_EQ(shipGetScreen(shipGetPlayer())->name, "Fullview"); });
+    stage.endAt(0.9);
+    EXPECT_EQ(stage.run().failure, "");
+}
 
 TEST(StationBar, EscClosesOnlyTheBarAndTheOwnButtonStartsAnew) {
     Stage stage(

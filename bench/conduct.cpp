@@ -103,7 +103,7 @@ private:
         if (!lives) return;
         // He has officers, but no computer at the helm.
         if (ship != shipGetPlayer() && !shipCurrentPlanIsCrewStation(ship)) {
-            (void)orderGunnerWithoutHelmsman(GetShipAI(ship));
+            (void)orderGunnerWithoutHelmsman(GetOrMakeShipAI(ship));
             applyPowerMacro(ship, 0);
         }
         if (setup_.watchOnly) return;

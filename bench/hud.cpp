@@ -3,8 +3,8 @@
 // turns.
 #include "bench/yardstick.h"
 #include "engine3d/bufferaccess.h"
+#include "game/core/options.h"
 #include "game/hud/spoken.h"
-#include "game/ship/shipcallbacks.h"
 #include "tools/stage/stage.h"
 
 namespace {
@@ -31,7 +31,7 @@ int main() {
     const double yardstick = bench::yardstick();
     Stage stage(Stage::Source{script});
     stage.fillAlways();
-    const uint32_t everything = shipGetOptionFlags();
+    const uint32_t everything = optionValues().shownGauges;
     double best[2] = {1e9, 1e9};
     bool measures = false, shown = true, spoken = false;
     auto start = std::chrono::steady_clock::now();
@@ -42,7 +42,7 @@ int main() {
         if (measures) best[shown] = std::min(best[shown], bench::milliseconds(start));
         spoken = spoken || hudDialogBoxShown();
         shown = !shown;
-        shipSetOptionFlags(shown ? everything : 0);
+        optionValues().shownGauges = shown ? everything : 0;
         start = std::chrono::steady_clock::now();
     });
     const std::string failure = stage.run().failure;

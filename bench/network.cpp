@@ -217,7 +217,7 @@ private:
 
     void fight() {
         if (own_.frames == 0)
-            own_.attacks = orderAttack(GetShipAI(ship_.get()),
+            own_.attacks = orderAttack(GetOrMakeShipAI(ship_.get()),
                                        shipFindById(table_.players[size_t(number_ ^ 1)].shipId));
         ++own_.frames;
         own_.rateSum += netSendRate();

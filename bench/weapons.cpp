@@ -26,7 +26,7 @@ constexpr const char* classes[] = {"vcru", "acru", "ncru", "dcru"};
 constexpr float scratch = 0.01f;  // the damage of a hit: all ships have to last
 
 int hits = 0;
-void countHit(Ship*, int, float, Ship*) { ++hits; }
+void countHit(Ship*, DamageKind, float, Ship*) { ++hits; }
 
 // The ships stand in a ring, and fire across it. Every second one has its shields down.
 class Battle {

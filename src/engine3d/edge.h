@@ -1,5 +1,6 @@
 // Where an edge crosses a scanline, for software rasterisers: positions and what varies along the
-// edge, all in 16.16 fixed point, sampled at the middle of the line.
+// edge, all in 16.16 fixed point, sampled at the middle of the line. The game's own rasteriser
+// doesn't need it.
 #pragma once
 
 #include <cstdint>

@@ -1,4 +1,5 @@
-// Definite integrals: of any function's Value, and the elliptic ones.
+// Definite integrals: of any function's Value, and the elliptic ones. Only fly curves need them,
+// which no ship flies at present.
 #pragma once
 
 class R1ArgFunction;

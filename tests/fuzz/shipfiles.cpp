@@ -11,6 +11,7 @@
 #include "game/ship/load/shipdefaults.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipload.h"
+#include "game/ship/systems/areahits.h"
 #include "game/ship/systems/power.h"
 #include "tests/fuzz/seeds.h"
 #include "tests/support/datafolder.h"

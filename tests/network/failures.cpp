@@ -84,7 +84,12 @@ TEST_F(Vanishing, InBattle) {
     EXPECT_TRUE(ann.leaveDebriefing());
 }
 
-TEST_F(Vanishing, AClientLeavesByTheMenuAndComesBack) {
+TEST_F(Vanishing, AClientLeavesByTheMenuAndComesBackWithHisShip) {
+    const auto ship = [&] { return bob.run("return getSlotShipClass(2)"); };
+    const std::string proposed = ship();
+    bob.click(room::inRow(room::race, 2));
+    const std::string chosen = ship();
+    EXPECT_NE(chosen, proposed);
     ASSERT_TRUE(start());
     bob.press("Esc");
     ASSERT_TRUE(bob.waitFor([] { return feMainMenuActive(); }));
@@ -94,9 +99,10 @@ TEST_F(Vanishing, AClientLeavesByTheMenuAndComesBack) {
     std::erase(playing, &bob);
     EXPECT_TRUE(allSee("getSlotType(2) + \" \" + findobj(\"Bob\")", "1 0"));
 
-    ASSERT_TRUE(bob.pickGame(host) && bob.waitFor([] {
+    ASSERT_TRUE(bob.callHost(host) && bob.waitFor([] {  // his last address gives way
         return playerSlot(2).human() && lobbyScreen() == LobbyScreen::room;
     }));
+    EXPECT_TRUE(sees(host, "getSlotShipClass(2)", chosen));
     bob.click(room::start);
     playing.push_back(&bob);
     ASSERT_TRUE(sees(bob, "isLateJoiner()") && allHaveShips());

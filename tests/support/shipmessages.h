@@ -3,10 +3,10 @@
 
 #include "game/resource/marines.h"
 #include "game/ship/flight/place.h"
-#include "game/ship/load/damageareas.h"
 #include "game/ship/load/shieldmesh.h"
 #include "game/ship/ship.h"
 #include "game/ship/show/effects.h"
+#include "game/ship/systems/areahits.h"
 #include "game/ship/systems/damage.h"
 #include "game/weapon/blast.h"
 #include "game/zrnet/sync/boarding.h"
@@ -23,9 +23,9 @@ inline void sendEveryShipMessage(Ship* own, Ship* other) {
     netSendShipMotion(own, false);
     netSendShipMotion(own, true);
     netSendCloakState(own, true);
-    netSendShipFlags41(own, true, {});
+    netSendShipFlags(own, true, {});
     netSendShipVectors(own, own->location);
-    netSendShipCode43(other, {});
+    netSendWarpDestination(other, {});
     netSendShipSide(own, 2);
     netSendAttach(own, other);
     for (WeaponGroup& group : own->weaponGroups)
@@ -36,13 +36,13 @@ inline void sendEveryShipMessage(Ship* own, Ship* other) {
     netSendDamageAreaHit(other, 1, 2, {1, own});
     netSendShieldDamage(other->ShieldAft, {.amount = 1, .direction = {0, 0, 1}});
     netSendShieldStrength(other->ShieldAft, 1);
-    netSendBlastDamage(other, {{0, 0, 900}, 2, 1, 2000});
+    netSendBlastDamage(other, {{0, 0, 900}, DamageKind::internal, 1, 2000});
     netSendResourceDestroyed(own->warp, true);
     netSendTransport(own, other, 1);
     netSendBoardingList(other, FindBoardingParty(own, other));
     netSendShipSound(own, nullptr, 91);
     if (BoardingParty* const party = FindBoardingParty(own, other)) {
-        netSendBoardingCode51(other, party, 0);
+        netSendSabotageTargetDone(other, party, 0);
         netSendBoardingDamage(other, party, 0, 1);
         netSendShipCaptured(other, party);
         netSendBoardingRemoved(other, party);
@@ -52,8 +52,8 @@ inline void sendEveryShipMessage(Ship* own, Ship* other) {
     netSendShipName(own);
     netSendAlertLevel(own, 2);
     netSendResourceRepaired(own->warp);
-    netSendShipFlag27(own, true);
-    netSendShipCode24(own, 1);
+    netSendMotionFlag(own, true);
+    netSendWarpSoundCue(own, 1);
     netSendWarpTo(own, other);
     netSendDetach(own);
     netSendShipRemoval(own);

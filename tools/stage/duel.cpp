@@ -152,7 +152,7 @@ private:
             PeopleSetRate(sides_[0].ship->crew.get(), PeopleRate::experience, playersCrew);
         place();
         for (const size_t i : {0, 1}) {
-            RShipAI* captain = GetShipAI(sides_[i].ship.get());
+            RShipAI* captain = GetOrMakeShipAI(sides_[i].ship.get());
             if (setup_.mind[i] == Mind::exploring) captain->SetLearningWeights(1, 1, 1);
             Ship* const enemy = sides_[1 - i].ship.get();
             if (setup_.mind[i] == Mind::officers) {

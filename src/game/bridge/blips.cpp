@@ -70,7 +70,7 @@ void showInTargetView(const Ship& ship) {
 
 }  // namespace
 
-void shipsDrawRadarBlips() {
+void shipsDraw() {
     blips->all.clear();
     Ship* const player = shipGetPlayer();
     for (Ship& ship : ships()) {

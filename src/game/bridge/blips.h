@@ -12,7 +12,8 @@ struct RadarBlip {
     float radius;
 };
 
-void shipsDrawRadarBlips();
+void shipsDraw();
+inline constexpr auto& shipsDrawRadarBlips = shipsDraw;  // old name
 std::span<const RadarBlip> shipsGetRadarBlips();  // of this frame
 
 float shipGetScanRange(const Ship* ship);

@@ -21,8 +21,8 @@ public:
     virtual void shipCreated(Ship*) {}
     virtual void playerShipChanged(Ship* /*previous*/, Ship* /*present*/) {}
     // Puts its bridge on the screen, with this palette or the present one.
-    virtual void bindInterface(Ship*, const uint8_t* /*palette*/ = nullptr) {}
-    virtual void shipReleaseInterface(Ship*) {}  // before its screens are freed
+    virtual void stationMenuBind(Ship*, const uint8_t* /*palette*/ = nullptr) {}
+    virtual void shipReleaseMenuPictures(Ship*) {}  // before its screens are freed
     virtual void targetChanged(Ship*) {}
     virtual void targetRangeChanged(Ship*) {}  // the player's target has passed 25,000
 
@@ -35,8 +35,8 @@ public:
     virtual bool stationIsActive(const Ship* = nullptr) { return false; }
     virtual void stationRequestExit() {}
     virtual void viewerFreeModels() {}
-    virtual void engineeringClearSelection() {}
-    virtual void engineeringSetDirty() {}
+    virtual void engineeringResetRepairAllocation() {}
+    virtual void engineeringHoldRepairTimes() {}
 
     // --- Messages
     virtual void widgetStatusBarProgress(double /*fraction*/) {}
@@ -45,7 +45,7 @@ public:
     virtual void mmSayMessage(std::string_view /*title*/, std::string_view /*text*/,
                               std::string_view /*media*/) {}
     virtual bool dialogSpeechIsOff() { return false; }
-    virtual void mmQueueOnVoiceDone() {}  // the dialogues' step of each frame
+    virtual void mmQueuePlayNext() {}  // the dialogues' step of each frame
 
     // --- The head-up display
     virtual std::string hudTruncateText(std::string_view text) { return std::string(text); }
@@ -58,7 +58,7 @@ public:
     virtual void hudMessagesStart() {}
     virtual void hudClearTimedMessages() {}
     virtual bool hudMessagesActive() { return false; }
-    virtual void hudSetMessageOption(float /*staticStrength*/) {}
+    virtual void hudSetScreenStaticLevel(float /*staticStrength*/) {}
     virtual void hudDrawTargetCorners(int /*left*/, int /*top*/, int /*right*/, int /*bottom*/,
                                       bool /*lit*/) {}
     struct ViewRect {

@@ -1,4 +1,4 @@
-// Two formulas for those who tune the game.
+// Two formulas for those who tune the game. The game itself asks for neither.
 #pragma once
 
 #include "math/location.h"

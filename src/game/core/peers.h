@@ -37,7 +37,7 @@ public:
     virtual void netSetLoadingShipState(bool) {}  // meanwhile changes of its flags are not sent
     virtual void netSendShipDeath(Ship*, bool /*final*/) {}
     virtual void netSendShipRemoval(Ship*) {}
-    virtual void netSendShipFlags41(Ship*, bool /*set*/, uint32_t /*flags*/, uint32_t /*flags2*/) {}
+    virtual void netSendShipFlags(Ship*, bool /*set*/, uint32_t /*flags*/, uint32_t /*flags2*/) {}
     virtual void netTrackShipTarget(Ship*, Ship* /*target*/) {}
     virtual void netSendAttach(Ship* /*leader*/, Ship*) {}
     virtual void netSendDetach(Ship*) {}
@@ -45,11 +45,11 @@ public:
 
     // --- Where they are
     virtual void netSendShipMotion(Ship*, bool /*flag*/) {}
-    virtual void netSendShipFlag27(Ship*, bool /*value*/) {}
+    virtual void netSendMotionFlag(Ship*, bool /*value*/) {}
     virtual void netSendShipVectors(Ship*, const Location&) {}
-    virtual void netSendShipCode24(Ship*, int /*0: the drive idles, 1: it brakes*/) {}
+    virtual void netSendWarpSoundCue(Ship*, int /*0: the drive idles, 1: it brakes*/) {}
     virtual void netSendWarpTo(Ship*, Ship* /*target*/) {}
-    virtual void netSendShipCode43(Ship* /*pursuer*/, const Location& /*destination*/) {}
+    virtual void netSendWarpDestination(Ship* /*pursuer*/, const Location& /*destination*/) {}
 
     // --- Their systems
     virtual void netSyncResource(Resource*) {}
@@ -70,11 +70,11 @@ public:
                                       const AreaHit&) {}
     virtual void netSendShieldDamage(Resource* /*facing*/, const ShieldHit&) {}
     virtual void netDamageStatsHook(const DamageReport&) {}
-    virtual void netSendShieldRestore(Resource* /*facing*/) {}
+    virtual void netSendShieldDown(Resource* /*facing*/) {}
     virtual void netSendShieldStrength(Resource* /*facing*/, double /*amount*/) {}
 
     // --- Boarding
-    virtual void netSendBoardingCode51(Ship*, BoardingParty*, int) {}
+    virtual void netSendSabotageTargetDone(Ship*, BoardingParty*, int) {}
     // The group: 0 attackers, 1 militia, 2 defenders.
     virtual void netSendBoardingDamage(Ship*, BoardingParty*, int /*group*/, float /*damage*/) {}
     virtual void netSendBoardingList(Ship*, BoardingParty*) {}  // its sabotage targets

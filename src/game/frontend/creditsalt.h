@@ -3,7 +3,8 @@
 //
 // A line may begin with settings between two "@": "@clr:31,31,0#fon:104#jfy:ctr#hld:2000@Text".
 // They hold for the lines after it too. "left|right", "left^right" and "left~right" put two halves
-// into a line: at the edges, against the middle, or each in the middle of its half.
+// into a line: at the edges, against the middle, or each in the middle of its half. The game shows
+// the other kind (credits.h).
 #pragma once
 
 #include <string>

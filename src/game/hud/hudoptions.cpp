@@ -4,8 +4,8 @@
 #include "engine3d/camera.h"
 #include "game/bridge/screens.h"
 #include "game/core/clock.h"
+#include "game/core/options.h"
 #include "game/shell/mainview.h"
-#include "game/ship/shipcallbacks.h"
 
 namespace {
 
@@ -44,15 +44,15 @@ const OptionBits* bitsOf(HudOption option) {
 }  // namespace
 
 bool hudShows(ControlKind element) {
-    return Flags<ControlKind>::fromWord(shipGetOptionFlags()).has(element);
+    return Flags<ControlKind>::fromWord(optionValues().shownGauges).has(element);
 }
 
 bool hudTestOption(HudOption option) { return bitsOf(option) && hudShows(bitsOf(option)->tested); }
 
 void hudSetOption(HudOption option, bool on) {
-    auto shown = Flags<ControlKind>::fromWord(shipGetOptionFlags());
+    auto shown = Flags<ControlKind>::fromWord(optionValues().shownGauges);
     if (const OptionBits* const bits = bitsOf(option)) shown.set(bits->further | bits->tested, on);
-    shipSetOptionFlags(shown.word());
+    optionValues().shownGauges = shown.word();
 }
 
 bool hudSubMenuVisible() { return display->subMenuVisible; }

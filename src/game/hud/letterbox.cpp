@@ -17,7 +17,7 @@
 namespace {
 
 constexpr int dialogFont = 101, titleFont = 106, stardateFont = 108;
-constexpr int typingSound = 35, lettersPerSecond = 16;
+constexpr int lettersPerSecond = 16;
 constexpr uint32_t white = 0x1F1F1F, stardateGreen = 0x041D09;
 
 struct TimedMessage {
@@ -113,7 +113,7 @@ bool showTitle(TimedMessage& message) {
 bool showStardate(TimedMessage& message) {
     if (message.left() <= 0) return false;
     if (!message.begun)
-        sfxPlayInSlot(box->typing, typingSound, soundLoadedWhole | soundLoopForever, sound16Bit,
+        sfxPlayInSlot(box->typing, SoundId::typing, soundLoadedWhole | soundLoopForever, sound16Bit,
                       sfxEffect, 0, 0, false);
     const SelectedFont font(stardateFont);
     const double typed = std::floor(lettersPerSecond * message.elapsed());

@@ -2,6 +2,7 @@
 #pragma once
 
 void hudSetScreenStaticLevel(float level);  // 0 to 1
+inline constexpr auto& hudSetMessageOption = hudSetScreenStaticLevel;  // old name
 void hudDrawScreenStatic();                 // once a frame
 
 enum class HudStatic {

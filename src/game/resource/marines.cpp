@@ -46,7 +46,7 @@ Resource* chooseTarget(Ship& ship, BoardingParty& party) {
         if (system && !system->has(ResourceFlag::destroyed)) return system;
         party.targets.erase(party.targets.begin());
         if (party.targets.empty()) party.flags.set(PartyFlag::noTargets);
-        if (isRemote(party)) peers().netSendBoardingCode51(&ship, &party, 0);
+        if (isRemote(party)) peers().netSendSabotageTargetDone(&ship, &party, 0);
     }
     return nullptr;
 }
@@ -145,7 +145,7 @@ void sabotage(Ship& ship, Ship* home, Resource& target, double attack) {
         resourceDrainCharge(&target, damage);
     else
         resourceDamage(&target, DamageKind::internal, damage);
-    shipCallDamageCallbacks(&ship, static_cast<int>(DamageKind::sabotage), damage, home);
+    shipCallDamageCallbacks(&ship, DamageKind::sabotage, damage, home);
 }
 
 void endWipedOut(Ship* ship, BoardingParty* party) {

@@ -37,7 +37,6 @@ namespace {
 
 constexpr int stepMs = 6000, klaxonMs = 4000;
 constexpr double leastStrength = 0.75;
-constexpr int transporterSound = 32, transporterSlot = 30;
 
 int healthy(const BoardingParty& party) {
     return PeopleGetQuantity(&party.people, PeopleKind::healthy);
@@ -137,7 +136,8 @@ bool continueAfter(BoardingParty& party, TransportRecord next, int moved, double
     if (next.count > 0 || next.heldShield)
         schedule(party, next, static_cast<int>(stepMs / strength));
     if (moved > 0 && party.home == shipGetPlayer())
-        sfxPlayInSlot(sfxSlot(transporterSlot), transporterSound, 1, 8, 0, 0, 0, false);
+        sfxPlayInSlot(sfxSlot(SoundSlot::transporter), SoundId::transporter, soundLoadedWhole,
+                      sound16Bit, sfxEffect, 0, 0, false);
     return next.count == 0;
 }
 

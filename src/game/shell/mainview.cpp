@@ -142,8 +142,9 @@ void drawScene() {
     systemUpdateFrame(shipGetPlayer());
     effectsDrawFrame();
     polySetRenderLevel(level);
-    shipsDrawRadarBlips();
-    beltUpdateAll();
+    shipsDraw();
+    beltCollideAll();
+    beltDrawAll();
     atmosphereUpdate();
     objmgrDrawAll();
     effectsDraw();
@@ -286,8 +287,9 @@ void mainDrawFrame() {
         drawPicture();
     } else {
         nebulaDrawAll();
-        shipsDrawRadarBlips();
-        beltUpdateAll();
+        shipsDraw();
+        beltCollideAll();
+        beltDrawAll();
         shipDrawHud();
         movieSpritesDraw();
     }

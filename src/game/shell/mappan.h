@@ -1,4 +1,5 @@
-// Turns the galaxy map's camera while an arrow key is held, faster and faster.
+// Turns the galaxy map's camera while an arrow key is held, faster and faster. The helm's map has
+// its own keys, so nothing calls this at present.
 #pragma once
 
 enum MapPanKind { panLeft, panRight, panUp, panDown, modeForward, modeBack };

@@ -31,10 +31,12 @@ class ShellBridge final : public Bridge {
     void playerShipChanged(Ship* previous, Ship* present) override {
         stationMenuPlayerChanged(previous, present);
     }
-    void bindInterface(Ship* ship, const uint8_t* palette) override {
-        stationMenuBind(ship, palette);
+    void stationMenuBind(Ship* ship, const uint8_t* palette) override {
+        ::stationMenuBind(ship, palette);
     }
-    void shipReleaseInterface(Ship* ship) override { shipReleaseMenuPictures(shipGetScreen(ship)); }
+    void shipReleaseMenuPictures(Ship* ship) override {
+        ::shipReleaseMenuPictures(shipGetScreen(ship));
+    }
     void targetChanged(Ship* ship) override {
         if (InterfaceControl* control = shipFindInterfaceControl(ship, ControlKind::targetDamage))
             control->dirty = true;
@@ -53,8 +55,8 @@ class ShellBridge final : public Bridge {
     void stationRequestExit() override { ::stationRequestExit(); }
     void viewerFreeModels() override { ::viewerFreeModels(); }
     void engineerRestoreDCValues(Ship* ship) override { ::engineerRestoreDCValues(ship); }
-    void engineeringClearSelection() override { engineeringResetRepairAllocation(); }
-    void engineeringSetDirty() override { engineeringHoldRepairTimes(); }
+    void engineeringResetRepairAllocation() override { ::engineeringResetRepairAllocation(); }
+    void engineeringHoldRepairTimes() override { ::engineeringHoldRepairTimes(); }
 
     void widgetStatusBarProgress(double fraction) override { ::widgetStatusBarProgress(fraction); }
     void historyAddText(std::string_view text) override { ::historyAddText(text); }
@@ -65,7 +67,7 @@ class ShellBridge final : public Bridge {
                       std::string_view media) override {
         ::mmSayMessage(std::string(title), std::string(text), media);
     }
-    void mmQueueOnVoiceDone() override { mmQueuePlayNext(); }
+    void mmQueuePlayNext() override { ::mmQueuePlayNext(); }
     bool dialogSpeechIsOff() override { return (dialogGetFlags() & dialogSpeechOff) != 0; }
 
     void hudClearVoiceQueue(int completed, int value) override {
@@ -79,7 +81,7 @@ class ShellBridge final : public Bridge {
     void hudMessagesStart() override { ::hudMessagesStart(); }
     void hudClearTimedMessages() override { ::hudClearTimedMessages(); }
     bool hudMessagesActive() override { return ::hudMessagesActive(); }
-    void hudSetMessageOption(float level) override { hudSetScreenStaticLevel(level); }
+    void hudSetScreenStaticLevel(float level) override { ::hudSetScreenStaticLevel(level); }
     void hudDrawTargetCorners(int left, int top, int right, int bottom, bool lit) override {
         ::hudDrawTargetCorners(left, top, right, bottom, lit);
     }

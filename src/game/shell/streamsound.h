@@ -1,7 +1,7 @@
 // A sound that is decoded from a compressed file in memory while it plays.
 //
 // The file may begin with "QELD", a length and so many bytes: these stand in for the beginning of
-// the decoded sound.
+// the decoded sound. No sound of the game is played this way at present.
 #pragma once
 
 #include "game/sound/soundlib.h"

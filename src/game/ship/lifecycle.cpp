@@ -97,7 +97,7 @@ void shipOnShipGone(Ship* gone) {
     if (gone == shipGetCameraShip()) shipSetCameraShip(nullptr);
     if (gone == shipsGetCameraFollow()) shipsClearCameraFollow();
     if (gone == shipGetPlayer()) {
-        bridge().engineeringClearSelection();
+        bridge().engineeringResetRepairAllocation();
         shipStorePlayer(nullptr);
     }
     for (Ship& ship : ships()) {
@@ -183,7 +183,7 @@ void shipsInit() {
     shipAddDiedCallback(shipOnShipGone);
     objmgrAddDeleteCallback(shipOnObjectDeleted);
     shipsSetPlayerDeathState(DeathState::none);
-    bridge().engineeringClearSelection();
+    bridge().engineeringResetRepairAllocation();
 }
 
 void shipsFreeAll() {
@@ -255,7 +255,7 @@ void shipDelete(Ship* ship) {
     shipDeleteAI(ship);
     sfxStopObjectSounds(ship);
     shipFreeSounds(ship);
-    bridge().shipReleaseInterface(ship);
+    bridge().shipReleaseMenuPictures(ship);
     ship->screens.reset();
     freeSystems(ship);
     freeModel(ship);

@@ -1,4 +1,4 @@
-// The races as the art of the stations counts them.
+// The races as the art of the stations counts them. No station asks for it at present.
 #pragma once
 
 #include "game/names.h"

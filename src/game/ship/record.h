@@ -427,7 +427,7 @@ struct ShipCrew {
 struct ShipCaptain {
     std::shared_ptr<RShipAI> ai;
     Flags<AiFlag> aiFlags;
-    std::array<float, 3> Personality{};  // reward weight, harm weight, greediness
+    std::array<float, 3> Personality{};  // reward weight, harm weight, randomness
     std::shared_ptr<ConditionBlock> fleeConditions, attackConditions;
 };
 

@@ -76,7 +76,7 @@ void shipSetFlags(Ship* ship, bool set, Flags<ShipState> flags, Flags<ShipState2
         if (ship->object) pointmgrShowEmitters(ship->object, !set);
         peers().netOnShipCountChanged();
     }
-    peers().netSendShipFlags41(ship, set, flags.word(), flags2.word());
+    peers().netSendShipFlags(ship, set, flags.word(), flags2.word());
 }
 
 int shipNewId() {

@@ -41,7 +41,6 @@ struct Listeners {
     Slots<ShipDisableCallback> disabled{"shipDisableCallback"};
     Slots<ShipBoardedCallback> boarded{"shipBoardedCallback"};
     Slots<ShipDamageCallback> damaged{"shipDamageCallback"};
-    uint32_t optionFlags = 0xFFBFFFFF;
     bool collisions = true, playerInvulnerable = false;
 };
 ProgramState<Listeners> state;
@@ -70,12 +69,9 @@ void shipAddDamageCallback(ShipDamageCallback callback) {
     if (!state->damaged.holds(callback)) state->damaged.add(callback);
 }
 void shipRemoveDamageCallback(ShipDamageCallback callback) { state->damaged.remove(callback); }
-void shipCallDamageCallbacks(Ship* ship, int kind, float amount, Ship* source) {
+void shipCallDamageCallbacks(Ship* ship, DamageKind kind, float amount, Ship* source) {
     state->damaged.call(ship, kind, amount, source);
 }
-
-uint32_t shipGetOptionFlags() { return state->optionFlags; }
-void shipSetOptionFlags(uint32_t flags) { state->optionFlags = flags; }
 
 bool shipCollisionsEnabled() { return state->collisions; }
 void shipCollisionsOn() { state->collisions = true; }

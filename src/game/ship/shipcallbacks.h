@@ -9,10 +9,12 @@
 
 #include <cstdint>
 
+enum class DamageKind : int;
+
 using ShipCallback = void (*)(Ship* ship);
 using ShipDisableCallback = void (*)(Ship* ship, int value);
 using ShipBoardedCallback = void (*)(Ship* ship, Ship* boarder, int value);
-using ShipDamageCallback = void (*)(Ship* ship, int kind, float amount, Ship* source);
+using ShipDamageCallback = void (*)(Ship* ship, DamageKind kind, float amount, Ship* source);
 
 void shipAddDeleteCallback(ShipCallback callback);
 void shipRemoveDeleteCallback(ShipCallback callback);
@@ -32,11 +34,7 @@ void shipCallBoardedCallbacks(Ship* ship, Ship* boarder, int value);
 
 void shipAddDamageCallback(ShipDamageCallback callback);  // never twice
 void shipRemoveDamageCallback(ShipDamageCallback callback);
-void shipCallDamageCallbacks(Ship* ship, int kind, float amount, Ship* source);
-
-// The head-up display gives the bits their meaning.
-uint32_t shipGetOptionFlags();
-void shipSetOptionFlags(uint32_t flags);
+void shipCallDamageCallbacks(Ship* ship, DamageKind kind, float amount, Ship* source);
 
 // Ships collide, and warn of each other, only while this is on.
 bool shipCollisionsEnabled();

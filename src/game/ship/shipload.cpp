@@ -293,9 +293,8 @@ void loadAttackPoints(Ship* ship) {
 
 void chooseSounds(Ship* ship) {
     constexpr std::string_view races = "AVNCMD";  // in the order of their engines' sound ids
-    constexpr int firstEngineSound = 93;
     if (const size_t race = races.find(static_cast<char>(ship->raceLetter)); race != races.npos) {
-        const int id = firstEngineSound + static_cast<int>(race);
+        const int id = SoundId::otherShipsEngine + static_cast<int>(race);
         ship->raceSound = sfxTablesLoaded() ? sfxResolveId(id) : id;
     }
     if (const auto* const set = ship->tractorBeam ? tractorFindSounds(ship, nullptr) : nullptr)

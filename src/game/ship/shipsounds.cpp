@@ -13,6 +13,7 @@
 #include "game/ship/ship.h"
 #include "game/ship/systems/resource.h"
 #include "game/sound/voices.h"
+#include "game/world/galaxy/starsystem.h"
 #include "math/vector.h"
 
 #include <algorithm>
@@ -47,30 +48,37 @@ std::string crewLine(int index) {
 
 // --- The space around the player's ship ---------------------------------------------------------
 
-struct Terrain {
-    int mask;  // 0: A, 1: B
+// A bit of one of the two words of sfxSetTerrain.
+struct TerrainBit {
+    size_t word;
     unsigned bit;
+    constexpr TerrainBit(TerrainKind kind) : word(0), bit(1u << int(kind)) {}
+    constexpr TerrainBit(BodyType type) : word(1), bit(1u << int(type)) {}
+    constexpr TerrainBit(BodySubtype type) : word(1), bit(1u << int(type)) {}
+};
+
+struct Terrain {
+    TerrainBit where;
     int slot, sound, kind;  // slot -1: only a report
     int role;
     std::string_view line;
 };
 
 constexpr int noSlot = -1, turbulence = -2;
-constexpr int ringSlot = 27, turbulenceSlot = 24;
-constexpr int turbulenceHeavy = 121, turbulenceLight = 122;
 
 constexpr Terrain terrains[] = {
-    {0, 0x800, 22, 127, sfxEffect, 0, ""},
-    {0, 0x100, 23, 124, sfxLoop, crewEngineer, "eng00"},
-    {0, 0x1000, turbulenceSlot, turbulence, sfxLoop, 0, ""},
-    {0, 0x4, noSlot, 0, 0, crewEngineer, "eng01"},
-    {0, 0x2, noSlot, 0, 0, crewMedical, "med00"},
-    {1, 0x40, 21, 126, sfxLoop, crewHelm, "helm01"},
-    {1, 0x10000, 28, 129, sfxLoop, 0, ""},
-    {1, 0x4000, 25, 123, sfxLoop, crewEngineer, "eng02"},
-    {1, 0x100, noSlot, 0, 0, crewHelm, "helm03"},
-    {1, 0x1000, 26, 125, sfxLoop, crewHelm, "helm02"},
-    {1, 0x200, ringSlot, 128, sfxLoop, crewEngineer, "eng03"},
+    {TerrainKind::Static, SoundSlot::videoStatic, SoundId::videoStatic, sfxEffect, 0, ""},
+    {TerrainKind::Temperature, SoundSlot::coronaHeat, SoundId::coronaHeat, sfxLoop, crewEngineer,
+     "eng00"},
+    {TerrainKind::Turbulence, SoundSlot::turbulence, turbulence, sfxLoop, 0, ""},
+    {TerrainKind::Damage, noSlot, 0, 0, crewEngineer, "eng01"},
+    {TerrainKind::Radiation, noSlot, 0, 0, crewMedical, "med00"},
+    {BodyType::nebula, SoundSlot::nebula, SoundId::nebula, sfxLoop, crewHelm, "helm01"},
+    {BodySubtype::planetaryBelt, SoundSlot::asteroidBelt, SoundId::asteroidBelt, sfxLoop, 0, ""},
+    {BodySubtype::gasGiant, SoundSlot::gasGiant, SoundId::gasGiant, sfxLoop, crewEngineer, "eng02"},
+    {BodyType::shell, noSlot, 0, 0, crewHelm, "helm03"},
+    {BodySubtype::blackHole, SoundSlot::blackHole, SoundId::blackHole, sfxLoop, crewHelm, "helm02"},
+    {BodySubtype::ring, SoundSlot::ring, SoundId::ring, sfxLoop, crewEngineer, "eng03"},
 };
 
 struct ShipSounds {
@@ -91,11 +99,11 @@ void updateLoop(const Terrain& row, bool isSet) {
     SoundSlot& slot = sfxSlot(row.slot);
     if (isSet && slot.flags == 0) {
         const unsigned format =
-            row.slot == ringSlot ? sound16Bit | soundFrequencyControl : sound16Bit;
+            row.slot == SoundSlot::ring ? sound16Bit | soundFrequencyControl : sound16Bit;
         sfxPlayInSlot(slot, row.sound, mode, format, row.kind, 0, 0, false);
         crewReport(row.role, row.line);
         slot.flags = 1;
-        if (row.slot == ringSlot) sounds->ringSpeed.reset();
+        if (row.slot == SoundSlot::ring) sounds->ringSpeed.reset();
     } else if (!isSet && slot.flags != 0) {
         if (soundIsGoingOn(slot.sound.get())) sfxStop(slot.sound.get(), fadeOut);
         slot.flags = 0;
@@ -103,7 +111,7 @@ void updateLoop(const Terrain& row, bool isSet) {
 }
 
 void updateTurbulence(bool isSet) {
-    SoundSlot& slot = sfxSlot(turbulenceSlot);
+    SoundSlot& slot = sfxSlot(SoundSlot::turbulence);
     if (soundIsGoingOn(slot.sound.get())) return;
     if (!isSet) {
         if (slot.sound) soundDelete(slot.sound.get());
@@ -115,14 +123,14 @@ void updateTurbulence(bool isSet) {
     sounds->lastTurbulence = now;
     sounds->turbulencePause = 20 + static_cast<double>(randFloat(20));
     const bool isRough = shipAIGetTerrainValue(shipGetPlayer()) > rough;
-    sfxPlayInSlot(slot, isRough ? turbulenceHeavy : turbulenceLight, soundLoadedWhole, sound16Bit,
-                  sfxLoop, 0, 0, true);
+    sfxPlayInSlot(slot, isRough ? SoundId::heavyTurbulence : SoundId::lightTurbulence,
+                  soundLoadedWhole, sound16Bit, sfxLoop, 0, 0, true);
 }
 
 // The dust of a ring sounds higher the faster the ship goes through it.
 void updateRing() {
     const Ship* player = shipGetPlayer();
-    SoundSlot& slot = sfxSlot(ringSlot);
+    SoundSlot& slot = sfxSlot(SoundSlot::ring);
     const double now = clockGetRealTime();
     if (slot.flags == 0 || !slot.sound || !player || player->speed == sounds->ringSpeed) return;
     if (now - sounds->ringTime < 0.25 || player->MaxVelocity <= 0) return;
@@ -231,13 +239,13 @@ SfxTarget pointSoundTarget(const Vector& point, bool follow) {
 
 void sfxResetAmbient() { sounds->reported.fill(false); }
 
-void sfxSetTerrain(unsigned maskA, unsigned maskB) { sounds->terrain = {maskA, maskB}; }
+void sfxSetTerrain(unsigned effects, unsigned bodies) { sounds->terrain = {effects, bodies}; }
 
 void sfxUpdateAmbient() {
     if (!sfxTablesLoaded()) return;
     for (size_t i = 0; i < std::size(terrains); ++i) {
         const Terrain& row = terrains[i];
-        const bool isSet = sounds->terrain[static_cast<size_t>(row.mask)] & row.bit;
+        const bool isSet = sounds->terrain[row.where.word] & row.where.bit;
         if (row.sound == turbulence) {
             updateTurbulence(isSet);
         } else if (row.slot != noSlot) {

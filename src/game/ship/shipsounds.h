@@ -14,8 +14,8 @@ SfxTarget shipSoundTarget(Ship* ship, bool follow);
 SfxTarget mountSoundTarget(const WeaponMount* mount, bool follow);
 SfxTarget pointSoundTarget(const Vector& point, bool follow);
 
-// Two words of bits that tell what the player's ship flies through.
-void sfxSetTerrain(unsigned maskA, unsigned maskB);
+// What the player's ship flies through: bits by TerrainKind, and by BodyType and BodySubtype.
+void sfxSetTerrain(unsigned effects, unsigned bodies);
 void sfxUpdateAmbient();
 void sfxResetAmbient();  // with the sound tables: all that is around the ship is new
 void sfxUpdateListener();

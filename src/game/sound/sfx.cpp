@@ -260,16 +260,15 @@ void sfxPauseLoops(int mode) {
     constexpr int forMovie = 2;
     const bool spareBridge = mode == forMovie && !std::exchange(state->bridgeWaits, false);
     sfxForEachEffect([&](Sound* sound) {
-        const bool isBridge = sfxSlot(0).sound == sound || sfxSlot(2).sound == sound;
+        const bool isBridge =
+            sfxSlot(SoundSlot::engine).sound == sound || sfxSlot(SoundSlot::hum).sound == sound;
         if (spareBridge && isBridge) return;
         sfxPauseSound(sound, mode != 0);
     });
 }
 
-constexpr int scriptSlot = 43;
-
 int sfxScriptSoundPlay(std::string_view baseName, int fadeTime) {
-    SoundSlot& slot = sfxSlot(scriptSlot);
+    SoundSlot& slot = sfxSlot(SoundSlot::script);
     if (slot.sound) soundDelete(slot.sound.get());
     constexpr unsigned mode = soundLoadedWhole | soundDeleteWhenDone | soundLoopForever;
     const int status = sfxOpenFile(slot, baseName, mode, sound16Bit, sfxLoop);
@@ -281,7 +280,7 @@ int sfxScriptSoundPlay(std::string_view baseName, int fadeTime) {
 }
 
 void sfxScriptSoundStop(int fadeTime) {
-    SoundSlot& slot = sfxSlot(scriptSlot);
+    SoundSlot& slot = sfxSlot(SoundSlot::script);
     if (soundIsGoingOn(slot.sound.get())) sfxStop(slot.sound.get(), fadeTime);
     slot.flags = 0;
 }

@@ -151,7 +151,8 @@ constexpr std::array<std::string_view, sfxIdCount> names{
     "EXPLOSION_GENERAL_SMALL",
     "EXPLOSION_GINSU",
 };
-constexpr int unknownName = 72;
+static_assert(names[SoundId::systemBlast] == "EXPLOSION_GINSU");
+constexpr int unknownName = SoundId::disruptor;
 constexpr std::string_view noAlternate = "NO_ALTERNATE";
 
 struct SfxVariant {

@@ -2,6 +2,7 @@
 // loaded before they are needed, and the opening of single files.
 #pragma once
 
+#include "game/sound/soundids.h"
 #include "game/sound/soundlib.h"
 
 #include <functional>
@@ -25,6 +26,47 @@ enum SfxStatus {
 
 // A place for one sound that its owner starts again and again.
 struct SoundSlot {
+    // The shared ones (sfxSlot). The first nine are those of PlayerSound, in ship/life.
+    enum : int {
+        engine = 0,
+        hum = 2,
+        turnStart = 9,
+        stopStart = 10,
+        reverseStart = 11,
+        reverseEnd = 13,
+        breakdownStart = 14,
+        breakdownLoop = 15,
+        breakdownEnd = 16,
+        nebula = 21,
+        videoStatic = 22,
+        coronaHeat = 23,
+        turbulence = 24,
+        gasGiant = 25,
+        blackHole = 26,
+        ring = 27,
+        asteroidBelt = 28,
+        transporter = 30,
+        scan = 31,
+        probeLaunch = 32,
+        destructCover = 33,
+        targetLock = 34,
+        chosenSystem = 36,
+        chosenSector = 37,
+        engage = 38,
+        powerOn = 39,
+        powerOff = 40,
+        script = 43,
+        engineeringStation = 44,  // from here on the stations' ambiences
+        commStation = 45,
+        securityStation = 46,
+        medicalStation = 47,
+        scienceStation = 48,
+        libraryStation = 49,
+        weaponsStation = 50,
+        helmStation = 51,
+        damageStation = 52,
+    };
+
     Ref<Sound> sound;
     unsigned flags = 0;  // the owner's own
 };

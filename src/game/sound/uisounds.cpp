@@ -7,7 +7,6 @@
 
 namespace {
 
-constexpr int computerButton = 33, mechanicalButton = 34, click = 36;
 constexpr int soundFile = 1;  // ".sfx"
 constexpr int slotCount = 4;
 
@@ -48,18 +47,20 @@ void startMechanical() {
 }  // namespace
 
 void uiPlayBeep() {
-    sfxPlayInSlot(sounds->beep, playerIsVarkesh() ? mechanicalButton : computerButton,
+    sfxPlayInSlot(sounds->beep,
+                  playerIsVarkesh() ? SoundId::mechanicalButton : SoundId::computerButton,
                   soundLoadedWhole | soundDeleteWhenDone, sound16Bit, soundFile, 0, 0, false);
 }
 void uiPlayBeepShip() { uiPlayBeep(); }
 void uiPlayBeepMenu() { uiPlayBeep(); }
 void uiPlayClick() {
-    sfxPlayInSlot(sounds->click, click, soundLoadedWhole, sound16Bit, soundFile, 0, 0, true);
+    sfxPlayInSlot(sounds->click, SoundId::menuButton, soundLoadedWhole, sound16Bit, soundFile, 0, 0,
+                  true);
 }
 
 void ambientSoundsInit() {
-    fill(sounds->computer, computerButton);
-    fill(sounds->mechanical, mechanicalButton);
+    fill(sounds->computer, SoundId::computerButton);
+    fill(sounds->mechanical, SoundId::mechanicalButton);
 }
 void ambientSoundsFree() {
     for (auto* const slots : {&sounds->computer, &sounds->mechanical})
@@ -69,8 +70,10 @@ void ambientSoundsFree() {
         }
 }
 
-void ambientSoundStart(int slot) { start(sounds->computer, computerButton, slot); }
-void ambientSoundStartBank34(int slot) { start(sounds->mechanical, mechanicalButton, slot); }
+void ambientSoundStart(int slot) { start(sounds->computer, SoundId::computerButton, slot); }
+void ambientSoundStartBank34(int slot) {
+    start(sounds->mechanical, SoundId::mechanicalButton, slot);
+}
 
 std::span<void (*const)()> ambientSoundStarters() {
     static constexpr void (*starters[])() = {

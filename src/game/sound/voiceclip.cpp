@@ -125,4 +125,4 @@ void voiceEnable(int enabled) {
     if (!enabled) endClip();
 }
 
-void voiceUpdate() { bridge().mmQueueOnVoiceDone(); }
+void voiceUpdate() { bridge().mmQueuePlayNext(); }

@@ -19,7 +19,6 @@ namespace {
 
 namespace layout = stationLayout::weapons;
 
-constexpr int lockSound = 51, lockSlot = 34;
 constexpr float viewerZoom = 0.2f;
 
 // By GunnerMode.
@@ -68,7 +67,7 @@ void WeaponsStation::addTargetButtons() {
         if (!shipTargetShip(ship())) return;
         if (!down) return shipUnlockTarget(ship());
         shipLockTarget(ship());
-        stationPlayEffect(lockSound, lockSlot);
+        stationPlayEffect(SoundId::targetLock, SoundSlot::targetLock);
     });
 }
 

@@ -35,7 +35,7 @@ double frameStep() { return std::max(mainGetFrameTime(), shortestStep); }
 class TargetModel {
 public:
     TargetModel(Ship* shooter, Ship* target, double step) : step_(step) {
-        CombatEvaluation& seen = GetShipAI(shooter)->GetCombatEvaluation(target);
+        CombatEvaluation& seen = GetOrMakeShipAI(shooter)->GetCombatEvaluation(target);
         position_ = seen.getPosition();
         velocity_ = seen.getLocalVelocity();
         acceleration_ = seen.getLocalAcceleration();
@@ -109,7 +109,7 @@ Meeting predictMeeting(Ship* ship, const WeaponMount& mount, Ship* target, Targe
         beam || purpose == Purpose::firing ? &TargetModel::manoeuvre : &TargetModel::coast;
     const auto fly = purpose == Purpose::firing ? flyExactly : flyRoughly;
 
-    Flight flight{mountTargetToLocal(ship, &mount).position, 0, group.startSpeed};
+    Flight flight{mountWorldPose(ship, &mount).position, 0, group.startSpeed};
     Meeting best{-1, 0, model.point(), flight, flight, flight};
     double gap = vec3dLength(best.point - flight.origin);
     for (int n = 0; n < mostSteps && (n + 1) * step < group.flightTime / 1000.0; ++n) {
@@ -155,7 +155,7 @@ bool shootAtLocal(Ship* ship, Ship* target, const DVector& inTargetFrame, bool c
 
 bool shootAtSubsystem(Ship* ship, Ship* target, const RTargetInfo& at, ShootFlags flags,
                       ShootFlags groups) {
-    const std::optional<DVector> point = at.GetLocalPoint(target);
+    const std::optional<DVector> point = at.FindWorldCoords(target);
     return point && shootAt(ship, target, *point, true, flags, groups);
 }
 
@@ -199,7 +199,7 @@ WeaponMount* shipFindFiringMount(Ship* ship, ShootFlags flags, const DVector& po
     for (WeaponMount& mount : ship->weaponGroups[static_cast<size_t>(group)].mounts) {
         if (!weaponMountMatchesShootFlags(&mount, flags) || !weaponGetReadyTime(mount.system))
             continue;
-        const MountPose pose = mountTargetToLocal(ship, &mount);
+        const MountPose pose = mountWorldPose(ship, &mount);
         DVector way = point - pose.position;
         const double distance = dvectorNormalize(way);
         if (SafeAcos(vec3Dot(way, pose.axis)) > mount.arc || (best && distance >= least)) continue;
@@ -214,11 +214,11 @@ bool shipTryFire(Ship* ship, WeaponMount* mount, Ship* target, const DVector& po
     if (!mount || !shipIsValid(target)) return false;
     if (!ship->flags.has(ShipState::decloaked) &&
         !ship->flags2.has(ShipState2::canShootWhileCloaked)) {
-        GetShipAI(ship)->mode.set(AgentMode::fireRefusedCloaked);
+        GetOrMakeShipAI(ship)->mode.set(AgentMode::fireRefusedCloaked);
         return false;
     }
     const double step = std::min(frameStep(), longestStep);
-    const MountPose pose = mountTargetToLocal(ship, mount);
+    const MountPose pose = mountWorldPose(ship, mount);
     const MountKind kind = weaponMountKind(mount);
     const Flight atMuzzle{pose.position};
     Meeting meeting{-1, 0, point, atMuzzle, atMuzzle, atMuzzle};
@@ -280,7 +280,7 @@ void shipAddAimError(Ship* ship, const WeaponMount* mount, Ship* target, DVector
         error += (1 - std::max(level, 0.0)) * blindError;
     Ship* player = shipGetPlayer();
     if (GetAIDifficulty() == 0 && shipIsAIFlown(ship) &&
-        !(player && GetShipAI(player)->IsFriend(ship)))
+        !(player && GetOrMakeShipAI(player)->IsFriend(ship)))
         error += easyError;
     for (int axis = 0; axis < 3; ++axis) direction[axis] += error - 2 * error * RandomUniform();
     dvectorNormalize(direction);

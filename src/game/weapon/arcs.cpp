@@ -119,22 +119,22 @@ WeaponMount* shipPickAimMount(Ship* ship, ShootFlags flags) {
     return nullptr;
 }
 
-DVector worldToObjectD(const DVector& point, const Object3D* object, const Ship* ship) {
+DVector objectToWorldD(const DVector& point, const Object3D* object, const Ship* ship) {
     return throughParents(point, object, ship, [](const DVector& v, const Object3D& each) {
         return DVector(each.position) + inDoubles(each.orientation) * (v - DVector(each.pivot));
     });
 }
 
-DVector worldDirectionToObjectD(const DVector& direction, const Object3D* object,
+DVector objectDirectionToWorldD(const DVector& direction, const Object3D* object,
                                 const Ship* ship) {
     return vec3Normalized(throughParents(
         direction, object, ship,
         [](const DVector& v, const Object3D& each) { return inDoubles(each.orientation) * v; }));
 }
 
-MountPose mountTargetToLocal(const Ship* ship, const WeaponMount* mount) {
-    return {worldToObjectD(DVector(mount->position), mount->object.get(), ship),
-            worldDirectionToObjectD(DVector(mount->direction), mount->object.get(), ship)};
+MountPose mountWorldPose(const Ship* ship, const WeaponMount* mount) {
+    return {objectToWorldD(DVector(mount->position), mount->object.get(), ship),
+            objectDirectionToWorldD(DVector(mount->direction), mount->object.get(), ship)};
 }
 
 DVector shipFrameToWorld(const Ship* ship, const DVector& point) {

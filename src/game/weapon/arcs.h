@@ -30,14 +30,16 @@ WeaponMount* shipPickPhotonMount(Ship* ship, ShootFlags flags);
 WeaponMount* shipPickSpecialMount(Ship* ship, ShootFlags arcs);
 WeaponMount* shipPickAimMount(Ship* ship, ShootFlags flags);
 
-// Against their names, these three lead into the world: from the frame of a part of the ship's
-// model, or from the ship's own when the object is null.
-DVector worldToObjectD(const DVector& point, const Object3D* object, const Ship* ship);
-DVector worldDirectionToObjectD(const DVector& direction, const Object3D* object, const Ship* ship);
+// From the frame of a part of the ship's model, or from the ship's own when the object is null.
+DVector objectToWorldD(const DVector& point, const Object3D* object, const Ship* ship);
+DVector objectDirectionToWorldD(const DVector& direction, const Object3D* object, const Ship* ship);
 struct MountPose {
     DVector position, axis;
 };
-MountPose mountTargetToLocal(const Ship* ship, const WeaponMount* mount);
+MountPose mountWorldPose(const Ship* ship, const WeaponMount* mount);
+inline constexpr auto& worldToObjectD = objectToWorldD;                    // old name
+inline constexpr auto& worldDirectionToObjectD = objectDirectionToWorldD;  // old name
+inline constexpr auto& mountTargetToLocal = mountWorldPose;                // old name
 
 // Between the world and the ship's own frame.
 DVector shipFrameToWorld(const Ship* ship, const DVector& point);

@@ -79,7 +79,7 @@ void findMounts(AttackInfo& info, const Ship* ship) {
         if (!(torpedoes ? ship->photons : ship->weaponSystems[group])) continue;
         int index = 0;
         for (const WeaponMount& mount : ship->weaponGroups[group].mounts) {
-            const MountPose pose = mountTargetToLocal(ship, &mount);
+            const MountPose pose = mountWorldPose(ship, &mount);
             const double along = vec3Dot(vec3Normalized(point - pose.position), pose.axis);
             if (along > mount.arcCos)
                 info.mounts[group].push_back(index);
@@ -182,17 +182,17 @@ bool AttackInfo::IsValidFor(const Ship* ship) const {
                                [ship](const auto& target) { return target.IsValid(ship); });
 }
 
-DVector AttackInfo::LocalPoint(const Ship* ship) const {
+DVector AttackInfo::PointInWorld(const Ship* ship) const {
     if (const RTargetInfo* best = attackInfoBestPoint(ship, this))
-        if (const std::optional<DVector> found = best->GetLocalPoint(ship)) return *found;
+        if (const std::optional<DVector> found = best->FindWorldCoords(ship)) return *found;
     const Object3D* object = NearestPartObject(ship);
     if (object && !objectIsPolygonHidden(object, nearestPolygon))
         return nearestOf(*this).WorldCoords(ship);
     return DVector(ship->object->position);
 }
 
-DVector AttackInfo::WorldPoint(const Ship* ship) const {
-    return shipFrameFromWorld(ship, LocalPoint(ship));
+DVector AttackInfo::PointInShipFrame(const Ship* ship) const {
+    return shipFrameFromWorld(ship, PointInWorld(ship));
 }
 
 Resource* AttackInfo::NearestResource(const Ship* ship) const { return nearestPath.resolve(ship); }

@@ -34,10 +34,11 @@ struct AttackInfo {
     void SetNearestResource(const Ship* ship, const Resource* system);
     bool IsValidFor(const Ship* ship) const;
 
-    // What to aim at from here. The names mislead: the first is in the world, the second in the
-    // ship's frame.
-    DVector LocalPoint(const Ship* ship) const;
-    DVector WorldPoint(const Ship* ship) const;
+    // What to aim at from here.
+    DVector PointInWorld(const Ship* ship) const;
+    DVector PointInShipFrame(const Ship* ship) const;
+    DVector LocalPoint(const Ship* ship) const { return PointInWorld(ship); }      // old name
+    DVector WorldPoint(const Ship* ship) const { return PointInShipFrame(ship); }  // old name
 
     Resource* NearestResource(const Ship* ship) const;
     const PaintRecord* NearestPart(const Ship* ship) const;

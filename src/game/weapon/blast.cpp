@@ -23,7 +23,7 @@ bool blastShield(Ship* ship, const Blast& blast, float amount) {
     if (!facing) return false;
     shieldTakeHit(facing, {.kind = DamageKind::impact,
                            .amount = amount,
-                           .hullKind = static_cast<DamageKind>(blast.flag),
+                           .hullKind = blast.hullKind,
                            .point = blast.centre,
                            .direction = direction,
                            .polygon = polygon,

@@ -2,16 +2,18 @@
 #pragma once
 
 #include "game/names.h"
+#include "game/ship/systems/resource.h"
 #include "math/vector.h"
 
 struct Blast {
     Vector centre = {};
-    int kind = 0;
+    DamageKind kind = DamageKind::ordinary;
     float damage = 0, radius = 0, factor = 1;
     Ship* source = nullptr;      // only ships at its location are reached
     Ship* directShip = nullptr;  // its shields don't help it
     Ship* excluded = nullptr;
-    int tag = 0, flag = 0;
+    DamageKind tag = DamageKind::ordinary;       // like the kind, only told to other machines
+    DamageKind hullKind = DamageKind::ordinary;  // of what gets through the shields
 };
 
 void applyBlastToShips(const Blast& blast);

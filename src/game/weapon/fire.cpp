@@ -56,8 +56,7 @@ void request(WeaponMount* mount, const Vector* direction, const Vector* aimPoint
     if (group.maxAmmunition != unlimitedAmmunition) --group.ammunition;
     if (endsField && gddsIsOn(shipGetGdds(ship))) return switchFieldOff(shipGetGdds(ship));
 
-    mount->fireDirection =
-        direction ? *direction : vec3dToFloats(mountTargetToLocal(ship, mount).axis);
+    mount->fireDirection = direction ? *direction : vec3dToFloats(mountWorldPose(ship, mount).axis);
     if (aimPoint) mount->aimPoint = *aimPoint;
     mount->flags.set(MountFlag::noAimPoint, !aimPoint);
     mount->flightTime = group.flightTime;

@@ -29,7 +29,7 @@ bool isAhead(const LineOfFire& line, const Ship* other) {
 template <class Blocks>
 bool walkPath(const LineOfFire& line, Ship* other, int firstEntry, const Blocks& blocks) {
     if (!isAhead(line, other)) return false;
-    const PredictedPath& path = shipGetMotionHistory(other);
+    const PredictedPath& path = shipGetPredictedPath(other);
     const int entries = LookAheadSteps(path.count(), line.step);
     const double end = line.flightTime + 0.1 * line.step;
     if (line.step > end) return false;

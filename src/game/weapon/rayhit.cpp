@@ -6,12 +6,12 @@
 #include "base/state.h"
 #include "engine3d/objecthit.h"
 #include "game/ship/life/staffing.h"
-#include "game/ship/load/damageareas.h"
 #include "game/ship/load/shieldmesh.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipcallbacks.h"
 #include "game/ship/shipsounds.h"
 #include "game/ship/show/effects.h"
+#include "game/ship/systems/areahits.h"
 #include "game/ship/systems/curves.h"
 #include "game/ship/systems/damage.h"
 #include "game/weapon/effects/pointmgr.h"
@@ -22,7 +22,6 @@ namespace {
 
 constexpr float radiationHarm = 0.05f;
 constexpr int sparksOfABolt = 24;
-constexpr int ownShieldSound = 61, shieldSound = 57, ownHullSound = 62, hullSound = 58;
 
 struct Sparks {
     std::optional<PlasmaFrames> frames;  // read at first use
@@ -80,7 +79,8 @@ void drainShields(Ship* ship, const WeaponRay& ray, const Contact& contact) {
         const int polygon = contact.object == shell
                                 ? contact.polygon
                                 : shipPolygonOfFacing(ship, weakest, contact.point);
-        const int sound = ship == shipGetPlayer() ? ownShieldSound : shieldSound;
+        const int sound =
+            ship == shipGetPlayer() ? SoundId::beamOnOwnShield : SoundId::beamOnShield;
         shieldShowHit(ship, ship->shield.get(), polygon,
                       ray.flags.has(RayFlag::quiet) ? sfxNone : sound, share);
     }
@@ -93,7 +93,7 @@ void hitShield(Ship* ship, const WeaponRay& ray, const Contact& contact, float a
     if (!harms(ray) || !facing) return;
     shieldTakeHit(facing, {.kind = DamageKind::internal,
                            .amount = amount,
-                           .hullKind = static_cast<DamageKind>(ray.flag),
+                           .hullKind = ray.hullKind,
                            .point = ray.origin,
                            .direction = ray.direction,
                            .polygon = contact.polygon,
@@ -130,9 +130,9 @@ void hitHull(Ship* ship, const WeaponRay& ray, const Contact& contact, float amo
         weaponIrradiate(ship, ray.shooter);
     if (!harms(ray) || !shipIsValid(ship)) return;
     const Location location = ship->location;
-    const int sound = ship == shipGetPlayer() ? ownHullSound : hullSound;
+    const int sound = ship == shipGetPlayer() ? SoundId::beamOnOwnHull : SoundId::beamOnHull;
     shipDamageAtPolygon(ship, contact.object, contact.polygon,
-                        {amount, ray.shooter, ray.kind, static_cast<DamageKind>(ray.flag)});
+                        {amount, ray.shooter, ray.kind, ray.hullKind});
     if (!ray.flags.has(RayFlag::quiet)) doExplosion(contact.point, location, sound);
 }
 

@@ -5,6 +5,7 @@
 
 #include "base/flags.h"
 #include "game/names.h"
+#include "game/ship/systems/resource.h"
 #include "math/vector.h"
 
 enum class RayFlag : uint32_t {
@@ -21,7 +22,8 @@ struct WeaponRay {
     Ship* shooter = nullptr;  // may be gone
     Vector origin = {}, direction = {};
     float range = 0, damage = 0, factor = 1;
-    int kind = 2, flag = 0;  // handed on to the damage code
+    DamageKind kind = DamageKind::internal;      // the damage callbacks get it
+    DamageKind hullKind = DamageKind::ordinary;  // of what gets through the shields
     Flags<RayFlag> flags = {};
     bool remote = false;      // another machine's, though its shooter is gone
     bool forceLocal = false;  // this machine applies it, whoever shot

@@ -5,11 +5,11 @@
 #include "engine3d/objecthit.h"
 #include "game/ai/motion/impacts.h"
 #include "game/core/debug.h"
-#include "game/ship/load/damageareas.h"
 #include "game/ship/load/shieldmesh.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipcallbacks.h"
 #include "game/ship/show/effects.h"
+#include "game/ship/systems/areahits.h"
 #include "game/ship/systems/curves.h"
 #include "game/ship/systems/damage.h"
 #include "game/weapon/effects/gdds.h"
@@ -18,9 +18,6 @@
 #include "game/weapon/shipshape.h"
 
 namespace {
-
-constexpr int drainSound = 87, ownHullSound = 64, hullSound = 60;
-constexpr int torpedoHit = 1;  // the kind that the damage callbacks are told
 
 // All that the damage needs of a shot, which is gone by then: scripts may run meanwhile.
 struct Impact {
@@ -36,22 +33,23 @@ void damageHull(Ship* ship, const Impact& impact, bool pushes) {
     const ShotContact& contact = impact.contact;
     const Ref<Object3D> part = contact.object;
     shipDamageAtPolygon(ship, contact.object, contact.polygon,
-                        {impact.damage, impact.shooter, torpedoHit, DamageKind::ordinary});
+                        {impact.damage, impact.shooter, DamageKind::impact});
     if (!shipIsValid(ship) || !part) return;
     if (pushes) {
         Vector onShip;
         worldToObject(onShip, ship->object, contact.point);
         shipApplyImpactImpulse(ship, nullptr, onShip, impact.damage);
     }
-    effectAttachToObject({.owner = ship->object,
-                          .anchor = contact.object,
-                          .part = contact.polygon,
-                          .position = contact.point,
-                          .location = ship->location,
-                          .size = shotBlastSize,
-                          .light = true,
-                          .kind = ExplosionClass::fire1,
-                          .sound = ship == shipGetPlayer() ? ownHullSound : hullSound});
+    effectAttachToObject(
+        {.owner = ship->object,
+         .anchor = contact.object,
+         .part = contact.polygon,
+         .position = contact.point,
+         .location = ship->location,
+         .size = shotBlastSize,
+         .light = true,
+         .kind = ExplosionClass::fire1,
+         .sound = ship == shipGetPlayer() ? SoundId::torpedoOnOwnHull : SoundId::torpedoOnHull});
 }
 
 void hitHull(Ship* ship, const Impact& impact) {
@@ -75,9 +73,11 @@ void drainShields(Ship* ship, const Impact& impact) {
         overflow += std::max(share - before, 0.0f);
     }
     if (!facings.empty())
-        shieldShowHit(ship, ship->shield.get(), impact.contact.polygon, drainSound, share);
+        shieldShowHit(ship, ship->shield.get(), impact.contact.polygon, SoundId::shieldDrain,
+                      share);
     if (overflow > 0) shipDamageRandomSystem(ship, overflow);
-    if (shipIsValid(ship)) shipCallDamageCallbacks(ship, 0, share, impact.shooter);
+    if (shipIsValid(ship))
+        shipCallDamageCallbacks(ship, DamageKind::ordinary, share, impact.shooter);
 }
 
 void hitShield(Ship* ship, const Impact& impact) {

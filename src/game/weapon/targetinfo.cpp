@@ -91,14 +91,14 @@ Resource* RTargetInfo::GetShield(const Ship* ship) const {
     return ship->shieldSurfaceSystems[static_cast<size_t>(shield)];
 }
 
-std::optional<DVector> RTargetInfo::GetLocalPoint(const Ship* ship) const {
+std::optional<DVector> RTargetInfo::FindWorldCoords(const Ship* ship) const {
     const PaintRecord* record = GetPart(ship);
     if (!record) return {};
     return shipPartPointToWorld(ship, record, point);
 }
 
 DVector RTargetInfo::WorldCoords(const Ship* ship) const {
-    if (const std::optional<DVector> found = GetLocalPoint(ship)) return *found;
+    if (const std::optional<DVector> found = FindWorldCoords(ship)) return *found;
     if (ship)
         debugPrint("Trouble finding RTargetInfo location on ship %s", ship->name.c_str());
     else
@@ -138,7 +138,7 @@ void RTargetInfo::ColorPolygon(const Ship* ship, int red, int green, int blue) c
 
 DVector shipPartPointToWorld(const Ship* ship, const PaintRecord* part, int polygon) {
     const Polygon* found = polygonOf(part, polygon);
-    return worldToObjectD(found ? DVector(found->centre) : DVector(), part->object.get(), ship);
+    return objectToWorldD(found ? DVector(found->centre) : DVector(), part->object.get(), ship);
 }
 
 DVector shipPartPolygonCentroidToWorld(const Ship* ship, const PaintRecord* part, int polygon) {
@@ -146,7 +146,7 @@ DVector shipPartPolygonCentroidToWorld(const Ship* ship, const PaintRecord* part
     DVector mean;
     for (int k = 0; found && k < found->vertexCount; ++k)
         mean += DVector(part->object->point(*found, k)) * (1.0 / found->vertexCount);
-    return worldToObjectD(mean, part->object.get(), ship);
+    return objectToWorldD(mean, part->object.get(), ship);
 }
 
 // --- ShipView -----------------------------------------------------------------------------------
@@ -167,7 +167,7 @@ const PolygonSight& ShipView::sight(const PaintRecord* part, int index) {
     DVector direction = sight.centre - viewpoint_;
     sight.distance = dvectorNormalize(direction);
     // Half of all polygons face away, and need no ray.
-    const DVector normal = worldDirectionToObjectD(DVector(polygon->normal), object, ship_);
+    const DVector normal = objectDirectionToWorldD(DVector(polygon->normal), object, ship_);
     if (!polygon->has(PolygonFlag::doubleSided) && vec3Dot(normal, direction) >= 0) return sight;
     int met = -1;
     Object3D* metObject = nullptr;

@@ -44,9 +44,9 @@ struct RTargetInfo {
     bool IsGone(const Ship* ship) const;  // destroyed, or broken off
     bool IsValid(const Ship* ship) const;
 
-    // Both give a point of the world.
-    std::optional<DVector> GetLocalPoint(const Ship* ship) const;
-    DVector WorldCoords(const Ship* ship) const;
+    std::optional<DVector> FindWorldCoords(const Ship* ship) const;
+    DVector WorldCoords(const Ship* ship) const;  // or 0, and tells that there are none
+    auto GetLocalPoint(const Ship* ship) const { return FindWorldCoords(ship); }  // old name
 
     void SetResource(const Ship* ship, const Resource* system);
     void SetShield(const Ship* ship, const Resource* facing);

@@ -60,9 +60,17 @@ struct Dot {
     const PlasmaFrames* glow;
 };
 
+// One model shows many rocks, so it is put in its place anew for each.
+struct NearRock {
+    Object3D* model;
+    Vector position;
+    Matrix orientation;
+};
+
 struct Belts {
     std::list<Belt> all;
-    std::vector<Dot> dots;  // of this frame
+    std::vector<NearRock> near;  // of this frame, like the dots
+    std::vector<Dot> dots;
 };
 ProgramState<Belts> belts;
 
@@ -154,7 +162,7 @@ public:
             randPushSeed(track_.seedBase + 1 + 2 * static_cast<uint32_t>(sector));
             for (int i = 0; i < track_.rocksPerSector; ++i, ++alive) {
                 const Rock rock = nextRock(belt_, track_, rotation + sector * sectorAngle);
-                if (*alive) *alive = show(rock);
+                if (*alive) *alive = place(rock);
             }
             randPopSeed();
         }
@@ -168,7 +176,7 @@ private:
     }
 
     // False when the rock is destroyed.
-    bool show(const Rock& rock) {
+    bool place(const Rock& rock) {
         const float x = fastSin(rock.angle) * rock.radius, z = fastCos(rock.angle) * rock.radius;
         const Vector position = frame_ * Vector{x, rock.height, z} + centre_;
         const RockModel& model = track_.models[rock.model];
@@ -195,7 +203,7 @@ private:
 
     bool meet(Object3D& rock, const Vector& velocity, bool near) const {
         if (!beltRockCollisions(rock, velocity, belt_.location, near)) {
-            polyDrawObject(&rock, 0);
+            belts->near.push_back({&rock, rock.position, rock.orientation});
             return true;
         }
         effectAttachToObject({.position = rock.position,
@@ -260,13 +268,15 @@ bool beltCreateForBody(Object3D* body, const BeltShape& shape, const Location& l
 }
 
 void beltForgetBody(const Object3D* body) {
-    if (belts->all.remove_if([body](const Belt& belt) { return belt.body == body; }) > 0)
-        belts->dots.clear();
+    if (belts->all.remove_if([body](const Belt& belt) { return belt.body == body; }) == 0) return;
+    belts->near.clear();
+    belts->dots.clear();
 }
 
 void beltFreeAll() { *belts = {}; }
 
-void beltUpdateAll() {
+void beltCollideAll() {
+    belts->near.clear();
     belts->dots.clear();
     if (belts->all.empty()) return;
     Vector eye;
@@ -279,6 +289,15 @@ void beltUpdateAll() {
             continue;
         for (Track& track : belt.tracks) TrackPass(belt, track, eye, time).run();
     }
+}
+
+void beltDrawAll() {
+    for (const NearRock& rock : belts->near) {
+        rock.model->position = rock.position;
+        rock.model->orientation = rock.orientation;
+        polyDrawObject(rock.model, 0);
+    }
+    belts->near.clear();
 }
 
 void beltDrawParticles() {

@@ -26,5 +26,8 @@ struct BeltShape {
 void beltForgetBody(const Object3D* body);
 void beltFreeAll();
 
-void beltUpdateAll();      // collides and draws the near rocks
+// Each frame, in this order:
+void beltCollideAll();  // places the rocks, and lets the near ones hit ships, shots and beams
+void beltDrawAll();     // the near ones
+inline void beltUpdateAll() { beltCollideAll(), beltDrawAll(); }  // old name of both
 void beltDrawParticles();  // the far ones, after the scene

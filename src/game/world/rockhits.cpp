@@ -18,7 +18,6 @@
 
 namespace {
 
-constexpr int majorCollisionSound = 91, minorCollisionSound = 92;
 constexpr double majorSpeedSq = 160000;
 constexpr double gddsCushion = 0.7;
 
@@ -46,8 +45,8 @@ void soundImpact(Ship& ship, const Vector& velocity) {
     if (&ship == shipGetPlayer())
         shipPlayPlayerSound(major ? PlayerSound::majorCollision : PlayerSound::minorCollision);
     else
-        sfxPlayAt(shipSoundTarget(&ship, false), major ? majorCollisionSound : minorCollisionSound,
-                  true);
+        sfxPlayAt(shipSoundTarget(&ship, false),
+                  major ? SoundId::majorCollision : SoundId::minorCollision, true);
 }
 
 // Returns the damage that reaches the hull.

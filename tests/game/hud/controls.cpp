@@ -1,9 +1,9 @@
+#include "game/core/options.h"
 #include "game/hud/hudoptions.h"
 #include "game/hud/keys/bindings.h"
 #include "game/hud/keys/controllers.h"
 #include "game/hud/keys/joystick.h"
 #include "game/hud/keys/keycodes.h"
-#include "game/ship/shipcallbacks.h"
 #include "tests/support/windowsystem.h"
 
 #include <gtest/gtest.h>
@@ -88,7 +88,7 @@ TEST(HudOptions, SwitchTheirElementsTogether) {
     EXPECT_FALSE(hudTestOption(HudOption::border));
     hudSetOption(HudOption::radar, false);
     hudSetOption(HudOption{10}, false);
-    EXPECT_EQ(shipGetOptionFlags(), 0xFFBF7FFEu);
+    EXPECT_EQ(optionValues().shownGauges, 0xFFBF7FFEu);
 }
 
 }  // namespace

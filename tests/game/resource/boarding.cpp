@@ -199,7 +199,8 @@ TEST_F(Boarding, PartiesSurviveTheirHomeAndACallbackThatFreesThem) {
     shipDelete(home);
     runSystems(7);
     EXPECT_EQ(enemy->boardingParties.size(), 1u);
-    shipAddDamageCallback([](Ship* ship, int, float, Ship*) { BoardingPartyFreeList(ship); });
+    shipAddDamageCallback(
+        [](Ship* ship, DamageKind, float, Ship*) { BoardingPartyFreeList(ship); });
     runSystems(12);
     EXPECT_TRUE(enemy->boardingParties.empty());
 }

@@ -68,6 +68,25 @@ TEST_F(ScreenControls, InputsEditTheirTextsAndPassTheFocusOn) {
     EXPECT_EQ(second, "q");
 }
 
+TEST_F(ScreenControls, InputsGetWhatThePlayersOwnKeyboardGives) {
+    constexpr uint8_t y = 0x15, besideP = 0x1A, besideL = 0x27;
+    system.input.signs = {{y, 'z'}, {besideP, 252}, {besideL, 246}};  // a German one
+    const auto press = [&](uint8_t key) {
+        system.input.press(key);
+        system.input.release(key);
+        inputPumpMessages();
+        const std::vector<int> codes = system.poll();
+        for (const int code : codes) screen.HandleInput(code);
+        return codes;
+    };
+    std::string name;
+    screen.AddTextInput(0, {0, 0, 50, 10}, {.text = &name, .maxLength = 9, .keepFocus = true});
+    for (const uint8_t key : {y, besideP, besideL}) press(key);
+    EXPECT_EQ(name, "z\xFC\xF6");
+    screen.RemoveAll();
+    EXPECT_THAT(press(besideP), ElementsAre('['));
+}
+
 TEST_F(ScreenControls, MessageBoxTakesAllClicksAndLetsGoOfHeldButtons) {
     screen.AddButton(1, {0, 0, 50, 20}, ScreenButtonKind::push, hear, true);
     point(10, 10, false);

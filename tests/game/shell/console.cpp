@@ -134,8 +134,9 @@ const Row aboutTheTarget[] = {
     {"DiveAtTargetShipNearPlanet,datnp", "DiveAtTargetShipNearPlanetPlan"},
     {"FlyAwayFromTargetShipNearPlanet,faftnp", "FlyAwayFromTargetShipNearPlanetPlan"},
     {"StickToTargetShipNearPlanet,sttnp", "StickToTargetShipNearPlanetPlan"},
-    {"HelmsmanFollowTarget,hft", "HelmsmanFollowTargetPlan"},
-    {"HelmsmanOrbitTarget,hot", "HelmsmanOrbitEnemyPlan"},
+    // The helmsman waits for the player's next target.
+    {"HelmsmanFollowTarget,hft", "HelmsmanFollowTargetPlan", "HelmsmanFollowTargetPlan"},
+    {"HelmsmanOrbitTarget,hot", "HelmsmanOrbitEnemyPlan", "HelmsmanOrbitEnemyPlan"},
     {"ShipOrbitAndFaceShip,soafs", "ShipOrbitAndFaceShipPlan"},
     {"cameraflyby 1 2 3,cfb 1 2 3", "CameraFlyByPlan", "CameraFlyByPlan"},
 };
@@ -194,7 +195,7 @@ TEST_F(Console, EachOrderBringsItsPlanAndBearsAMissingShip) {
 
 TEST_F(Console, EarlierRowsTakeTheLineFirst) {
     play([&] {
-        RShipAI* agent = GetShipAI(own);
+        RShipAI* agent = GetOrMakeShipAI(own);
         type("learn off");
         EXPECT_FALSE(agent->learns);
         type("Learn off");

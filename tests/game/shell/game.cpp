@@ -280,15 +280,14 @@ TEST(Game, TheSoundsOfSpaceEndWithTheMission) {
     RunningGame game;
     game.folder.put("sounds.dat", "");
     game.at(20, [] {
-        constexpr int nebulaSlot = 21;
         board();
         sfxSetTerrain(0, 0x40);
         sfxUpdateAmbient();
-        EXPECT_EQ(sfxSlot(nebulaSlot).flags, 1u);
+        EXPECT_EQ(sfxSlot(SoundSlot::nebula).flags, 1u);
         mainEndMission();
-        EXPECT_EQ(sfxSlot(nebulaSlot).flags, 0u);
+        EXPECT_EQ(sfxSlot(SoundSlot::nebula).flags, 0u);
         sfxUpdateAmbient();
-        EXPECT_EQ(sfxSlot(nebulaSlot).flags, 0u);
+        EXPECT_EQ(sfxSlot(SoundSlot::nebula).flags, 0u);
     });
     game.run();
 }

@@ -109,10 +109,10 @@ TEST_F(ShipList, CallbacksRunInSlotOrderAndMayChangeTheirList) {
     shipDelete(add("a"));
     EXPECT_EQ(calls, "123");
 
-    const ShipDamageCallback hurt = [](Ship*, int, float, Ship*) { calls += "h"; };
+    const ShipDamageCallback hurt = [](Ship*, DamageKind, float, Ship*) { calls += "h"; };
     shipAddDamageCallback(hurt);
     shipAddDamageCallback(hurt);
-    shipCallDamageCallbacks(nullptr, 0, 1, nullptr);
+    shipCallDamageCallbacks(nullptr, DamageKind::ordinary, 1, nullptr);
     EXPECT_EQ(calls, "123h");
 }
 

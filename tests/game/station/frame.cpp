@@ -39,7 +39,7 @@ void expectBridge() {
     for (const Ship& ship : ships()) EXPECT_LE(ship.interfaceStack.size(), 1u) << ship.name;
     EXPECT_TRUE(std::ranges::equal(colorGetPalette(), colorGetTablePalette()));
     EXPECT_FALSE(colorPaletteStackPop());
-    EXPECT_FALSE(sfxSlot(47).flags);
+    EXPECT_FALSE(sfxSlot(SoundSlot::medicalStation).flags);
     EXPECT_EQ(nwinFindButton("OnOff"), -1);
 }
 
@@ -52,7 +52,8 @@ TEST_P(StationEnd, LeavesAWorkingBridge) {
     // With the selection bar open, which has a loop of its own.
     Stage stage(inSickBay("0.5 point 200 0", std::string("wait 800\n") + GetParam().script));
     stage.at(0.7, [] {
-        EXPECT_TRUE(stationIsActive() && nwinExists("StationSelect") && sfxSlot(47).flags);
+        EXPECT_TRUE(stationIsActive() && nwinExists("StationSelect") &&
+                    sfxSlot(SoundSlot::medicalStation).flags);
         EXPECT_FALSE(mainHasView());
     });
     bool checked = false;

@@ -91,7 +91,7 @@ TEST_F(Aim, OnlyWhatTheShotPassesOnItsWayHoldsTheFire) {
         place(third, where);
         third->radius = radius;
         run(1.2);
-        for (Ship& ship : ships()) shipUpdateMotionHistory(&ship);
+        for (Ship& ship : ships()) shipPredictPath(&ship);
         for (WeaponMount* mount : mounts)
             EXPECT_EQ(shipTryFire(gun, mount, target, {0, 0, 4000}, true, true), fires)
                 << what << (mount == mounts[0] ? ", beam" : ", torpedo");
@@ -130,8 +130,8 @@ TEST_F(Aim, GunneryKnowsRangesArcsAndHowLongAKillTakes) {
     EXPECT_FALSE(shipFiringArcTest(gun, target, 3));
     EXPECT_NEAR(shipTimeToDestroy(gun, 0, target, 1), 100, 0.01);
     EXPECT_EQ(shipTimeToDestroy(gun, 1, target, 1), 1e30);
-    EXPECT_TRUE(shipAIOutgunnedBy(GetShipAI(target), gun));
-    EXPECT_EQ(mountTargetInReach(&gun->weaponGroups[0].mounts[0]), 534);
+    EXPECT_TRUE(shipAIOutgunnedBy(GetOrMakeShipAI(target), gun));
+    EXPECT_EQ(mountShotLifetime(&gun->weaponGroups[0].mounts[0]), 534);
 }
 
 TEST(Intercept, AShotFromAMovingShipPassesThroughThePoint) {

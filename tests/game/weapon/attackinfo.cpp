@@ -27,7 +27,7 @@ TEST_F(AttackPoints, KnowWhatCanBeSeenAndWhatBearsOnThem) {
     EXPECT_EQ(before.nearestPolygon, fore);
     EXPECT_EQ(before.mounts[0], std::vector{0});
     EXPECT_EQ(before.targets.size(), 1u);
-    EXPECT_NEAR(vec3dLength(before.WorldPoint(ship) - DVector(0, 0, 100)), 0, 0.01);
+    EXPECT_NEAR(vec3dLength(before.PointInShipFrame(ship) - DVector(0, 0, 100)), 0, 0.01);
     EXPECT_EQ(points[11].closeMounts[0], std::vector{0}) << "45 degrees above";
 
     EXPECT_TRUE(behind.mounts[0].empty());

@@ -173,7 +173,7 @@ TEST_F(Hits, ABlastFallsOffAndStaysInItsSystem) {
     elsewhere->location.system[0] = 1;
     Ship* bare = addBox("Bare", {3000, 0, 0});
     bare->shield.reset();
-    applyBlastToShips({.kind = 2, .damage = 160, .radius = 6000, .source = gun, .excluded = gun});
+    applyBlastToShips({.damage = 160, .radius = 6000, .source = gun, .excluded = gun});
     EXPECT_NEAR(loss(target->ShieldAft) + hullLoss(target), 40, 0.1);
     EXPECT_LT(hullLoss(target), 1);
     EXPECT_NEAR(hullLoss(bare), 40, 0.1);

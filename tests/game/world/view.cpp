@@ -99,7 +99,7 @@ TEST_F(Space, RocksKeepTheirPlacesAndHurtOnlyShipsOfTheirSystem) {
     ship->rockWatchRadius = 50000;
     const auto rocks = [ship] {
         mainCountFrame();
-        beltUpdateAll();
+        beltCollideAll();
         std::vector<Vector> places;
         for (const NearbyRock& rock : ship->nearbyRocks) places.push_back(rock.position);
         return places;

@@ -91,7 +91,7 @@ void aiShipDeleteCallback(Ship* ship) {
         if (other.ai) other.ai->RemoveCombatEvaluation(ship);
 }
 
-void aiDeleteAllShipAIs() {
+void aiInit() {
     shipRemoveDeleteCallback(aiShipDeleteCallback);
     shipAddDeleteCallback(aiShipDeleteCallback);
     RandomUniform(-(mainGetFrameCount() & 0x40000000));

@@ -9,7 +9,7 @@ bool shipAITick(Ship* ship);
 bool shipDeleteAI(Ship* ship);
 void aiShipDeleteCallback(Ship* ship);
 
-// Against its name, it only registers that callback and starts the AI's random numbers.
-void aiDeleteAllShipAIs();
+void aiInit();  // registers that callback and starts the AI's random numbers
+inline constexpr auto& aiDeleteAllShipAIs = aiInit;  // old name
 void aiPeriodicMemorySave();  // once a frame
 void aiShutdown();

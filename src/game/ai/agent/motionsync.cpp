@@ -87,7 +87,7 @@ std::shared_ptr<ShipMotionSync> shipMotionSyncCreate(const Ship* ship) {
         ShipMotionSync{present, present, present, present.time, 0});
 }
 
-void shipResetMotionSync(Ship* ship) { GetShipAI(ship)->ResetNetPrediction(); }
+void shipResetMotionSync(Ship* ship) { GetOrMakeShipAI(ship)->ResetNetPrediction(); }
 
 void shipMotionSyncRebase(ShipMotionSync& sync, const Ship* ship) {
     sync.sample = sync.base = motionStateCapture(ship, now());

@@ -47,7 +47,7 @@ ProcessPtr RGuidePhoton() {
         const Ship* target = agent.target.get();
         if (process.isFirstStep())
             if (const AttackInfo* nearest = agent.NearestAttackPoint())
-                aim = nearest->WorldPoint(target);
+                aim = nearest->PointInShipFrame(target);
 
         const DVector point = shipPosition(target) + shipOrientation(target) * aim;
         const DVector wished = vec3Normalized(point - DVector(shot->position));

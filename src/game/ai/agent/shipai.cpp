@@ -45,7 +45,7 @@ RShipAI::~RShipAI() {
     freePlansAndProcesses();
 }
 
-RShipAI* GetShipAI(Ship* ship) {
+RShipAI* GetOrMakeShipAI(Ship* ship) {
     if (!ship->ai) {
         ship->ai = std::make_shared<RShipAI>(ship);
         ship->aiFlags.clear(bothAiFlags);
@@ -262,7 +262,7 @@ double RShipAI::LogDistanceTo(const Ship* other) const {
 
 // --- Motion
 
-void RShipAI::UpdateHistory() { predictPath(ship, mode.has(AgentMode::warpMotion), path); }
+void RShipAI::PredictPath() { predictPath(ship, mode.has(AgentMode::warpMotion), path); }
 
 void RShipAI::UpdateTargetAspectTimer() {
     const Ship* other = target();
@@ -276,7 +276,7 @@ void RShipAI::UpdateTargetAspectTimer() {
     aspectTimer = holds ? aspectTimer + motionFrameTime() : 0;
 }
 
-void RShipAI::UpdateNetPrediction() {
+void RShipAI::MoveShip() {
     if (ship->flags.has(ShipState::hidden) && ship->flags2.has(ShipState2::carriedFighter)) return;
     const auto alive = ship->ai;  // a breakdown's damage may run a script
     if (!shipIsLocal(ship)) {

@@ -74,11 +74,13 @@ public:
     double LogDistanceTo(const Ship* other) const;  // -1e30 at the same place
 
     // --- Motion
-    void UpdateHistory();  // predicts the path anew
-    const PredictedPath& GetHistory() const { return path; }
+    void PredictPath();
+    void UpdateHistory() { PredictPath(); }                   // old name
+    const PredictedPath& GetHistory() const { return path; }  // old name
     void UpdateTargetAspectTimer();
 
-    void UpdateNetPrediction();  // once a frame: moves the ship, whoever owns it
+    void MoveShip();                            // once a frame, whoever owns it
+    void UpdateNetPrediction() { MoveShip(); }  // old name
     void ResetNetPrediction();
     void ClearNetPrediction() { motionSync.reset(); }
     void ApplyNetUpdate(const MotionSample& received);
@@ -108,8 +110,9 @@ private:
     bool reporting_ = false, switchingOff_ = false, dismissed_ = false;
 };
 
-// Makes the agent when there is none, and then switches the ship's AI off: to look, use ship->ai.
-RShipAI* GetShipAI(Ship* ship);
+// A new agent starts with the ship's AI switched off. To look, use ship->ai.
+RShipAI* GetOrMakeShipAI(Ship* ship);
+inline constexpr auto& GetShipAI = GetOrMakeShipAI;    // old name
 std::string GetShipCurrentPlanName(const Ship* ship);  // empty while its AI is off
 
 // The attack point of the target that is nearest to a point of the world, or null.

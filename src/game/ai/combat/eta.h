@@ -1,4 +1,5 @@
-// Estimates of when something will have arrived, and the spread of a series of samples.
+// Estimates of when something will have arrived, and the spread of a series of samples. Only
+// manoeuvres that no plan flies at present ask for them.
 #pragma once
 
 #include <array>

@@ -29,7 +29,7 @@ double certainLevel() { return shipDefaults().MinimumSensorLevelForSeeingShips; 
 bool usesCloak(const Ship* ship) { return ship->flags.hasAny(shipCloakStates); }
 
 // What a ship perceives is kept by its agent, and is no change to the ship.
-RShipAI* agentOf(const Ship* ship) { return GetShipAI(const_cast<Ship*>(ship)); }
+RShipAI* agentOf(const Ship* ship) { return GetOrMakeShipAI(const_cast<Ship*>(ship)); }
 
 double cloakPenalty(const Ship* ship) {
     if (!resourceIsOnline(ship->cloak) || !usesCloak(ship)) return 0;

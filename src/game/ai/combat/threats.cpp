@@ -18,7 +18,7 @@ bool isVisibleEnemy(RShipAI& agent, const Ship* other) {
 }
 
 NearestEnemy nearestVisibleEnemy(Ship* ship, const DVector& from, bool hulksCount) {
-    RShipAI& agent = *GetShipAI(ship);
+    RShipAI& agent = *GetOrMakeShipAI(ship);
     NearestEnemy nearest;
     for (Ship& other : ships()) {
         if (!hulksCount && other.flags2.has(ShipState2::hulk)) continue;
@@ -51,7 +51,7 @@ NearestEnemy shipNearestEnemyToFight(Ship* ship, const DVector& from) {
 
 NearestEnemy terrainNearestVisibleEnemy(Ship* ship, const SystemBody* terrain,
                                         const DVector& direction) {
-    GetShipAI(ship);
+    GetOrMakeShipAI(ship);
     const std::optional<DVector> spot = SpotOnTerrainToMeasureDistanceFrom(terrain, direction);
     return spot ? nearestVisibleEnemy(ship, *spot, false) : NearestEnemy{};
 }
@@ -91,7 +91,7 @@ std::optional<DVector> SpotOnTerrainToMeasureDistanceFrom(const SystemBody* terr
 
 bool shipOtherApproachingAndFacing(Ship* ship, const Ship* other) {
     if (!shipIsValid(other)) return false;
-    CombatEvaluation& seen = GetShipAI(ship)->GetCombatEvaluation(other);
+    CombatEvaluation& seen = GetOrMakeShipAI(ship)->GetCombatEvaluation(other);
     const DVector toUs = vec3Normalized(shipPosition(ship) - seen.getPosition());
     return vec3Dot(toUs, seen.getVelocity() - shipWorldVelocity(ship)) > 0 &&
            vec3Dot(toUs, seen.getAimAxis()) > 0.5;

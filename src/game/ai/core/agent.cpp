@@ -153,10 +153,10 @@ const char* RIA::CurrentPlanName() const {
     return planner.root() ? planner.root()->name().c_str() : nullptr;
 }
 
-void RIA::SetLearningWeights(double reward, double harm, double greediness) {
+void RIA::SetLearningWeights(double reward, double harm, double randomness) {
     rewardWeight_ = unitInterval(reward);
     harmWeight_ = unitInterval(harm);
-    greediness_ = unitInterval(greediness);
+    randomness_ = unitInterval(randomness);
 }
 
 MemoryFile& RIA::memory() {

@@ -69,10 +69,10 @@ public:
     const char* CurrentPlanName() const;  // null without a plan
     bool isAtWork() const { return atWork_; }
 
-    void SetLearningWeights(double reward, double harm, double greediness);  // each 0 to 1
+    void SetLearningWeights(double reward, double harm, double randomness);  // each 0 to 1
     double rewardWeight() const { return rewardWeight_; }
     double harmWeight() const { return harmWeight_; }
-    double greediness() const { return greediness_; }  // against its name, 0 is the greediest
+    double randomness() const { return randomness_; }  // 0: always the best plan
     MemoryFile& memory();                              // selects one when there is none yet
 
     RReactor reactor{this};
@@ -94,6 +94,6 @@ private:
     void work(Job job);
 
     std::string name_;
-    double rewardWeight_ = 0.5, harmWeight_ = 0.5, greediness_ = 0.5;
+    double rewardWeight_ = 0.5, harmWeight_ = 0.5, randomness_ = 0.5;
     bool atWork_ = false, ticking_ = false;
 };

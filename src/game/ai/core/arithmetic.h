@@ -1,4 +1,5 @@
-// Processes that keep a number up to date for others. Only a division can end.
+// Processes that keep a number up to date for others. Only a division can end. No plan uses them at
+// present.
 #pragma once
 
 #include "game/ai/core/process.h"

@@ -207,7 +207,7 @@ RPlan* RPlan::drawChild(std::span<RPlan* const> candidates) const {
     const auto range = std::ranges::minmax(candidates, {}, &RPlan::lastValue);
     const auto weight = [&](const RPlan* child) {
         return planChoiceWeight(child->lastValue, int(candidates.size()), range.min->lastValue,
-                                range.max->lastValue, agent_->greediness());
+                                range.max->lastValue, agent_->randomness());
     };
     double sum = 0, reached = 0;
     for (const RPlan* child : candidates) sum += weight(child);
@@ -218,11 +218,11 @@ RPlan* RPlan::drawChild(std::span<RPlan* const> candidates) const {
     return candidates.front();
 }
 
-double planChoiceWeight(double value, int count, double lowest, double highest, double greediness) {
-    if (greediness >= 1 || lowest == highest) return 1;
-    if (greediness <= 0) return value == highest ? 1 : 0;
+double planChoiceWeight(double value, int count, double lowest, double highest, double randomness) {
+    if (randomness >= 1 || lowest == highest) return 1;
+    if (randomness <= 0) return value == highest ? 1 : 0;
     const double floor = lowest - (highest - lowest) / std::max(1, count - 1);
-    return std::exp((1 - greediness) / greediness * std::log((value - floor) / (highest - floor)));
+    return std::exp((1 - randomness) / randomness * std::log((value - floor) / (highest - floor)));
 }
 
 double planIntegerPower(double x, double n) {

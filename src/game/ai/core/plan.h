@@ -84,8 +84,8 @@ private:
 };
 
 // A candidate's share in a draw among `count` whose values run from lowest to highest. A
-// greediness of 0 leaves only the best, 1 makes all alike.
-double planChoiceWeight(double value, int count, double lowest, double highest, double greediness);
+// randomness of 0 leaves only the best, 1 makes all alike.
+double planChoiceWeight(double value, int count, double lowest, double highest, double randomness);
 // x to the next whole power at or above n; 0 once the product is below 1e-6.
 double planIntegerPower(double x, double n);
 

@@ -1,7 +1,7 @@
 // Fly curves: named, smooth paths through control points (Kochanek-Bartels splines).
 //
 // Each point begins a cubic segment with its own parameter t from 0 to 1. The last point of an open
-// curve carries a straight ray. Add the points, then Build.
+// curve carries a straight ray. Add the points, then Build. No ship flies along one at present.
 #pragma once
 
 #include <array>

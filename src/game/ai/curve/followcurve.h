@@ -1,4 +1,5 @@
-// A process that measures its ship against a fly curve in every frame, and never ends.
+// A process that measures its ship against a fly curve in every frame, and never ends. No plan uses
+// it at present.
 #pragma once
 
 #include "game/ai/core/process.h"

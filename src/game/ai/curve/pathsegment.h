@@ -1,5 +1,5 @@
 // Pieces of a flight path that are sampled by the distance from their start: a line, an arc, or a
-// stretch of a fly curve.
+// stretch of a fly curve. No ship flies along one at present.
 #pragma once
 
 #include "game/ai/curve/flycurve.h"

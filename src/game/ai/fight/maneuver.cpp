@@ -85,7 +85,7 @@ double bothRadii(const PlanKit& kit) {
 
 bool powerSuffices(Ship* ship, Ship* target, double wanted) {
     return wanted + resourceGetPowerLow(ship->lifeSupport) + resourceGetPowerLow(ship->scanners) +
-               shipEnemyThreatLevel(ship, target) <=
+               shipLeastPowerToFire(ship, target) <=
            shipTotalPowerOutput(ship);
 }
 

@@ -69,7 +69,8 @@ Verdict potShotRule(RShipAI& agent, Ship* target) {
         agent.GetCombatEvaluation(target).getLocalVelocity().z > fastestTarget ||
         shipShortestWeaponRange(agent.ship) > longestRange)
         return Verdict::veto;
-    return GetShipAI(target)->backingTime > backingSeconds ? Verdict::mandate : Verdict::choose;
+    return GetOrMakeShipAI(target)->backingTime > backingSeconds ? Verdict::mandate
+                                                                 : Verdict::choose;
 }
 
 ProcessPtr potShotTree(const PlanKit& kit) {

@@ -21,7 +21,7 @@ constexpr double reachMargin = 500;
 constexpr double longestLife = 1e9;  // ms
 
 double angleOffAxis(const Ship* ship, const DVector& point, const WeaponMount* mount) {
-    const MountPose pose = mountTargetToLocal(ship, mount);
+    const MountPose pose = mountWorldPose(ship, mount);
     return SafeAcos(vec3Dot(vec3Normalized(point - pose.position), pose.axis));
 }
 
@@ -112,7 +112,7 @@ bool shipHasSideArcWeapon(const Ship* ship) {
     return false;
 }
 
-int mountTargetInReach(const WeaponMount* mount) {
+int mountShotLifetime(const WeaponMount* mount) {
     const WeaponGroup& group = *mount->group;
     const int usual = mount->flightTime > 0 ? mount->flightTime : group.flightTime;
     const Ship* target = shipTargetShip(group.ship);
@@ -143,7 +143,7 @@ DVector shipAttackPointOn(const Ship* ship, const Ship* target) {
     if (const Resource* preferred = preferredSystem(ship, target))
         if (const RTargetInfo* best = mostValuable(target, *info, preferred))
             return best->WorldCoords(target);
-    return info->LocalPoint(target);
+    return info->PointInWorld(target);
 }
 
 DVector shipAttackPointOnSystem(const Ship* ship, const Ship* target, const Resource* system) {

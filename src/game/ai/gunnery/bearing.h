@@ -21,8 +21,8 @@ bool shipCanAimAtPoint(const Ship* ship, const DVector& point, double allowance)
 bool shipFiringArcTest(const Ship* ship, const Ship* other, double margin);
 bool shipHasSideArcWeapon(const Ship* ship);
 
-// Against its name: how many ms a shot or beam of this mount lives.
-int mountTargetInReach(const WeaponMount* mount);
+int mountShotLifetime(const WeaponMount* mount);                // of a shot or beam, in ms
+inline constexpr auto& mountTargetInReach = mountShotLifetime;  // old name
 
 const RTargetInfo* attackInfoBestPoint(const Ship* ship, const AttackInfo* info);  // or null
 const AttackInfo* shipAttackInfoOn(const Ship* ship, const Ship* target);          // or null

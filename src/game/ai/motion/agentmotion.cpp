@@ -4,7 +4,7 @@
 #include "game/core/frametime.h"
 #include "game/ship/record.h"
 
-AgentMotion& shipAgentMotion(Ship* ship) { return *GetShipAI(ship); }
+AgentMotion& shipAgentMotion(Ship* ship) { return *GetOrMakeShipAI(ship); }
 const AgentMotion* shipFindAgentMotion(const Ship* ship) { return ship ? ship->ai.get() : nullptr; }
 
 bool shipHasMode(const Ship* ship, AgentMode mode) {

@@ -106,7 +106,7 @@ struct AgentMotion {
     Shake turbulence, beamShake;
 };
 
-AgentMotion& shipAgentMotion(Ship* ship);                  // by GetShipAI, so it may make the agent
+AgentMotion& shipAgentMotion(Ship* ship);                  // may make the agent
 const AgentMotion* shipFindAgentMotion(const Ship* ship);  // null without an agent
 bool shipHasMode(const Ship* ship, AgentMode mode);        // false without an agent
 

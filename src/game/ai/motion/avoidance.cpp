@@ -115,7 +115,7 @@ double orderedDistance(const Lookout& own, const Ship& other) {
 
 void shipAvoidShip(Lookout& own, Ship& other) {
     const double radii = own.radius + other.radius, clearance = clearanceFactor * radii;
-    const NearMiss miss = shipsClosestApproach(own, shipGetMotionHistory(&other));
+    const NearMiss miss = shipsClosestApproach(own, shipGetPredictedPath(&other));
     const double distanceToKeep = std::max(clearance, radii + orderedDistance(own, other));
     if (miss.distance >= distanceToKeep) return;
     if (miss.distance < clearance)
@@ -281,7 +281,7 @@ void avoidShots(Lookout& own) {
 
 void shipWarpAvoidShip(Lookout& own, Ship& other) {
     const double radii = own.radius + other.radius, clearance = std::min(2 * radii, radii + 2000);
-    const std::vector<DVector>& theirs = shipGetMotionHistory(&other).positions;
+    const std::vector<DVector>& theirs = shipGetPredictedPath(&other).positions;
     // The path of a ship that has yet to move in this frame is read one entry later.
     const size_t lag = shipUpdatedBefore(&other, own.ship) ? 0 : 1;
     DVector from = own.position, theirFrom = lag ? theirs[0] : shipPosition(&other);

@@ -26,13 +26,13 @@ struct BridgeSound {
     std::string_view name;
     bool loops = false;
 };
-constexpr BridgeSound turnStart{9, "BRIDGE_ETURN_START"};
-constexpr BridgeSound stopStart{10, "BRIDGE_ESTOP_START"};
-constexpr BridgeSound reverseStart{11, "BRIDGE_EREVERSE_START"};
-constexpr BridgeSound reverseEnd{13, "BRIDGE_EREVERSE_END"};
-constexpr BridgeSound breakdownStart{14, "BRIDGE_BREAKDOWN_START"};
-constexpr BridgeSound breakdownLoop{15, "BRIDGE_BREAKDOWN_LOOP", true};
-constexpr BridgeSound breakdownEnd{16, "BRIDGE_BREAKDOWN_END"};
+constexpr BridgeSound turnStart{SoundSlot::turnStart, "BRIDGE_ETURN_START"};
+constexpr BridgeSound stopStart{SoundSlot::stopStart, "BRIDGE_ESTOP_START"};
+constexpr BridgeSound reverseStart{SoundSlot::reverseStart, "BRIDGE_EREVERSE_START"};
+constexpr BridgeSound reverseEnd{SoundSlot::reverseEnd, "BRIDGE_EREVERSE_END"};
+constexpr BridgeSound breakdownStart{SoundSlot::breakdownStart, "BRIDGE_BREAKDOWN_START"};
+constexpr BridgeSound breakdownLoop{SoundSlot::breakdownLoop, "BRIDGE_BREAKDOWN_LOOP", true};
+constexpr BridgeSound breakdownEnd{SoundSlot::breakdownEnd, "BRIDGE_BREAKDOWN_END"};
 
 struct Breakdown {
     TimedEvent end;

@@ -133,7 +133,7 @@ void sendMotionFlag(Ship* ship) {
     if (ship->netMotionFlag == ship->netMotionRequest) return;
     ship->netMotionRequest = false;
     ship->netMotionFlag = !ship->netMotionFlag;
-    peers().netSendShipFlag27(ship, ship->netMotionFlag);
+    peers().netSendMotionFlag(ship, ship->netMotionFlag);
 }
 
 }  // namespace
@@ -173,7 +173,7 @@ MotionState shipIntegrateMotion(Ship* ship) {
 void shipSetMotionState(Ship* ship, const MotionState& state) {
     AgentMotion& agent = shipAgentMotion(ship);
     if (isFinite(state)) store(ship, state);
-    shipUpdateMotionHistory(ship);
+    shipPredictPath(ship);
 
     // Also after a refusal: a push may be what spoiled the state.
     agent.mode.clear(AgentMode::warpMotion);
@@ -187,7 +187,7 @@ void shipUpdateMotion(Ship* ship) {
     shipSetMotionState(ship, shipIntegrateMotion(ship));
 
     const double dt = motionFrameTime();
-    RShipAI& agent = *GetShipAI(ship);
+    RShipAI& agent = *GetOrMakeShipAI(ship);
     CountDown(agent.breakdownCountdown, dt);
     if (CountDown(agent.emergencyStopCountdown, dt)) agent.mode.set(AgentMode::emergencyStop);
     if (CountDown(agent.emergencyReverseCountdown, dt)) agent.mode.set(AgentMode::emergencyReverse);

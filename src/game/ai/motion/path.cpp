@@ -67,5 +67,5 @@ int LookAheadSteps(int count, double dt) {
     return dt > 0 ? int(std::ceil(std::min(seconds / dt, double(count)))) : count;
 }
 
-void shipUpdateMotionHistory(Ship* ship) { GetShipAI(ship)->UpdateHistory(); }
-const PredictedPath& shipGetMotionHistory(Ship* ship) { return shipAgentMotion(ship).path; }
+void shipPredictPath(Ship* ship) { GetOrMakeShipAI(ship)->PredictPath(); }
+const PredictedPath& shipGetPredictedPath(Ship* ship) { return shipAgentMotion(ship).path; }

@@ -9,5 +9,7 @@ void predictStandstill(const Ship* ship, PredictedPath& path);  // for a new age
 
 int LookAheadSteps(int count, double dt);  // the entries of the next 6 seconds
 
-void shipUpdateMotionHistory(Ship* ship);
-const PredictedPath& shipGetMotionHistory(Ship* ship);
+void shipPredictPath(Ship* ship);
+inline constexpr auto& shipUpdateMotionHistory = shipPredictPath;  // old name
+const PredictedPath& shipGetPredictedPath(Ship* ship);
+inline constexpr auto& shipGetMotionHistory = shipGetPredictedPath;  // old name

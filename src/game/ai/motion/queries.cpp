@@ -104,7 +104,7 @@ void shipAIPrintActivePlan(Ship* ship) {
     if (const RPlan* root = ship->ai ? ship->ai->planner.root() : nullptr) root->PrintActivePart();
 }
 
-void shipUpdateNetPrediction(Ship* ship) { GetShipAI(ship)->UpdateNetPrediction(); }
+void shipMove(Ship* ship) { GetOrMakeShipAI(ship)->MoveShip(); }
 
 void shipNetForcePositionUpdate(Ship* ship) {
     peers().netSendShipMotion(ship, false);

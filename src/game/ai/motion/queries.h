@@ -28,7 +28,8 @@ void shipSetAIFlags(Ship* ship, Flags<AiFlag> flags);
 Flags<AiFlag> shipClearAIFlags(Ship* ship, Flags<AiFlag> flags);  // returns those that are left
 void shipAIPrintActivePlan(Ship* ship);
 
-void shipUpdateNetPrediction(Ship* ship);  // once a frame: moves the ship, whoever owns it
+void shipMove(Ship* ship);                                  // once a frame, whoever owns it
+inline constexpr auto& shipUpdateNetPrediction = shipMove;  // old name
 void shipNetForcePositionUpdate(Ship* ship);
 
 // The strength of the turbulence around the ship, for this frame. The ship may be null.

@@ -14,7 +14,7 @@ bool takesOrders(const RShipAI* agent) {
 }  // namespace
 
 RShipAI* agentForOrder(Ship* ship) {
-    return shipIsValid(ship) && !shipIsBeingDeleted(ship) ? GetShipAI(ship) : nullptr;
+    return shipIsValid(ship) && !shipIsBeingDeleted(ship) ? GetOrMakeShipAI(ship) : nullptr;
 }
 
 const char* nameOf(const RShipAI* agent) { return agent ? agent->GetName() : ""; }

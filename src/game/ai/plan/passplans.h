@@ -1,5 +1,6 @@
 // Single attack runs: an approach, a dive, and a veer that passes the target with this gap between
-// the hulls. Each ends when the ship is well away again, or can't get away.
+// the hulls. Each ends when the ship is well away again, or can't get away. No captain's graph has
+// them at present.
 #pragma once
 
 #include "game/ai/core/process.h"

@@ -66,7 +66,7 @@ void impulse(Allocation& a) {
 // It leaves the scanners and the first bank that bears their minimum.
 void impulseCapped(Allocation& a) {
     const double reserve = resourceLeastPower(a.ship->scanners) +
-                           shipEnemyThreatLevel(a.ship, a.other.get(), a.bearing());
+                           shipLeastPowerToFire(a.ship, a.other.get(), a.bearing());
     a.impulseTarget =
         std::max(0.0, std::min(shipImpulsePowerTarget(a.ship), a.budget.left - reserve));
     a.upTo(a.ship->impulse, a.impulseTarget);

@@ -40,7 +40,7 @@ constexpr double transporterFullReach = 5000, transporterHalfReach = 15000;
 bool isHeldBack(const Ship* ship) {
     if (GetAIDifficulty() != 0) return false;
     Ship* player = shipGetPlayer();
-    return !shipIsValid(player) || !GetShipAI(player)->IsFriend(ship);
+    return !shipIsValid(player) || !GetOrMakeShipAI(player)->IsFriend(ship);
 }
 
 void switchOffIfOn(Resource* system) {

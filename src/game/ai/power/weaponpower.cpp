@@ -109,7 +109,7 @@ void shipOverchargeWeapons(Ship* ship, const Ship* other, PowerBudget& budget) {
     }
 }
 
-double shipEnemyThreatLevel(const Ship* ship, const Ship* other, const BearingBanks& bearing) {
+double shipLeastPowerToFire(const Ship* ship, const Ship* other, const BearingBanks& bearing) {
     for (const size_t arc : arcOrder(ship, other))
         for (const size_t index : groupOrder) {
             const Resource* bank = ship->weaponGroups[index].arcSystems[arc];
@@ -120,6 +120,6 @@ double shipEnemyThreatLevel(const Ship* ship, const Ship* other, const BearingBa
     return 0;
 }
 
-double shipEnemyThreatLevel(const Ship* ship, const Ship* other) {
-    return shipEnemyThreatLevel(ship, other, shipFindBearingBanks(ship));
+double shipLeastPowerToFire(const Ship* ship, const Ship* other) {
+    return shipLeastPowerToFire(ship, other, shipFindBearingBanks(ship));
 }

@@ -17,6 +17,9 @@ void shipGrantWeaponsThatBear(Ship* ship, const Ship* other, const BearingBanks&
 // More than is good for them, to sound launchers that are firing at short range.
 void shipOverchargeWeapons(Ship* ship, const Ship* other, PowerBudget& budget);
 
-// Against its name: the least power of the first bank that bears, or 0.
-double shipEnemyThreatLevel(const Ship* ship, const Ship* other, const BearingBanks& bearing);
-double shipEnemyThreatLevel(const Ship* ship, const Ship* other);
+// The least power of the first bank that bears, or 0.
+double shipLeastPowerToFire(const Ship* ship, const Ship* other, const BearingBanks& bearing);
+double shipLeastPowerToFire(const Ship* ship, const Ship* other);
+inline double shipEnemyThreatLevel(const Ship* a, const Ship* b) {  // old name
+    return shipLeastPowerToFire(a, b);
+}

@@ -1,7 +1,8 @@
 // Ways to an attack site: a point at a distance from the target, in a direction that turns with it.
 //
 // The ship gets there on an arc that ends with its nose on the target. All of these hold the
-// ship's course while the target is gone.
+// ship's course while the target is gone. Only passplans.h uses them, which no captain does at
+// present.
 #pragma once
 
 #include "game/ai/process/piloting.h"

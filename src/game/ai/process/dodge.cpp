@@ -37,7 +37,7 @@ std::optional<Course> shipPointAlongDirection(Ship* ship, Ship* other, const DVe
     constexpr double leastSpeed = 10;
     if (!shipIsValid(other)) return {};
     const double dt = motionFrameTime();
-    const Sighting seen = perceive(*GetShipAI(ship), other);
+    const Sighting seen = perceive(*GetOrMakeShipAI(ship), other);
     const std::optional<DVector> direction = shipEvasionDirection(ship, seen, proposed, dt);
     if (!direction) return {};
 

@@ -1,4 +1,5 @@
-// Manoeuvres that set a ship up for a pass by another.
+// Manoeuvres that set a ship up for a pass by another. Only passplans.h uses them, which no captain
+// does at present.
 #pragma once
 
 #include "game/ai/process/piloting.h"

@@ -88,7 +88,7 @@ void Leg::show(Ship* ship, double distance) {
     const double allowed = distance * brakingRate;
     if (allowed < std::min(speed, brakingSoundSpeed) && !std::exchange(brakes, true)) {
         shipPlayWarpSound(ship, WarpSound::deceleration);
-        peers().netSendShipCode24(ship, 1);
+        peers().netSendWarpSoundCue(ship, 1);
     }
     if (flashedOut && allowed < flashSpeed / 3 && !std::exchange(flashedIn, true))
         warpFlashCreate(ship, true);

@@ -5,6 +5,7 @@
 #pragma once
 
 #include "game/ai/core/process.h"
+#include "game/sound/soundids.h"
 
 constexpr double inSystemWarpSpeed = 300000;
 
@@ -20,6 +21,11 @@ ProcessPtr InterSystemWarpCruise(VectorCell direction);
 ProcessPtr RWarpIn2(VectorCell destination);
 
 // --- For the sequence around it
-enum class WarpSound { rampUp = 26, idle = 27, acceleration = 28, deceleration = 30 };
+enum class WarpSound {
+    rampUp = SoundId::warpRampUp,
+    idle = SoundId::warpIdle,
+    acceleration = SoundId::warpAcceleration,
+    deceleration = SoundId::warpDeceleration,
+};
 void shipPlayWarpSound(Ship* ship, WarpSound sound);
 void shipDropOutOfWarp(Ship* ship);  // at rest, and with it the ship that it holds

@@ -173,7 +173,7 @@ ProcessPtr SpoolUpWarpDrive() {
         ship->warpValue += step.dt;
         if (ship->warpValue < next) return Status::running;
         shipPlayWarpSound(ship, WarpSound::idle);
-        if (next == rampUpSeconds) peers().netSendShipCode24(ship, 0);
+        if (next == rampUpSeconds) peers().netSendWarpSoundCue(ship, 0);
         next += idleSeconds;
         return Status::running;
     });

@@ -42,9 +42,9 @@ void tell(ShipEvent event, const Ship* ship, std::vector<ScriptArg> more = {}) {
 void ShipDeathCallBack(Ship* ship) { tell(ShipEvent::death, ship); }
 void ShipDeleteCallBack(Ship* ship) { tell(ShipEvent::deletion, ship); }
 void ShipDisableCallBack(Ship* ship, int value) { tell(ShipEvent::disable, ship, {value}); }
-void ShipDamageCallBack(Ship* ship, int kind, float amount, Ship* attacker) {
+void ShipDamageCallBack(Ship* ship, DamageKind kind, float amount, Ship* attacker) {
     const int points = std::isnan(amount) ? 0 : static_cast<int>(std::clamp(amount, -2e9f, 2e9f));
-    tell(ShipEvent::damage, ship, {points, kind, handleOf(attacker)});
+    tell(ShipEvent::damage, ship, {points, static_cast<int>(kind), handleOf(attacker)});
 }
 void ShipBoardedCallBack(Ship* ship, Ship* other, int event) {
     tell(ShipEvent::boarded, ship, {handleOf(other), event});

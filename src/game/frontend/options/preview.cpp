@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr int sampleEffect = 72, sampleSong = 1;
+constexpr int sampleEffect = SoundId::disruptor, sampleSong = 1;
 constexpr std::string_view sampleLine = "cweap00";
 constexpr unsigned sampleMode = soundLoadedWhole | soundLoopForever;
 

@@ -26,10 +26,22 @@ struct Binding {
     int count = 1;  // keys and rows that follow each other
 };
 constexpr Binding defaults[] = {
-    {ascii, 27, 40},  {ascii, '*', 57},    {ascii, '.', 56},    {ascii, '/', 58},
-    {ascii, '0', 25}, {ascii, '1', 16, 9}, {ascii, 'p', 52},    {direct, 74, 27},
-    {direct, 78, 26}, {direct, 156, 28},   {direct, 67, 43, 2}, {direct, 87, 45, 2},
-    {direct, 84, 59}, {shift, 66, 51},     {shift, 67, 47, 2},  {shift, 87, 49, 2},
+    {ascii, 27, KeyRow::leave},
+    {ascii, '*', KeyRow::nearestEnemy},
+    {ascii, '.', KeyRow::matchSpeed},
+    {ascii, '/', KeyRow::nextTarget},
+    {ascii, '0', KeyRow::order + 9},
+    {ascii, '1', KeyRow::order, 9},
+    {ascii, 'p', KeyRow::pingDisplay},
+    {direct, 74, KeyRow::decelerate},
+    {direct, 78, KeyRow::accelerate},
+    {direct, 156, KeyRow::stop},
+    {direct, 67, KeyRow::chatMacro, 2},
+    {direct, 87, KeyRow::chatMacro + 2, 2},
+    {direct, 84, KeyRow::screenshot},
+    {shift, 66, KeyRow::chatMode},
+    {shift, 67, KeyRow::programChatMacro, 2},
+    {shift, 87, KeyRow::programChatMacro + 2, 2},
 };
 
 bool keySetBinding(KeyLists& lists, const ListInFile& in, int key, int row) {

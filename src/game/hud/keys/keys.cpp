@@ -115,12 +115,31 @@ void keyRegisterFunctions() {
     keyDebugMenuReset();
     keyTablesBuild();
     keys->groups = {
-        {stringsText(0), {26, 27, 29, 30, 31, 32, 33, 34}},
-        {stringsText(2), {35, 36, 37, 38, 39, 41, 42, 28}},
-        {stringsText(3), {57, 58}},
-        {stringsText(1), {56, 53, 54, 55, 59, 40, 52, 43, 44, 45, 46}},
-        {stringsText(4), {51, 47, 48, 49, 50}},
-        {stringsText(5), {16, 17, 18, 19, 20, 21, 22, 23, 24, 25, -1, -1, -1}},
+        // Flight
+        {stringsText(0),
+         {KeyRow::accelerate, KeyRow::decelerate, KeyRow::rollLeft, KeyRow::rollRight,
+          KeyRow::pitchUp, KeyRow::pitchDown, KeyRow::turnLeft, KeyRow::turnRight}},
+        // Weapons
+        {stringsText(2),
+         {KeyRow::firePrimary, KeyRow::fireSecondary, KeyRow::fireHeavyPhoton,
+          KeyRow::fireHeavyDisruptor, KeyRow::fireSpecial, KeyRow::rewardAI, KeyRow::punishAI,
+          KeyRow::stop}},
+        // Targeting
+        {stringsText(3), {KeyRow::nearestEnemy, KeyRow::nextTarget}},
+        // Views
+        {stringsText(1),
+         {KeyRow::matchSpeed, KeyRow::externalCamera, KeyRow::zoomIn, KeyRow::zoomOut,
+          KeyRow::screenshot, KeyRow::leave, KeyRow::pingDisplay, KeyRow::chatMacro,
+          KeyRow::chatMacro + 1, KeyRow::chatMacro + 2, KeyRow::chatMacro + 3}},
+        // Orders
+        {stringsText(4),
+         {KeyRow::chatMode, KeyRow::programChatMacro, KeyRow::programChatMacro + 1,
+          KeyRow::programChatMacro + 2, KeyRow::programChatMacro + 3}},
+        // Stations
+        {stringsText(5),
+         {KeyRow::order, KeyRow::order + 1, KeyRow::order + 2, KeyRow::order + 3, KeyRow::order + 4,
+          KeyRow::order + 5, KeyRow::order + 6, KeyRow::order + 7, KeyRow::order + 8,
+          KeyRow::order + 9, -1, -1, -1}},
     };
 }
 

@@ -10,6 +10,43 @@
 #include <vector>
 
 constexpr int keyFunctionCount = 60;
+// The functions by their number, as the binding files know them.
+struct KeyRow {
+    enum : int {
+        debugMenu = 0,  // and 15 more
+        order = 16,     // the ten digits, 0 last
+        accelerate = 26,
+        decelerate,
+        stop,
+        rollLeft,
+        rollRight,
+        pitchUp,
+        pitchDown,
+        turnLeft,
+        turnRight,
+        firePrimary,
+        fireSecondary,
+        fireHeavyPhoton,
+        fireHeavyDisruptor,
+        fireSpecial,
+        leave,
+        rewardAI,
+        punishAI,
+        chatMacro,
+        programChatMacro = chatMacro + 4,
+        chatMode = programChatMacro + 4,
+        pingDisplay,
+        externalCamera,
+        zoomIn,
+        zoomOut,
+        matchSpeed,
+        nearestEnemy,
+        nextTarget,
+        screenshot,
+    };
+};
+static_assert(KeyRow::screenshot == keyFunctionCount - 1);
+
 enum class KeyListKind { ascii = 1, direct = 2, shift = 3 };
 
 struct KeyFunction {

@@ -8,6 +8,7 @@
 #include "game/screen/sheet.h"
 #include "game/screen/windowimages.h"
 #include "game/zrnet/chat.h"
+#include "Wbx/keyboard.h"
 #include "Wbx/mouse.h"
 
 #include <algorithm>
@@ -93,6 +94,7 @@ void ScreenContainer::Begin(std::string_view pressedFile, std::string_view backg
 // Returns the callback of the message box, if one was open.
 std::function<void()> ScreenContainer::empty() {
     DetachAll();
+    focus(nullptr);
     if (shipDisplay_) shipDisplay_->Suspend();
     std::function<void()> onClose = takeBoxDown();
     const bool helpMode = helpMode_;
@@ -445,6 +447,7 @@ void ScreenContainer::focus(ScreenTextInputControl* input) {
     if (focused_) focused_->SetFocus(false);
     focused_ = input;
     if (input) input->SetFocus(true);
+    kbTypeText(input != nullptr);
 }
 
 void ScreenContainer::edit(ScreenTextInputControl& input, int key) {

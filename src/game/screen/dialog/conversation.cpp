@@ -14,6 +14,7 @@
 #include "game/screen/dialog/optionlist.h"
 #include "game/screen/history.h"
 #include "game/script/calls.h"
+#include "game/script/program.h"
 #include "game/script/schedule.h"
 #include "game/sound/voiceclip.h"
 #include "Wbx/notices.h"
@@ -365,9 +366,15 @@ DialogEnd dialogRun(int resume) {
 
 void dialogRunDeferred() {
     const BlockPtr block = openBlock();
-    if (!block || !block->dueRun) return;
+    if (!block || !block->dueRun || !block->program) return;
     const int resume = *std::exchange(block->dueRun, {});
+    // The script waits for the end as for an instruction's: if it went on polling, it would take the
+    // player's answer.
+    ScriptProgram* const program = block->program;
+    const ProgramHold hold(program);
+    ++program->instructionDepth;
     run(block, resume);
+    --program->instructionDepth;
 }
 
 bool dialogIsRunning() { return state->runs > 0; }

@@ -58,7 +58,7 @@ std::optional<DVector> pointOfSystem(const Ship* ship, const Resource* system) {
     for (const AttackInfo& from : shipGetAttackInfo(ship))
         for (const RTargetInfo& spot : from.targets) {
             if (spot.IsGone(ship) || !spot.Contains(ship, system)) continue;
-            if (const auto point = spot.GetLocalPoint(ship)) return point;
+            if (const auto point = spot.FindWorldCoords(ship)) return point;
         }
     return {};
 }

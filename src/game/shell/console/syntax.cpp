@@ -90,7 +90,7 @@ std::string_view ConsoleLine::commandWord() const {
     return takeWord(rest).value_or("");
 }
 
-RShipAI* ConsoleAction::agentOf(Ship* ship) { return GetShipAI(ship); }
+RShipAI* ConsoleAction::agentOf(Ship* ship) { return GetOrMakeShipAI(ship); }
 
 ConsoleCommand aiConsoleWordCommand(Spellings names) {
     return [names](const ConsoleLine& line) {

@@ -13,7 +13,6 @@
 
 namespace {
 
-constexpr int soundCloak = 89, soundDecloak = 90;
 constexpr float friendsVisibility = 0.25f;
 constexpr float allTheWay = 2;
 
@@ -102,13 +101,13 @@ void cloakInstallHooks(Ship* ship) {
 
 void shipBeginCloaking(Ship* ship) {
     setState(ship, ShipState::cloaking);
-    play(ship, PlayerSound::cloak, soundCloak);
+    play(ship, PlayerSound::cloak, SoundId::cloak);
 }
 
 void shipBeginDecloaking(Ship* ship) {
     setState(ship, ShipState::decloaking);
     objectShow(ship->object);
-    play(ship, PlayerSound::decloak, soundDecloak);
+    play(ship, PlayerSound::decloak, SoundId::decloak);
 }
 
 void shipCloakImmediately(Ship* ship) {

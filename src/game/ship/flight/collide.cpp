@@ -40,7 +40,6 @@
 
 namespace {
 
-constexpr int soundMajorCollision = 91, soundMinorCollision = 92;
 constexpr double majorCollisionSpeed = 400;
 constexpr double gddsCushion = 0.7;
 constexpr double alarmSeconds = 5;
@@ -136,7 +135,7 @@ void playCrash(Ship* a, Ship* b) {
     if (!peers().netPairEventAllowed(a, b)) return;
     const double speedSq = vec3dLengthSquared(shipWorldVelocity(a) - shipWorldVelocity(b));
     const bool major = speedSq > majorCollisionSpeed * majorCollisionSpeed;
-    const int sound = major ? soundMajorCollision : soundMinorCollision;
+    const int sound = major ? SoundId::majorCollision : SoundId::minorCollision;
     shipPlayNetSound(b == shipGetPlayer() ? b : a, sound);
     if (netGameActive()) peers().netSendShipSound(a, b, sound);
 }
@@ -315,8 +314,8 @@ void shipDamageHull(Ship* ship, float amount) {
 void shipPlayNetSound(Ship* ship, int sound) {
     if (ship != shipGetPlayer())
         sfxPlayAt(shipSoundTarget(ship, true), sound, true);
-    else if (sound == soundMajorCollision)
+    else if (sound == SoundId::majorCollision)
         shipPlayPlayerSound(PlayerSound::majorCollision);
-    else if (sound == soundMinorCollision)
+    else if (sound == SoundId::minorCollision)
         shipPlayPlayerSound(PlayerSound::minorCollision);
 }

@@ -22,7 +22,6 @@
 namespace {
 
 constexpr size_t mostProbes = 5;
-constexpr int probeSoundSlot = 32, soundLaunchProbe = 48;
 
 void refuseAnother() {
     constexpr int title = 545, text = 546;
@@ -72,8 +71,8 @@ Ship* stepThroughProbes(const Ship* ship, const Ship* from, bool forward) {
 void shipRequestProbeLaunch(Ship* ship) {
     ship->flags.set(ShipState::probeLaunchRequested);
     if (ship != shipGetPlayer()) return;
-    sfxPlayInSlot(sfxSlot(probeSoundSlot), soundLaunchProbe, soundLoadedWhole | soundDeleteWhenDone,
-                  sound16Bit, sfxLoop, 0, 0, false);
+    sfxPlayInSlot(sfxSlot(SoundSlot::probeLaunch), SoundId::probeLaunch,
+                  soundLoadedWhole | soundDeleteWhenDone, sound16Bit, sfxLoop, 0, 0, false);
 }
 
 void shipLaunchProbe(Ship* ship, float speed) {

@@ -53,7 +53,6 @@ namespace {
 constexpr float sabotageInterference = 0.6f;
 constexpr float probeSpeed = 300;
 constexpr double webSeconds = 18;
-constexpr int soundWebOff = 120;
 
 bool hasNobodyToFlyIt(const Ship* ship) {
     return !ship->flags2.has(ShipState2::hulk) &&
@@ -78,7 +77,7 @@ void updateWeb(Ship* ship) {
     const double factor = spaceGetTerrainEffect(ship, "web", TerrainKind::WeaponBonus);
     ship->webTime += static_cast<float>(mainGetFrameTime());
     if (ship->webTime <= webSeconds * (factor > 0 ? factor : 1)) return;
-    sfxPlayAt(shipSoundTarget(ship, true), soundWebOff, true);
+    sfxPlayAt(shipSoundTarget(ship, true), SoundId::cageOff, true);
     ship->flags2.clear(ShipState2::caged);
 }
 
@@ -245,7 +244,7 @@ bool act(Ship* ship, float seconds) {
     if (!shipIsInPlay(ship)) return false;
     shipUpdateGunneryAim(ship, seconds);
     if (ship->flags.has(ShipState::probeLaunchRequested)) shipLaunchProbe(ship, probeSpeed);
-    shipUpdateNetPrediction(ship);
+    shipMove(ship);
     if (local) shipCrossSystemEdge(ship);
     return shipIsInPlay(ship);
 }

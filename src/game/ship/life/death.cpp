@@ -138,19 +138,19 @@ void showSmallBlast(Ship* ship) {
              .size = progress * 4 + 0.5f,
              .light = true,
              .kind = ExplosionClass::fire1,
-             .sound = ship == shipGetPlayer() ? soundShipBlast : soundOtherShipBlast});
+             .sound = ship == shipGetPlayer() ? SoundId::shipBlast : SoundId::otherShipBlast});
         return;
     }
 }
 
 void blastNeighbours(Ship* ship, float damage, float radius) {
     applyBlastToShips({.centre = ship->object->position,
-                       .kind = 2,
+                       .kind = DamageKind::internal,
                        .damage = damage,
                        .radius = radius,
                        .source = ship,
                        .excluded = ship,
-                       .tag = static_cast<int>(DamageKind::collision)});
+                       .tag = DamageKind::collision});
 }
 
 void scatterDebris(Ship* ship) {
@@ -178,7 +178,7 @@ void burstFromEmitter(Ship* ship, const Resource* system) {
                           .size = ship->Scale * 2.5f,
                           .light = true,
                           .kind = ExplosionClass::fire1,
-                          .sound = soundSystemBlast});
+                          .sound = SoundId::systemBlast});
     debrisPickPolygons(emitter.start, emitter.direction, system, part);
     for (int size = 0; size < debrisClassCount; ++size) {
         const auto index = static_cast<size_t>(size);
@@ -191,7 +191,7 @@ void burstFromEmitter(Ship* ship, const Resource* system) {
 
 void blowUpHulk(Ship* ship) {
     if (ship->hulkEvents[lastBlast]) return;
-    showBigBlast(ship, nullptr, soundShipBlast);
+    showBigBlast(ship, nullptr, SoundId::shipBlast);
     later(ship, lastBlast, blastToDebrisMs, explodeNow);
 }
 
@@ -371,7 +371,7 @@ void shipDoFinalExplosion(Ship* ship) {
     // A fighter in its bay.
     if (ship->flags.has(ShipState::hidden) && ship->flags2.has(ShipState2::carriedFighter)) return;
     const ExplosionSeed seed(ship);
-    if (ship->explosionHitTimer != blastShown) showBigBlast(ship, nullptr, soundShipBlast);
+    if (ship->explosionHitTimer != blastShown) showBigBlast(ship, nullptr, SoundId::shipBlast);
     scatterDebris(ship);
     blastNeighbours(ship, ship->explosionEnergy, ship->explosionEnergy * shipBlastReach);
 }
@@ -383,7 +383,7 @@ Ship* shipGetKiller(const Ship* ship) {
 void shipOnPlayerDied(Ship* ship, DeathState state) {
     if (!ship || ship != shipGetPlayer()) return;
     debugPrint("Player ship died\n");
-    bridge().engineeringSetDirty();
+    bridge().engineeringHoldRepairTimes();
     if (Ship* const camera = needCameraShip()) {
         const PausedGame paused;
         camera->location = ship->location;

@@ -93,7 +93,7 @@ void shipSwitchPlayer(Ship* ship) {
 void shipMakePlayerShip(Ship* ship, const uint8_t* palette) {
     if (bridge().stationIsActive()) return defer(ship, palette);
     if (ship != shipGetPlayer()) shipSwitchPlayer(ship);
-    bridge().bindInterface(ship, palette);
+    bridge().stationMenuBind(ship, palette);
 }
 
 bool shipPlayerRequestPending() { return bool(request->ship); }

@@ -23,17 +23,17 @@ struct SlotSound {
     unsigned mode = loop, format = sound16Bit;
 };
 constexpr SlotSound commonSounds[] = {
-    {PlayerSound::impulse, 0, loop, sound16Bit | soundFrequencyControl},
-    {PlayerSound::warp, 31},
-    {PlayerSound::collisionAlarm, 7},
-    {PlayerSound::cloak, 89, soundLoadedWhole},
-    {PlayerSound::decloak, 90, soundLoadedWhole},
-    {PlayerSound::majorCollision, 91, soundLoadedWhole},
-    {PlayerSound::minorCollision, 92, soundLoadedWhole},
+    {PlayerSound::impulse, SoundId::engine, loop, sound16Bit | soundFrequencyControl},
+    {PlayerSound::warp, SoundId::warpCruise},
+    {PlayerSound::collisionAlarm, SoundId::collisionAlarm},
+    {PlayerSound::cloak, SoundId::cloak, soundLoadedWhole},
+    {PlayerSound::decloak, SoundId::decloak, soundLoadedWhole},
+    {PlayerSound::majorCollision, SoundId::majorCollision, soundLoadedWhole},
+    {PlayerSound::minorCollision, SoundId::minorCollision, soundLoadedWhole},
 };
 // Hums and general alerts have their ids in the order of these races.
 constexpr std::string_view races = "AVNCMD";
-constexpr int firstHum = 1, firstAlert = 8, usualRace = 1;
+constexpr int usualRace = 1;
 
 struct PlayerSounds {
     int raceLetter = 0;                  // of those that are loaded
@@ -100,8 +100,8 @@ void shipLoadPlayerSounds(const Ship* ship) {
     for (const SlotSound& row : commonSounds) load(row);
     const size_t found = races.find(static_cast<char>(ship->raceLetter));
     const int race = found == races.npos ? usualRace : static_cast<int>(found);
-    load({PlayerSound::generalAlert, firstAlert + race});
-    load({PlayerSound::hum, firstHum + race});
+    load({PlayerSound::generalAlert, SoundId::generalAlert + race});
+    load({PlayerSound::hum, SoundId::hum + race});
     state->raceLetter = ship->raceLetter;
     debugPrint("Done!\n");
 }

@@ -25,7 +25,6 @@ enum MessageSlot : size_t { deathMessage, disabledMessage, firstExtraMessage, se
 
 constexpr int lastWordsRow = 0;
 constexpr float disabledRepairSpeed = 0.1f;
-constexpr int scanSoundSlot = 31, soundScan = 47;
 
 void storeMessage(Ship* ship, MessageSlot slot, const ShipLastWords& words) {
     if (!ship) return;
@@ -155,8 +154,8 @@ void shipStartScan(Ship* ship) {
         if (!shipIsValid(ship)) return;
     }
     if (ship == shipGetPlayer())
-        sfxPlayInSlot(sfxSlot(scanSoundSlot), soundScan, soundLoadedWhole | soundDeleteWhenDone,
-                      sound16Bit, sfxLoop, 0, 0, false);
+        sfxPlayInSlot(sfxSlot(SoundSlot::scan), SoundId::scan,
+                      soundLoadedWhole | soundDeleteWhenDone, sound16Bit, sfxLoop, 0, 0, false);
     resourceEngage(ship->scanners);
 }
 

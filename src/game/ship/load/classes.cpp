@@ -60,7 +60,7 @@ const ShipClass* findClass(std::string ShipClass::*field, std::string_view text)
 void shipsInitClasses() {
     if (std::exchange(classes->setUp, true)) return;
     shipsScanClassFiles();
-    aiDeleteAllShipAIs();
+    aiInit();
     warpEffectsInit();
     readSubtargetOrder();
 }

@@ -7,14 +7,9 @@
 #include "game/core/bridge.h"
 #include "game/core/debug.h"
 #include "game/core/files.h"
-#include "game/core/netstate.h"
-#include "game/core/peers.h"
-#include "game/ship/life/death.h"
 #include "game/ship/load/definitionline.h"
 #include "game/ship/ship.h"
-#include "game/ship/shipcallbacks.h"
 #include "game/ship/systems/autopaint.h"
-#include "game/ship/systems/damage.h"
 
 namespace {
 
@@ -118,23 +113,6 @@ void collectNodes(const ResourceList& nodes, std::vector<Resource*>& found) {
     }
 }
 
-bool isImmune(const Resource& system, const AreaHit& hit) {
-    constexpr int torpedo = 1, beam = 2;
-    const bool isNormal =
-        hit.damageClass == DamageKind::ordinary || hit.damageClass == DamageKind::internal;
-    return system.has(ResourceFlag::areaHitTaken) ||
-           (isNormal && system.has(ResourceFlag::ImmuneNormal)) ||
-           (hit.weaponKind == beam && system.has(ResourceFlag::ImmunePhaser)) ||
-           (hit.weaponKind == torpedo && system.has(ResourceFlag::ImmunePhoton));
-}
-
-int fileArea(const Object3D* object, int polygon) {
-    return object ? static_cast<int>(objectGetPolygonArea(object, polygon)) : 0;
-}
-int surfaceArea(const Object3D* object, int polygon) {
-    return object ? static_cast<int>(objectGetPolygonDamage(object, polygon)) : 0;
-}
-
 }  // namespace
 
 void setupDamageAreas(Ship* ship) {
@@ -164,51 +142,4 @@ bool shipSaveDamageAreas(const Ship* ship, std::span<const DamageArea> areas) {
 void shipCollectDamageAreaNodes(Ship* ship) {
     ship->damageAreaNodes.clear();
     collectNodes(ship->resources, ship->damageAreaNodes);
-}
-
-bool shipHasDamageArea(const Ship* ship, int area) {
-    return area >= 1 && area <= std::ssize(ship->damageAreas) &&
-           !ship->damageAreas[static_cast<size_t>(area - 1)].resources.empty();
-}
-
-void shipDamageAreaHit(Ship* ship, int area, const AreaHit& hit, bool notify) {
-    if (!shipIsValid(ship) || (ship == shipGetPlayer() && shipPlayerInvulnerable())) return;
-    if (ship->flags2.has(ShipState2::hulk)) {
-        ship->HitPoints -= hit.amount;
-        if (ship->HitPoints > 0 || ship->flags.has(ShipState::destroyed)) return;
-        if (netGameActive()) shipAnnounceDeath(ship, true);
-        shipDoFinalExplosion(ship);
-        return;
-    }
-    if (ship->flags.has(ShipState::hidden)) {
-        debugPrint("Hidden ship %s took damage from %s\n", ship->name.c_str(),
-                   hit.source ? hit.source->name.c_str() : "nobody");
-        return;
-    }
-    if (hit.source) ship->lastAttacker = hit.source;
-    if (notify) shipCallDamageCallbacks(ship, hit.weaponKind, hit.amount, hit.source);
-    if (!shipHasDamageArea(ship, area)) return;
-
-    // Each of these calls may run a script that ends the ship.
-    for (Resource* const system :
-         std::vector(ship->damageAreas[static_cast<size_t>(area - 1)].resources)) {
-        if (!shipIsValid(ship)) return;
-        if (!system || isImmune(*system, hit)) continue;
-        if (system->has(ResourceFlag::oneAreaHit)) system->flags.set(ResourceFlag::areaHitTaken);
-        resourceDamage(system, hit.damageClass, hit.amount);
-    }
-}
-
-void shipDamageBothAreas(Ship* ship, const Object3D* object, int polygon, const AreaHit& hit) {
-    for (const int area : {fileArea(object, polygon), surfaceArea(object, polygon)})
-        shipDamageAreaHit(ship, area, hit);
-}
-
-void shipDamageAtPolygon(Ship* ship, const Object3D* object, int polygon, const AreaHit& hit) {
-    if (!ship || hit.amount == 0) return;
-    const int fromFile = fileArea(object, polygon), fromSurface = surfaceArea(object, polygon);
-    if (netGameActive() && netIsRemoteObject(ship))
-        peers().netSendDamageAreaHit(ship, fromFile, fromSurface, hit);
-    else
-        shipDamageAreaHit(ship, shipHasDamageArea(ship, fromFile) ? fromFile : fromSurface, hit);
 }

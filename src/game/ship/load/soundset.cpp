@@ -19,15 +19,15 @@ struct Preload {
 };
 
 constexpr Preload everyShipsSounds[] = {
-    {89},
-    {90},
-    {91},
-    {92},
-    {26},
-    {27, looped},
-    {28, soundLoadedWhole, usualFormat | soundNoPlacement},
-    {29, soundLoadedWhole, usualFormat | soundNoFalloff},
-    {30},
+    {SoundId::cloak},
+    {SoundId::decloak},
+    {SoundId::majorCollision},
+    {SoundId::minorCollision},
+    {SoundId::warpRampUp},
+    {SoundId::warpIdle, looped},
+    {SoundId::warpAcceleration, soundLoadedWhole, usualFormat | soundNoPlacement},
+    {SoundId::warpBoom, soundLoadedWhole, usualFormat | soundNoFalloff},
+    {SoundId::warpDeceleration},
 };
 
 // Marks it as silent when it is.

@@ -4,6 +4,7 @@
 
 #include "game/names.h"
 #include "game/ship/show/explosions.h"
+#include "game/sound/soundids.h"
 #include "math/location.h"
 #include "math/vector.h"
 
@@ -19,9 +20,6 @@ struct EffectStart {
     int sound = -1;
     const ExplosionGraphic* graphic = nullptr;
 };
-
-// Sounds of explosions; a peer shows the ship's own blast graphic for the first.
-constexpr int soundShipBlast = 130, soundOtherShipBlast = 131, soundSystemBlast = 133;
 
 // The peers hear of those on this machine's ships. Both tell whether a sound has begun.
 bool effectAttachToObject(const EffectStart& start);

@@ -27,7 +27,13 @@ namespace {
 
 constexpr std::string_view configName = "explos.xcg";
 constexpr std::string_view classNames[] = {"fire1", "fire2", "phaser"};
-constexpr int soundIds[] = {58, 60, 57, 59, 62, 64, 61, 63, 130, 131, 132, 133, 87};
+constexpr int soundIds[] = {SoundId::beamOnHull,      SoundId::torpedoOnHull,
+                            SoundId::beamOnShield,    SoundId::torpedoOnShield,
+                            SoundId::beamOnOwnHull,   SoundId::torpedoOnOwnHull,
+                            SoundId::beamOnOwnShield, SoundId::torpedoOnOwnShield,
+                            SoundId::shipBlast,       SoundId::otherShipBlast,
+                            SoundId::burst,           SoundId::systemBlast,
+                            SoundId::shieldDrain};
 
 struct Explosions {
     std::deque<ExplosionGraphic> graphics;  // ships point into it

@@ -9,7 +9,6 @@
 #include "game/ship/flight/attachedmodel.h"
 #include "game/ship/life/death.h"
 #include "game/ship/life/states.h"
-#include "game/ship/load/damageareas.h"
 #include "game/ship/load/shieldmesh.h"
 #include "game/ship/load/shipdefaults.h"
 #include "game/ship/ship.h"
@@ -17,6 +16,7 @@
 #include "game/ship/show/effects.h"
 #include "game/ship/statusrules.h"
 #include "game/ship/systems/activation.h"
+#include "game/ship/systems/areahits.h"
 #include "game/ship/systems/curves.h"
 #include "game/ship/systems/messages.h"
 #include "game/ship/systems/statistics.h"
@@ -136,7 +136,10 @@ void regainVitalSystem(const Resource& resource) {
 struct HitSounds {
     int other, otherImpact, player, playerImpact;
 };
-constexpr HitSounds shieldSounds{57, 59, 61, 63}, hullSounds{58, 60, 62, 64};
+constexpr HitSounds shieldSounds{SoundId::beamOnShield, SoundId::torpedoOnShield,
+                                 SoundId::beamOnOwnShield, SoundId::torpedoOnOwnShield};
+constexpr HitSounds hullSounds{SoundId::beamOnHull, SoundId::torpedoOnHull, SoundId::beamOnOwnHull,
+                               SoundId::torpedoOnOwnHull};
 
 int soundOf(const HitSounds& sounds, const Ship& ship, const ShieldHit& hit) {
     if (hit.silent) return -1;
@@ -158,7 +161,7 @@ float absorb(Resource& facing, const ShieldHit& hit) {
         through += std::max(rest - facing.charge, 0.f);
         shieldAdjustStrength(&facing, rest);
     }
-    shipCallDamageCallbacks(&ship, static_cast<int>(hit.kind), std::max(rest, 0.f), hit.attacker);
+    shipCallDamageCallbacks(&ship, hit.kind, std::max(rest, 0.f), hit.attacker);
     return through;
 }
 
@@ -199,11 +202,9 @@ void hitModel(Ship& ship, const ShieldHit& hit, float amount) {
             shipApplyImpactImpulse(&ship, part, onPart, hit.amount);
         }
     }
-    shipDamageAtPolygon(&ship, part, polygon,
-                        {.amount = amount,
-                         .source = hit.attacker,
-                         .weaponKind = static_cast<int>(hit.kind),
-                         .damageClass = hit.hullKind});
+    shipDamageAtPolygon(
+        &ship, part, polygon,
+        {.amount = amount, .source = hit.attacker, .kind = hit.kind, .hullKind = hit.hullKind});
 }
 
 }  // namespace
@@ -228,7 +229,7 @@ void damResDefault(Resource* resource, DamageKind kind, float amount) {
 
 void damResHull(Resource* hull, DamageKind kind, float amount) {
     if (kind == DamageKind::collision) {
-        shipCallDamageCallbacks(hull->ship, static_cast<int>(kind), amount, damageStatsGetSource());
+        shipCallDamageCallbacks(hull->ship, kind, amount, damageStatsGetSource());
         kind = DamageKind::ordinary;
     }
     damResDefault(hull, kind, amount);
@@ -305,7 +306,7 @@ void shieldSetStrength(Resource* facing, double amount) {
     if (facing->charge >= 0) return;
     facing->charge = 0;
     facing->rechargeDelay = collapseSeconds;
-    if (!netIsRemoteObject(facing->ship)) peers().netSendShieldRestore(facing);
+    if (!netIsRemoteObject(facing->ship)) peers().netSendShieldDown(facing);
 }
 
 bool resourceOnDamaged(Resource* resource) {

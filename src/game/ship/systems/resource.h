@@ -79,6 +79,7 @@ enum class DamageKind : int {
     internal = 2,   // beams, nebulae, breakdowns, scripts: never shared with the hull
     collision = 3,  // with another ship
     sabotage = 4,   // only ever told to the damage callbacks
+    grit = 5,       // nothing is immune to it
 };
 
 // Why a system can't come online or engage. The hooks get these; none means that all is well.

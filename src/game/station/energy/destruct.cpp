@@ -16,7 +16,6 @@ namespace {
 namespace layout = stationLayout::engineering;
 using enum EngineeringDestructState;
 
-constexpr int coverSound = 38, coverSlot = 33;
 constexpr double secondsToConfirm = 5;
 constexpr float countdownSeconds = 10;
 
@@ -41,7 +40,7 @@ void DestructButton::move(EngineeringDestructState state, std::string_view anima
     state_ = state;
     cover_ = flicLoad(screen_.file(animation));
     flicClearFlags(cover_, flicLoop);
-    stationPlayEffect(coverSound, coverSlot);
+    stationPlayEffect(SoundId::destructCover, SoundSlot::destructCover);
 }
 
 // An animation that is missing or damaged has ended too.

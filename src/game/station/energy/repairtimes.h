@@ -26,5 +26,7 @@ void repairAllocNormalize();
 
 // The ships call these: at their start, when the player's dies, and when he gets another.
 void engineeringResetRepairAllocation();
+inline constexpr auto& engineeringClearSelection = engineeringResetRepairAllocation;  // old name
 void engineeringHoldRepairTimes();
+inline constexpr auto& engineeringSetDirty = engineeringHoldRepairTimes;  // old name
 void engineerRestoreDCValues(Ship* ship);

@@ -32,9 +32,15 @@ struct StationKind {
     bool hasViewer = false;  // which changes the ambient light
 };
 constexpr StationKind kinds[] = {
-    {"weap", 50, 50, true}, {"eng", 37, 44},        {"damg", 56, 52},
-    {"med", 45, 47},        {"comm", 42, 45, true}, {"secu", 44, 46},
-    {"lib", 49, 49, true},  {"sci", 46, 48, true},  {"helm", 52, 51},
+    {"weap", SoundId::weaponsStation, SoundSlot::weaponsStation, true},
+    {"eng", SoundId::engineeringStation, SoundSlot::engineeringStation},
+    {"damg", SoundId::damageStation, SoundSlot::damageStation},
+    {"med", SoundId::medicalStation, SoundSlot::medicalStation},
+    {"comm", SoundId::commStation, SoundSlot::commStation, true},
+    {"secu", SoundId::securityStation, SoundSlot::securityStation},
+    {"lib", SoundId::libraryStation, SoundSlot::libraryStation, true},
+    {"sci", SoundId::scienceStation, SoundSlot::scienceStation, true},
+    {"helm", SoundId::helmStation, SoundSlot::helmStation},
 };
 
 const StationKind& kindOf(Station station) { return kinds[size_t(station) - 1]; }

@@ -8,12 +8,13 @@
 
 namespace {
 
-constexpr int firstAmbientSlot = 44, lastAmbientSlot = 52, fadeMs = 100;
+constexpr int fadeMs = 100;
 
 struct Click {
     int id, slot;
 };
-constexpr Click powerOn{40, 39}, powerOff{41, 40};
+constexpr Click powerOn{SoundId::powerOn, SoundSlot::powerOn},
+    powerOff{SoundId::powerOff, SoundSlot::powerOff};
 
 }  // namespace
 
@@ -27,7 +28,7 @@ void stationPlaySound(int id, int slot) {
 }
 
 void stationStopAmbient() {
-    for (int slot = firstAmbientSlot; slot <= lastAmbientSlot; ++slot)
+    for (int slot = SoundSlot::engineeringStation; slot <= SoundSlot::damageStation; ++slot)
         if (std::exchange(sfxSlot(slot).flags, 0u)) sfxStop(sfxSlot(slot).sound.get(), fadeMs);
 }
 

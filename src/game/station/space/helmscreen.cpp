@@ -32,8 +32,6 @@ constexpr float cameraDistance = 2.78f, firstZoomStep = 0.01f, largestZoomStep =
 constexpr MapFlags systemView{MapFlag::system, MapFlag::gridX, MapFlag::gridY, MapFlag::gridZ,
                               MapFlag::atmosphere};
 constexpr int normalRole = 1, selectionRole = 4, markRole = 21;
-constexpr int systemSound = 53, sectorSound = 54, engageSound = 55;
-constexpr int systemSlot = 36, sectorSlot = 37, engageSlot = 38;
 constexpr int pixelsPerCell = 10;                                     // of a drag across the system
 constexpr int arrowKeys[] = {editUp, editDown, editLeft, editRight};  // by PadDirection
 
@@ -187,7 +185,8 @@ void HelmStation::switchLevel(bool system) {
     drawDestination();
     if (const SystemBody* const body = mapGetSelectedBodyRecord(); body && system)
         selectItem(places_, body->name);
-    stationPlayEffect(system ? systemSound : sectorSound, system ? systemSlot : sectorSlot);
+    stationPlayEffect(system ? SoundId::chosenSystem : SoundId::chosenSector,
+                      system ? SoundSlot::chosenSystem : SoundSlot::chosenSector);
 }
 
 // --- Destinations
@@ -349,7 +348,7 @@ void HelmStation::engage() {
     if (!goesSomewhere || !ship().destination) return;
     engaged_ = true;
     stationRequestExit();
-    stationPlayEffect(engageSound, engageSlot);
+    stationPlayEffect(SoundId::engage, SoundSlot::engage);
 }
 
 void HelmStation::dispatchWarp() {

@@ -2,7 +2,7 @@
 // that make and change the bodies at the player's location, and save them as a "*.sys" file.
 //
 // It draws into the named window that is current when it comes on. A command returns when its
-// questions are answered.
+// questions are answered. The game never opens it, `./look editor` does.
 #pragma once
 
 #include "game/names.h"

@@ -28,7 +28,7 @@ namespace {
 
 constexpr int mostFrames = 16;
 constexpr float fullStretch = 12000;
-constexpr int loopSound = 88, loopFade = 100;
+constexpr int loopFade = 100;
 
 struct Frame {
     ObjectTree model;
@@ -64,7 +64,7 @@ void loadFrames() {
 
 WeaponRay drawRay(const AmfpEmitter& emitter, bool quiet) {
     const WeaponMount* mount = emitter.mount;
-    const MountPose pose = mountTargetToLocal(emitter.ship, mount);
+    const MountPose pose = mountWorldPose(emitter.ship, mount);
     Vector direction = vec3dToFloats(pose.axis), across;
     vectorAnyPerpendicular(direction, across);
     vectorRotateAxis(across, direction, randFloat(2 * std::numbers::pi_v<float>));
@@ -133,7 +133,7 @@ void amfpFree(AmfpEmitter* emitter) {
     emitter->ship->amfp.reset();
     resourceUse(mount->system);
     resourceSetCharge(mount->system, 0);
-    sfxStopAt(mountSoundTarget(mount, true), loopSound, loopFade);
+    sfxStopAt(mountSoundTarget(mount, true), SoundId::antimatterField, loopFade);
 }
 
 void amfpUpdate() {

@@ -82,7 +82,7 @@ bool isOver(const PhaserBeam& beam) {
     if (beam.flags.has(BeamFlag::bolt)) return beam.flags.has(BeamFlag::hasHit);
     if (!beam.owner) return true;
     // The mount has turned away with its ship.
-    const DVector axis = mountTargetToLocal(beam.owner.get(), beam.mount).axis;
+    const DVector axis = mountWorldPose(beam.owner.get(), beam.mount).axis;
     return vec3Dot(axis, DVector(beam.direction)) <= beam.mount->arcCos;
 }
 
@@ -188,7 +188,7 @@ std::unique_ptr<PhaserBeam> phaserCreate(WeaponMount* mount) {
 
     beam->frontLight.create(lightIntensity, beam->front, group.color, lightRange, beam->location);
     beam->muzzleLight.create(lightIntensity, beam->start, {1, 0, 0}, lightRange, beam->location);
-    beam->lifetime = mountTargetInReach(mount);
+    beam->lifetime = mountShotLifetime(mount);
     beam->damage = beam->initialDamage = resourceGetParentOutput(mount->system);
     weaponMountPlayFireSound(mount);
     return beam;

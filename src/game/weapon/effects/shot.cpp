@@ -39,7 +39,6 @@ constexpr int spriteRate = 24;
 constexpr float spriteScale = 10, growthMs = 250;
 constexpr double lightIntensity = 1600;
 constexpr float lightRange = 4096;
-constexpr int burstSound = 132;
 
 struct Shots {
     std::map<std::string, std::unique_ptr<SpriteTemplate>, TextLessNoCase> sprites;
@@ -104,7 +103,7 @@ void showBurst(const Shot& shot) {
                           .size = shotBlastSize,
                           .light = true,
                           .kind = ExplosionClass::fire1,
-                          .sound = burstSound});
+                          .sound = SoundId::burst});
 }
 
 bool isAtBurstRange(const Shot& shot) {
@@ -215,7 +214,7 @@ Shot* shotCreate(WeaponMount* mount) {
         shot->direction * shot->speed + owner->object->orientation * owner->object->localVelocity;
     shot->light.create(static_cast<float>(WeaponLightFactor() * lightIntensity), shot->position,
                        group.color, lightRange, shot->location);
-    shot->lifetime = static_cast<uint32_t>(std::max(mountTargetInReach(mount), 0));
+    shot->lifetime = static_cast<uint32_t>(std::max(mountShotLifetime(mount), 0));
     if (&group != &owner->weaponGroups[submunitionGroup]) weaponMountPlayFireSound(mount);
     return shots->pending.emplace_back(std::move(shot)).get();
 }

@@ -28,7 +28,6 @@ namespace {
 
 enum Message { engaged = 0, released = -1, distanceChanged = -2 };
 
-constexpr int repelSound = 99;
 constexpr float leastDistance = 100;
 constexpr Flags<ShipState2> cageStates{ShipState2::caged, ShipState2::caging};
 
@@ -146,7 +145,7 @@ void settleConflicts(const Link& strong, std::span<const Link> weaker) {
         if (weak->holder != held && weak->held != held && weak->held != holder) continue;
         tractorRelease(weak->holder.get());
         if (!isLinked(strong) || strong->engagedAt <= weak->engagedAt) continue;
-        sfxPlayAt(shipSoundTarget(held.get(), true), repelSound, true);
+        sfxPlayAt(shipSoundTarget(held.get(), true), SoundId::tractorRepel, true);
         release(holder.get(), true);
     }
 }

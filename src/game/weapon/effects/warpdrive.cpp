@@ -161,7 +161,7 @@ void warpFromNetwork(Ship* pursuer, Ship* ship) {
     if (!shipIsValid(ship)) return;
     if (!isWarping(ship) && spaceIsCurrentLocation(ship->location)) return;
     const std::optional<Location> meeting = isWarping(ship) ? cutFlightShort(ship) : std::nullopt;
-    peers().netSendShipCode43(pursuer, meeting.value_or(ship->location));
+    peers().netSendWarpDestination(pursuer, meeting.value_or(ship->location));
 }
 
 void warpToMeeting(Ship* pursuer, const Location& meeting) {

@@ -28,7 +28,6 @@
 
 namespace {
 
-constexpr int boomSound = 29;
 constexpr int musicFadeMs = 500;
 
 struct WarpFlash {
@@ -85,7 +84,7 @@ void warpFlashCreate(Ship* ship, bool quiet) {
         bridge().hudClearVoiceQueue(0, 0);
         if (!quiet) musicFadeOut(musicFadeMs);
     } else if (!warpSequenceActive()) {
-        sfxPlayAt(shipSoundTarget(ship, false), boomSound, true);
+        sfxPlayAt(shipSoundTarget(ship, false), SoundId::warpBoom, true);
     }
 }
 

@@ -42,7 +42,7 @@ bool readGroup(std::string_view line) {
     return fields.size() % 4 == 1;
 }
 
-void bodyShipDamaged(Ship* ship, int, float, Ship* attacker) {
+void bodyShipDamaged(Ship* ship, DamageKind, float, Ship* attacker) {
     if (ship->flags2.has(metByChance) && attacker && attacker == shipGetPlayer())
         shipSetTeam(ship, encounters->enemyTeam);
 }

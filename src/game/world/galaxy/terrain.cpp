@@ -123,7 +123,6 @@ double hullPoints(const Ship* ship) {
 
 // Grit hits the ship somewhere on its front, the harder the faster it flies.
 void buffet(Ship* ship, double strength) {
-    constexpr int grit = 5;  // neither beam nor torpedo: nothing is immune to it
     Vector heading = ship->object->orientation * ship->object->localVelocity;
     if (vectorNormalize(heading) == 0) return;
     Vector aside;
@@ -140,8 +139,8 @@ void buffet(Ship* ship, double strength) {
                        .direction = -heading,
                        .range = 4 * ship->radius,
                        .damage = static_cast<float>(damage),
-                       .kind = grit,
-                       .flag = static_cast<int>(DamageKind::internal),
+                       .kind = DamageKind::grit,
+                       .hullKind = DamageKind::internal,
                        .flags = RayFlag::quiet});
 }
 
@@ -182,7 +181,7 @@ bool applyEffect(Ship* ship, const TerrainEffect& effect, double depth) {
             if (ship->impulse) buffet(ship, effect.base + (effect.extra - effect.base) * depth);
             return ship->impulse != nullptr;
         case TerrainKind::Static:
-            if (ship == shipGetPlayer()) bridge().hudSetMessageOption(float(strength));
+            if (ship == shipGetPlayer()) bridge().hudSetScreenStaticLevel(float(strength));
             return true;
         default:
             return false;  // somebody else asks for it
@@ -267,7 +266,7 @@ void spaceUpdateShipTerrain(Ship* ship) {
     if (!netGameActive() && !spaceIsCurrentLocation(ship->location)) return;
 
     const bool isPlayer = ship == shipGetPlayer();
-    if (isPlayer) bridge().hudSetMessageOption(0);
+    if (isPlayer) bridge().hudSetScreenStaticLevel(0);
     const StarSystem* const system = systemRecordAt(ship->location);
     const Heard heard = system ? applyTerrain(ship, *system) : Heard();
     if (isPlayer) sfxSetTerrain(heard.effects, heard.bodies);

@@ -129,7 +129,7 @@ void netOnPeopleReturned(Incoming& in) {
             PeopleAddQuantity(shipGetMarines(home), static_cast<PeopleKind>(kind), count);
 }
 
-void netSendBoardingCode51(Ship* boarded, BoardingParty* party, int doneTarget) {
+void netSendSabotageTargetDone(Ship* boarded, BoardingParty* party, int doneTarget) {
     about(NetMessage::sabotageTargetDone, boarded, party)
         .int32(doneTarget)
         .toOwner(party->home.get());

@@ -15,7 +15,8 @@ void netSendBoardingList(Ship* boarded, BoardingParty* party);  // its sabotage 
 
 // From the boarded ship. The first returns how many have left the party.
 int netSendPeopleList(BoardingParty* party, int count);
-void netSendBoardingCode51(Ship* boarded, BoardingParty* party, int doneTarget);
+void netSendSabotageTargetDone(Ship* boarded, BoardingParty* party, int doneTarget);
+inline constexpr auto& netSendBoardingCode51 = netSendSabotageTargetDone;  // old name
 void netSendBoardingDamage(Ship* boarded, BoardingParty* party, int group, float damage);
 void netSendShipCaptured(Ship* boarded, BoardingParty* party);
 

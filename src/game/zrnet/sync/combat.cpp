@@ -8,10 +8,10 @@
 #include "game/ship/flight/attachedmodel.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/life/death.h"
-#include "game/ship/load/damageareas.h"
 #include "game/ship/load/shieldmesh.h"
 #include "game/ship/ship.h"
 #include "game/ship/show/effects.h"
+#include "game/ship/systems/areahits.h"
 #include "game/ship/systems/damage.h"
 #include "game/ship/systems/statistics.h"
 #include "game/weapon/blast.h"
@@ -28,7 +28,7 @@ constexpr Flags<MountFlag> replayFlags{MountFlag::useFieldState, MountFlag::skip
 Outgoing areaHitMessage(const Ship* ship, int fileArea, int surfaceArea, const AreaHit& hit) {
     Outgoing out(NetMessage::damageAreaHit);
     out.ship(ship).real(hit.amount).int16(fileArea).int16(surfaceArea).ship(hit.source);
-    out.byte(hit.weaponKind).byte(static_cast<int>(hit.damageClass));
+    out.byte(static_cast<int>(hit.kind)).byte(static_cast<int>(hit.hullKind));
     return out;
 }
 
@@ -81,8 +81,8 @@ void netOnDamageAreaHit(Incoming& in) {
     hit.amount = in.real();
     const int fileArea = in.int16(), surfaceArea = in.int16();
     hit.source = in.ship();
-    hit.weaponKind = in.byte();
-    hit.damageClass = static_cast<DamageKind>(in.byte());
+    hit.kind = static_cast<DamageKind>(in.byte());
+    hit.hullKind = static_cast<DamageKind>(in.byte());
     if (!in.sound() || !ship) return;
 
     if (!shipIsLocal(ship)) hit.amount = 0;
@@ -133,7 +133,7 @@ void netSendShieldStrength(Resource* facing, double drained) {
     Outgoing(NetMessage::shieldStrength).system(facing).wideReal(drained).toOwner(facing->ship);
 }
 
-void netSendShieldRestore(Resource* facing) {
+void netSendShieldDown(Resource* facing) {
     if (netOwnsShip(facing->ship))
         Outgoing(NetMessage::shieldStrength).system(facing).wideReal(drainsAnyShield).toAll();
 }
@@ -150,14 +150,14 @@ void netSendBlastDamage(Ship* ship, const Blast& blast) {
         .ship(ship)
         .vector(blast.centre)
         .real(blast.damage)
-        .int16(blast.kind)
+        .int16(static_cast<int>(blast.kind))
         .real(blast.radius)
         .real(blast.factor)
         .ship(blast.source)
         .ship(blast.directShip)
         .ship(blast.excluded)
-        .byte(blast.tag)
-        .byte(blast.flag)
+        .byte(static_cast<int>(blast.tag))
+        .byte(static_cast<int>(blast.hullKind))
         .toOwner(ship);
 }
 
@@ -166,14 +166,14 @@ void netOnBlastDamage(Incoming& in) {
     Blast blast;
     blast.centre = in.vector();
     blast.damage = in.real();
-    blast.kind = in.int16();
+    blast.kind = static_cast<DamageKind>(in.int16());
     blast.radius = in.real();
     blast.factor = in.real();
     blast.source = in.ship();
     blast.directShip = in.ship();
     blast.excluded = in.ship();
-    blast.tag = in.byte();
-    blast.flag = in.byte();
+    blast.tag = static_cast<DamageKind>(in.byte());
+    blast.hullKind = static_cast<DamageKind>(in.byte());
     if (!in.sound() || !ship) return;
 
     blast.centre += ship->object->position;
@@ -262,7 +262,7 @@ void netOnEffect(Incoming& in) {
     if (!in.sound() || !effect.anchor) return;
 
     objectToWorld(effect.position, effect.anchor, offset);
-    if (effect.sound == soundShipBlast) effect.graphic = ship->explosionGraphic;
+    if (effect.sound == SoundId::shipBlast) effect.graphic = ship->explosionGraphic;
     const Withheld echo(NetMessage::effect);
     effectAttachToObject(effect);
 }

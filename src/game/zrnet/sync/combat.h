@@ -22,7 +22,8 @@ void netSendBlastDamage(Ship* ship, const Blast& blast);
 // Of own ships, to all.
 void netSendWeaponFire(WeaponMount* mount);
 void netSendShieldHit(Ship* ship, int polygon, int sound, float amount);
-void netSendShieldRestore(Resource* facing);  // despite its name: it is empty, and stays down
+void netSendShieldDown(Resource* facing);                         // it is empty, and stays so
+inline constexpr auto& netSendShieldRestore = netSendShieldDown;  // old name
 void netSendEffect(Ship* ship, const EffectStart& effect);
 void netSendShipDeath(Ship* ship, bool final);
 void netSendResourceDestroyed(Resource* system, bool explode);

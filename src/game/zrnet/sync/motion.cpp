@@ -38,7 +38,7 @@ void receive(Incoming& in, bool placement) {
     state.orientation.Normalize();
 
     if (placement) shipPlaceAt(ship, vec3dToFloats(state.position));
-    GetShipAI(ship)->ApplyNetUpdate(state);
+    GetOrMakeShipAI(ship)->ApplyNetUpdate(state);
 }
 
 }  // namespace

@@ -56,15 +56,15 @@ void netSendCloakState(Ship* ship, bool on) {
     netSendSystemStatus(ship->cloak);
 }
 
-void netSendShipCode24(Ship* ship, int cue) {
+void netSendWarpSoundCue(Ship* ship, int cue) {
     if (netOwnsShip(ship)) Outgoing(NetMessage::warpSoundCue).ship(ship).int32(cue).toAll();
 }
 
-void netSendShipFlag27(Ship* ship, bool value) {
+void netSendMotionFlag(Ship* ship, bool value) {
     if (netOwnsShip(ship)) Outgoing(NetMessage::motionFlag).ship(ship).flag(value).toAll();
 }
 
-void netSendShipFlags41(Ship* ship, bool set, ShipFlagWords words) {
+void netSendShipFlags(Ship* ship, bool set, ShipFlagWords words) {
     if (!netOwnsShip(ship) || loading->underWay) return;
     Outgoing out(NetMessage::shipFlags);
     netWriteShipFlags(out.ship(ship).flag(set), words);
@@ -106,7 +106,7 @@ void netSendWarpTo(Ship* pursuer, Ship* target) {
     Outgoing(NetMessage::warpToTarget).ship(pursuer).ship(target).toOwner(target);
 }
 
-void netSendShipCode43(Ship* pursuer, const Location& destination) {
+void netSendWarpDestination(Ship* pursuer, const Location& destination) {
     if (shipIsLocal(pursuer)) return warpToMeeting(pursuer, destination);
     Outgoing(NetMessage::warpDestination).ship(pursuer).location(destination).toOwner(pursuer);
 }
@@ -123,7 +123,7 @@ void netOnCloakState(Incoming& in) {
         shipBeginDecloaking(ship);
 }
 
-void netOnShipFlag27(Incoming& in) {
+void netOnMotionFlag(Incoming& in) {
     Ship* const ship = in.ship();
     const bool value = in.flag();
     if (!in.sound() || !ship) return;
@@ -131,7 +131,7 @@ void netOnShipFlag27(Incoming& in) {
     ship->netMotionRequest = false;
 }
 
-void netOnShipFlags41(Incoming& in) {
+void netOnShipFlags(Incoming& in) {
     Ship* const ship = in.ship();
     const bool set = in.flag();
     const ShipFlagWords words = netReadShipFlags(in);

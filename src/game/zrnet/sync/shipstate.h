@@ -21,9 +21,12 @@ void netTakeShipFlags(Ship* copy, ShipFlagWords words);  // in place of its own
 
 // Only for own ships.
 void netSendCloakState(Ship* ship, bool on);
-void netSendShipCode24(Ship* ship, int cue);
-void netSendShipFlag27(Ship* ship, bool value);
-void netSendShipFlags41(Ship* ship, bool set, ShipFlagWords words);
+void netSendWarpSoundCue(Ship* ship, int cue);
+inline constexpr auto& netSendShipCode24 = netSendWarpSoundCue;  // old name
+void netSendMotionFlag(Ship* ship, bool value);
+inline constexpr auto& netSendShipFlag27 = netSendMotionFlag;  // old name
+void netSendShipFlags(Ship* ship, bool set, ShipFlagWords words);
+inline constexpr auto& netSendShipFlags41 = netSendShipFlags;  // old name
 void netSetLoadingShipState(bool loading);  // meanwhile changes of flags are not sent
 void netSendShipVectors(Ship* ship, const Location& location);
 void netSendShipRemoval(Ship* ship);
@@ -37,11 +40,14 @@ void netSendDetach(Ship* ship);
 
 // The question to the owner of a ship in warp, and his answer.
 void netSendWarpTo(Ship* pursuer, Ship* target);
-void netSendShipCode43(Ship* pursuer, const Location& destination);
+void netSendWarpDestination(Ship* pursuer, const Location& destination);
+inline constexpr auto& netSendShipCode43 = netSendWarpDestination;  // old name
 
 void netOnCloakState(Incoming& in);
-void netOnShipFlag27(Incoming& in);
-void netOnShipFlags41(Incoming& in);
+void netOnMotionFlag(Incoming& in);
+inline constexpr auto& netOnShipFlag27 = netOnMotionFlag;  // old name
+void netOnShipFlags(Incoming& in);
+inline constexpr auto& netOnShipFlags41 = netOnShipFlags;  // old name
 void netOnShipLocation(Incoming& in);
 void netOnShipRemoval(Incoming& in);
 void netOnAlertLevel(Incoming& in);

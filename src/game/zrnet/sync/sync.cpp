@@ -25,7 +25,7 @@ constexpr Handler handlers[] = {
     {NetMessage::warpSoundCue, ignore},
     {NetMessage::transport, netOnTransport},
     {NetMessage::peopleReturned, netOnPeopleReturned},
-    {NetMessage::motionFlag, netOnShipFlag27},
+    {NetMessage::motionFlag, netOnMotionFlag},
     {NetMessage::tractor, netOnTractor},
     {NetMessage::shipSound, netOnShipSound},
     {NetMessage::systemStatus, netOnSystemStatus},
@@ -38,7 +38,7 @@ constexpr Handler handlers[] = {
     {NetMessage::blastDamage, netOnBlastDamage},
     {NetMessage::reserved, ignore},
     {NetMessage::shipDeath, netOnShipDeath},
-    {NetMessage::shipFlags, netOnShipFlags41},
+    {NetMessage::shipFlags, netOnShipFlags},
     {NetMessage::shipLocation, netOnShipLocation},
     {NetMessage::warpDestination, netOnWarpDestination},
     {NetMessage::warpToTarget, netOnWarpTo},
@@ -79,8 +79,8 @@ class NetworkPeers final : public Peers {
     void netSetLoadingShipState(bool loading) override { ::netSetLoadingShipState(loading); }
     void netSendShipDeath(Ship* ship, bool final) override { ::netSendShipDeath(ship, final); }
     void netSendShipRemoval(Ship* ship) override { ::netSendShipRemoval(ship); }
-    void netSendShipFlags41(Ship* ship, bool set, uint32_t flags, uint32_t flags2) override {
-        ::netSendShipFlags41(
+    void netSendShipFlags(Ship* ship, bool set, uint32_t flags, uint32_t flags2) override {
+        ::netSendShipFlags(
             ship, set, {Flags<ShipState>::fromWord(flags), Flags<ShipState2>::fromWord(flags2)});
     }
     void netTrackShipTarget(Ship* ship, Ship* target) override {
@@ -93,14 +93,14 @@ class NetworkPeers final : public Peers {
     void netSendShipMotion(Ship* ship, bool placement) override {
         ::netSendShipMotion(ship, placement);
     }
-    void netSendShipFlag27(Ship* ship, bool value) override { ::netSendShipFlag27(ship, value); }
+    void netSendMotionFlag(Ship* ship, bool value) override { ::netSendMotionFlag(ship, value); }
     void netSendShipVectors(Ship* ship, const Location& location) override {
         ::netSendShipVectors(ship, location);
     }
-    void netSendShipCode24(Ship* ship, int cue) override { ::netSendShipCode24(ship, cue); }
+    void netSendWarpSoundCue(Ship* ship, int cue) override { ::netSendWarpSoundCue(ship, cue); }
     void netSendWarpTo(Ship* ship, Ship* target) override { ::netSendWarpTo(ship, target); }
-    void netSendShipCode43(Ship* pursuer, const Location& destination) override {
-        ::netSendShipCode43(pursuer, destination);
+    void netSendWarpDestination(Ship* pursuer, const Location& destination) override {
+        ::netSendWarpDestination(pursuer, destination);
     }
 
     void netSyncResource(Resource* system) override { netSendSystemStatus(system); }
@@ -132,13 +132,13 @@ class NetworkPeers final : public Peers {
     void netSendShieldDamage(Resource* facing, const ShieldHit& hit) override {
         ::netSendShieldDamage(facing, hit);
     }
-    void netSendShieldRestore(Resource* facing) override { ::netSendShieldRestore(facing); }
+    void netSendShieldDown(Resource* facing) override { ::netSendShieldDown(facing); }
     void netSendShieldStrength(Resource* facing, double amount) override {
         ::netSendShieldStrength(facing, amount);
     }
 
-    void netSendBoardingCode51(Ship* ship, BoardingParty* party, int target) override {
-        ::netSendBoardingCode51(ship, party, target);
+    void netSendSabotageTargetDone(Ship* ship, BoardingParty* party, int target) override {
+        ::netSendSabotageTargetDone(ship, party, target);
     }
     void netSendBoardingDamage(Ship* ship, BoardingParty* party, int group, float damage) override {
         ::netSendBoardingDamage(ship, party, group, damage);

@@ -35,7 +35,7 @@ class ShipAI : public ShipTest {
 protected:
     ShipAI() {
         interpretInitGameOpcodes();
-        aiDeleteAllShipAIs();
+        aiInit();
         teamSetRelationship(0, 1, teamEnemy);
         shipDefaults().scanner = {.fullDistance = 1000, .floorDistance = 101000};
         shipDefaults().MinimumSensorLevelForSeeingShips = 0.5;
@@ -71,7 +71,7 @@ protected:
 
     Ship* ship = addCruiser("Ember");
     Ship* other = addCruiser("Ash", {0, 0, 5000}, 1);
-    RShipAI* agent = GetShipAI(ship);
+    RShipAI* agent = GetOrMakeShipAI(ship);
 };
 
 TEST_F(ShipAI, TheOrderOfThePlanDoneScriptWins) {

@@ -23,7 +23,7 @@ protected:
         ship->emergencyTurnTime = 0;
         for (Ship& each : ships()) {
             each.lastFrameMs = 0;  // no history is kept here
-            shipUpdateMotionHistory(&each);
+            shipPredictPath(&each);
         }
         Course course{shipPosition(ship) + DVector(0, 0, 500 * step), {0, 0, 1}};
         adjust(course);

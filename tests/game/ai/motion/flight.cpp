@@ -43,7 +43,7 @@ protected:
         ship->radius = 100;
         ship->lastFrameMs = 0;  // no history is kept here
         ship->velocity.z = ship->object->localVelocity.z = speed;
-        shipUpdateMotionHistory(ship);
+        shipPredictPath(ship);
         shipSetAIFlags(ship, AiFlag::AI_FLYS_SHIP);
         return ship;
     }
@@ -99,7 +99,7 @@ TEST_F(Flight, TheSpeedFollowsTheNoseAndThePathIsForeseen) {
     EXPECT_FLOAT_EQ(ship->currentAngularVelocity.y, 0.5f);
     EXPECT_NEAR(speedOf(ship), 800, 1);
     EXPECT_NEAR(ship->object->localVelocity.x, 0, 0.5);
-    const PredictedPath path = shipGetMotionHistory(ship);
+    const PredictedPath path = shipGetPredictedPath(ship);
     ASSERT_EQ(path.count(), 192);
     fly(3.2);
     EXPECT_LT(vec3dLength(path.positions.back() - shipPosition(ship)), 5);

@@ -18,7 +18,7 @@ protected:
     }
 
     Ship *ship = launch(), *other = launch({0, 0, 9000});
-    RShipAI* agent = GetShipAI(ship);
+    RShipAI* agent = GetOrMakeShipAI(ship);
 };
 
 // As a fight does, it forgets its enemy when it goes.

@@ -19,7 +19,7 @@ constexpr float farAway = 1e6f;
 class FarBattle : public ShipTest {
 protected:
     FarBattle() {
-        aiDeleteAllShipAIs();
+        aiInit();
         shipStorePlayer(player);
         statBatNew(1);
     }

@@ -17,7 +17,7 @@
 #include "tests/support/named.h"
 #include "tools/stage/stage.h"
 
-inline RShipAI* agentOf(std::string_view name) { return GetShipAI(named(name)); }
+inline RShipAI* agentOf(std::string_view name) { return GetOrMakeShipAI(named(name)); }
 
 inline std::string leafOf(const Ship* ship) {
     const RPlan* plan = ship && ship->ai ? ship->ai->planner.root() : nullptr;

@@ -28,7 +28,7 @@ protected:
         ship = addCruiser("Own", {}, 1);
         enemy = addCruiser("Enemy", {0, 0, 3000}, 2);
         ship->ecm = addSystem(ship, "ECM");
-        GetShipAI(ship)->toldToAttack = enemy;
+        GetOrMakeShipAI(ship)->toldToAttack = enemy;
         shipDefaults().MaxTractorRange = 8000;
         arm();
     }
@@ -128,14 +128,14 @@ TEST_F(PowerGrants, AShipThatClosesKeepsPowerForScannersAndOneBankButARunnerDoes
 }
 
 TEST_F(PowerGrants, OnlyBanksThatCanHitAnEnemyCount) {
-    EXPECT_EQ(shipEnemyThreatLevel(ship, nullptr), 10);
+    EXPECT_EQ(shipLeastPowerToFire(ship, nullptr), 10);
     for (const Vector place : {Vector(0, 0, -3000), Vector(0, 0, 90000)}) {
         enemy->object->position = place;
-        EXPECT_EQ(shipEnemyThreatLevel(ship, enemy), 0);
+        EXPECT_EQ(shipLeastPowerToFire(ship, enemy), 0);
     }
     enemy->object->position = {0, 0, 3000};
     ship->weaponGroups[0].ammunition = 0;
-    EXPECT_EQ(shipEnemyThreatLevel(ship, enemy), 0);
+    EXPECT_EQ(shipLeastPowerToFire(ship, enemy), 0);
 }
 
 TEST_F(PowerGrants, ASoundLauncherIsOverchargedOnlyAsItFiresAtShortRange) {

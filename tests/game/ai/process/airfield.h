@@ -36,7 +36,7 @@ protected:
         ship->MaxAcceleration = {200, 200, 200};
         ship->Mass = 1000;
         ship->radius = 100;
-        shipUpdateMotionHistory(ship);
+        shipPredictPath(ship);
         return ship;
     }
 
@@ -51,12 +51,12 @@ protected:
     // Makes one step, outside any plan.
     static Status step(Ship* ship, RProcess& process) {
         mainCountFrame();
-        process.SetReactor(&GetShipAI(ship)->reactor);
+        process.SetReactor(&GetOrMakeShipAI(ship)->reactor);
         return process.Execute();
     }
 
     static void order(Ship* ship, Plan plan) {
-        GetShipAI(ship)->givePlan(std::move(plan), {AiFlag::AI_ON, AiFlag::AI_FLYS_SHIP});
+        GetOrMakeShipAI(ship)->givePlan(std::move(plan), {AiFlag::AI_ON, AiFlag::AI_FLYS_SHIP});
     }
 
     // The ships think and move as in the game, but nothing collides.

@@ -177,7 +177,7 @@ TEST_F(Manoeuvres, AnAttackIsFavourableAheadInRangeAndAmongFewEnemies) {
     const auto favourableAt = [&](const DVector& place) {
         shipStorePosition(enemy, place);
         mainCountFrame();
-        return shipFavourableAttackTest(GetShipAI(ship), enemy);
+        return shipFavourableAttackTest(GetOrMakeShipAI(ship), enemy);
     };
     EXPECT_TRUE(favourableAt({3000, 0, 2000}));   // 56 degrees off the nose
     EXPECT_FALSE(favourableAt({3500, 0, 2000}));  // 60
@@ -236,8 +236,8 @@ TEST_F(Manoeuvres, OrdersEndInTurbulentAirToo) {
 TEST_F(Manoeuvres, AShipKeepsAwayFromTheOneThatAScriptNames) {
     for (const bool hasGoal : {true, false}) {
         Ship *ship = launch(), *feared = launch({500, 0, 15000});
-        GetShipAI(ship)->SetAvoidShip(feared);
-        GetShipAI(ship)->avoidDistance = 6000;
+        GetOrMakeShipAI(ship)->SetAvoidShip(feared);
+        GetOrMakeShipAI(ship)->avoidDistance = 6000;
         order(ship, hasGoal ? GoToPlan({0, 0, 30000}) : FlyInDirectionPlan({0, 0, 1}, topSpeed));
         double gap = 1e9;
         fly(60, [&] { gap = std::min(gap, shipGapDistance(ship, feared)); });

@@ -58,7 +58,7 @@ protected:
         made->Mass = 1000;
         made->radius = 100;
         made->lastFrameMs = 0;  // no history is kept here
-        GetShipAI(made);
+        GetOrMakeShipAI(made);
         shipSetAIFlags(made, AiFlag::AI_FLYS_SHIP);
         return made;
     }

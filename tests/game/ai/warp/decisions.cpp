@@ -41,7 +41,7 @@ protected:
     }
 
     Ship *ship = launch(), *other = launch({0, 0, 5000}, 1);
-    RShipAI* agent = GetShipAI(ship);
+    RShipAI* agent = GetOrMakeShipAI(ship);
 };
 
 TEST_F(WarpDecisions, ACaptainChasesWhatIsWorthIt) {

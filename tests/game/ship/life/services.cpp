@@ -125,7 +125,7 @@ TEST_F(Services, TheBridgeWaitsForAStationToClose) {
         bool open = true;
         std::vector<Ship*> bound;
         bool stationIsActive(const Ship*) override { return open; }
-        void bindInterface(Ship* shown, const uint8_t*) override { bound.push_back(shown); }
+        void stationMenuBind(Ship* shown, const uint8_t*) override { bound.push_back(shown); }
     } screens;
     bridgeInstall(&screens);
     Ship* second = addShip("Second");

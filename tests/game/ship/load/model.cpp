@@ -6,6 +6,7 @@
 #include "game/ship/load/shieldmesh.h"
 #include "game/ship/shipcallbacks.h"
 #include "game/ship/systems/activation.h"
+#include "game/ship/systems/areahits.h"
 #include "game/ship/systems/power.h"
 #include "game/world/objects.h"
 #include "tests/game/ship/load/yard.h"
@@ -146,14 +147,15 @@ TEST_F(ShipModels, HitsReachTheSystemsOfTheirArea) {
 
     static int told;
     told = 0;
-    shipAddDamageCallback([](Ship*, int, float, Ship*) { ++told; });
-    const AreaHit beam{10, nullptr, 2, DamageKind::internal};
+    shipAddDamageCallback([](Ship*, DamageKind, float, Ship*) { ++told; });
+    const AreaHit beam{10, nullptr, DamageKind::internal, DamageKind::internal};
     shipDamageAtPolygon(ship, hullOf(ship), 1, beam);
     EXPECT_EQ(ship->warp->efficiency, 1);
     shipDamageAtPolygon(ship, hullOf(ship), 0, beam);
     EXPECT_LT(ship->warp->efficiency, 1);
     EXPECT_EQ(ship->cloak->efficiency, 1);
-    shipDamageAtPolygon(ship, hullOf(ship), 0, {10, nullptr, 1, DamageKind::impact});
+    shipDamageAtPolygon(ship, hullOf(ship), 0,
+                        {10, nullptr, DamageKind::impact, DamageKind::impact});
     EXPECT_LT(ship->cloak->efficiency, 1);
     EXPECT_EQ(told, 3);
 

@@ -28,7 +28,7 @@ TEST_F(Warp, ADestinationIsMaskedButItsPositionIsNot) {
 
 TEST_F(Warp, APursuitMeetsItsPreyInARealSystem) {
     struct Listener : Peers {
-        void netSendShipCode43(Ship*, const Location& location) override { told = location; }
+        void netSendWarpDestination(Ship*, const Location& location) override { told = location; }
         Location told;
     } listener;
     peersInstall(&listener);

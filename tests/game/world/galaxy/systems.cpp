@@ -120,8 +120,8 @@ TEST_F(Space, AnEncounterComesToTheSystemThatWakesAndTurnsOnThePlayer) {
     }
     ASSERT_EQ(teams, (std::map<std::string, int>{{"Friend", 2}, {"Trader", 5}, {"Foe", 6}}));
     EXPECT_THAT(faults, testing::Contains(HasSubstr("reinfo.txt:2")));
-    shipCallDamageCallbacks(trader, 0, 1, trader);
+    shipCallDamageCallbacks(trader, DamageKind::ordinary, 1, trader);
     EXPECT_EQ(trader->team, 5);
-    shipCallDamageCallbacks(trader, 0, 1, player);
+    shipCallDamageCallbacks(trader, DamageKind::ordinary, 1, player);
     EXPECT_EQ(trader->team, 6);
 }

@@ -58,7 +58,7 @@ TEST_F(Space, DepthFollowsTheShapeOfEachKindOfBody) {
 TEST_F(Space, TerrainActsByDepthAndFrameTime) {
     struct : Bridge {
         float noise = -1;
-        void hudSetMessageOption(float strength) override { noise = strength; }
+        void hudSetScreenStaticLevel(float strength) override { noise = strength; }
     } screen;
     install(air +
             "TerrainEffectsDamage: 1: 1\nTerrainEffectsInterference: Scanners: 0.1: 0.5\n"

@@ -21,9 +21,9 @@
 #include "game/ship/life/services.h"
 #include "game/ship/life/states.h"
 #include "game/ship/lifecycle.h"
-#include "game/ship/load/damageareas.h"
 #include "game/ship/load/shieldmesh.h"
 #include "game/ship/show/effects.h"
+#include "game/ship/systems/areahits.h"
 #include "game/ship/systems/damage.h"
 #include "game/ship/systems/statistics.h"
 #include "game/weapon/blast.h"
@@ -191,13 +191,13 @@ MACHINES_TEST(Wire, MessagesHaveTheirBytes) {
     expect(shipFlags, all, "00000005 01 00400000 08000000");
     netSendShipVectors(hosts, place);
     expect(shipLocation, all, "00000005" + placeBytes);
-    netSendShipCode43(guestsCopy, place);
+    netSendWarpDestination(guestsCopy, place);
     expect(warpDestination, 1, "01000007" + placeBytes);
     netSendAttach(hosts, guestsCopy);
     expect(attach, all, "00000001 00000005 01000007");
     netSendDetach(hosts);
     expect(attach, all, "00000000 00000000 00000005");
-    netSendDamageAreaHit(guestsCopy, 3, 4, {2, hosts, 1, DamageKind::internal});
+    netSendDamageAreaHit(guestsCopy, 3, 4, {2, hosts, DamageKind::impact, DamageKind::internal});
     expect(damageAreaHit, 1, "01000007 00000040 0003 0004 00000005 01 02");
     netSendShieldDamage(
         guestsCopy->hull,
@@ -206,9 +206,17 @@ MACHINES_TEST(Wire, MessagesHaveTheirBytes) {
            "01000007" + hull +
                "00000040 01 02 0000803f 00000000 00000000 00000000 00000000 0000803f 0009 00000005 "
                "01 00");
-    netSendShieldRestore(hosts->hull);
+    netSendShieldDown(hosts->hull);
     expect(shieldStrength, all, "00000005" + hull + "0000000065cdcd41");
-    netSendBlastDamage(guestsCopy, {{1, 0, 0}, 2, 4, 0.5f, 1, hosts, nullptr, hosts, 3, 0});
+    netSendBlastDamage(guestsCopy, {{1, 0, 0},
+                                    DamageKind::internal,
+                                    4,
+                                    0.5f,
+                                    1,
+                                    hosts,
+                                    nullptr,
+                                    hosts,
+                                    DamageKind::collision});
     expect(blastDamage, 1,
            "01000007 0000803f 00000000 00000000 00008040 0002 0000003f 0000803f 00000005 00000000 "
            "00000005 03 00");
@@ -261,7 +269,7 @@ MACHINES_TEST(Creation, ALatecomerGetsEachShipOnceAsItIsNow) {
     for (int step = 0; step < 400; ++step) netPeriodicStatusStep();
     handOver();
     EXPECT_EQ(countShips(), count);
-    EXPECT_TRUE(GetShipAI(copyOf(carrier))->motionSync) << "it has been told where it points";
+    EXPECT_TRUE(GetOrMakeShipAI(copyOf(carrier))->motionSync) << "it has been told where it points";
     const Ship* const copy = copyOf(carrier);
     EXPECT_EQ(copy->name, "Old Hand");
     EXPECT_EQ(copy->team, 3);
@@ -391,7 +399,7 @@ MACHINES_TEST(State, CloakAlertSideAndLeaderReachTheCopyWithoutAnEcho) {
     peers().netSendCloakState(hosts, true);
     shipSetName(guestsCopy, "Pledge");
     peers().netSendShipName(guestsCopy);
-    peers().netSendShipFlag27(hosts, true);
+    peers().netSendMotionFlag(hosts, true);
     peers().netSendShipRemoval(hosts);
     shipSetUnboardable(hosts);
     handOver();
@@ -425,7 +433,7 @@ MACHINES_TEST(Combat, AHitCountsOnceOnTheOwnerWhoGivesTheCredit) {
     meet();
     int area = 1;
     while (!shipHasDamageArea(guests, area)) ++area;
-    netSendDamageAreaHit(guestsCopy, 30000, area, {40, hosts, 2});
+    netSendDamageAreaHit(guestsCopy, 30000, area, {40, hosts, DamageKind::internal});
     handOver();
     const float hull = guests->hull->efficiency;
     EXPECT_LT(hull, 1);
@@ -490,7 +498,7 @@ MACHINES_TEST(Combat, ADestroyedSystemIsGoneAndComesBackOnBothMachines) {
     meet();
     Resource* const beam = hostsCopy->tractorBeam;
     resourceDestroy(hosts->tractorBeam, false);
-    netSendShipCode24(hosts, 1);
+    netSendWarpSoundCue(hosts, 1);
     EXPECT_THAT(handOver(), testing::IsSupersetOf({systemDestroyed, warpSoundCue}));
     EXPECT_TRUE(beam->has(ResourceFlag::destroyed));
     changeTurn();
@@ -519,7 +527,11 @@ MACHINES_TEST(Combat, APeersTallyCountsUnlessItMakesNoSense) {
 MACHINES_TEST(Combat, ABlastCountsOnlyFromTheMachineOfItsSource) {
     meet();
     const auto blast = [](Ship* source, Ship* victim) {
-        blastDamageShip(victim, {{}, 2, 500, 9000, 1, source, victim, source, 3});
+        blastDamageShip(victim, {.damage = 500,
+                                 .radius = 9000,
+                                 .source = source,
+                                 .directShip = victim,
+                                 .excluded = source});
     };
     blast(hosts, guestsCopy);
     handOver();

@@ -273,9 +273,10 @@ void lobbyRoomEnter() {
 
 void lobbyRoomBack() {
     if (!hasGuests()) return leave();
-    screenContainer().Ask(langTranslate("Close the game?"),
-                          langTranslate("Your guests would be sent away."),
-                          langTranslate("Close it"), leave);
+    screenContainer().Ask(
+        langTranslate("Close the game?"),
+        langTranslate("Your guests would be sent away. Click anywhere else to stay."),
+        langTranslate("Close it"), leave);
 }
 
 void lobbyRoomStep(int code) {

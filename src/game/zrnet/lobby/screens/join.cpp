@@ -162,7 +162,7 @@ void lobbyAddressEnter() {
     namespace place = lobbyLayout::question;
     lobbyAddButton(0, place::send, lobbyAddressConfirm);
     lobbyAddButton(1, place::back, [] { lobbySetScreen(LobbyScreen::playerName); });
-    lobbyAddInput(0, place::address, state->address, longestAddress);
+    lobbyAddInput(0, place::address, state->address, longestAddress, {}, true);
     if (netCmdLineStart()) beginJoin(true);
 }
 

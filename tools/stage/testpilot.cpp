@@ -95,7 +95,8 @@ std::string TestPilot::inMenu() {
 std::string TestPilot::followHint(const std::string& what, const std::string& keys) {
     const Ship* const ship = shipGetPlayer();
     if (what == "Faster") return hold("W");
-    if (what == "Steer") return isFoe(shipTargetShip(ship)) ? fight() : hold("Right");
+    const bool isListOfKeys = hudReadTimedTexts(hintLine + 1).first == "Roll";
+    if (what == "Steer") return isListOfKeys ? fight() : hold("Right");
     if (what == "Close in") return approach(4000);
     if (what == "Beams" || what == "Torpedo") return approach(5000) + hold(keys.c_str());
     // He looks at a station once, and does by orders what it is for.

@@ -25,8 +25,9 @@ DVector behindDirection(const Pilot& pilot, const Sighting& other, double speed,
     const DVector back = other.velocity * (-1 / pace);
     DVector way = unitOr(vec3dPerpendicularToward(back, -toOther) * side + back * behind, back);
     if (pace < fast) way = vec3dTurnTowardLimited(-toOther, way, (pace - slow) / (fast - slow));
-    // A point on the far side is moved abeam, so that the way to it doesn't cross the ship.
-    return vec3Dot(toOther, way) > 0 ? vec3dPerpendicularToward(toOther, way) : way;
+    // A point on the far side is moved abeam, so that the way to it doesn't cross the ship. The
+    // nose helps to choose the side, which would change all the time in front of a pursuer.
+    return vec3Dot(toOther, way) > 0 ? vec3dPerpendicularToward(toOther, way + pilot.forward) : way;
 }
 
 bool isInTheWay(const Pilot& pilot, const Ship* other, const DVector& destination,

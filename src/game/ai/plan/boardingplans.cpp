@@ -141,7 +141,7 @@ Plan boardingPlan(std::string_view name, Ship* target, bool shoots) {
 
 // A fresh crew throws any raiders out.
 bool isWorn(const Ship* ship) {
-    constexpr float wornHull = 0.6f;
+    constexpr float wornHull = 0.35f;
     return !ship->hull || ship->hull->efficiency < wornHull;
 }
 

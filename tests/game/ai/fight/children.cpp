@@ -301,7 +301,7 @@ const Case cases[] = {
      "Allumbrine Cruiser",
      [] {
          for (Resource* facing : shipShieldFacings(foe())) shieldSetStrength(facing, 1e6);
-         foe()->hull->efficiency = 0.5f;
+         foe()->hull->efficiency = 0.3f;
      }},
     {"EvadePlan",
      {3000, 0, 0},

@@ -177,7 +177,7 @@ TEST(BoardingPlans, MarinesAreDeliveredWithoutAShotAndFetchedAgain) {
     story.wait(0.2);
     story.then([] {
         EXPECT_EQ(verdictOn(BoardingPartyAttackResourcePlan(prey()), "Hunter"), Verdict::veto);
-        prey()->hull->efficiency = 0.5f;  // a worn ship is worth the marines
+        prey()->hull->efficiency = 0.3f;  // a worn ship is worth the marines
         EXPECT_EQ(verdictOn(BoardingPartyAttackResourcePlan(prey()), "Hunter"), Verdict::choose);
         prey()->hull->efficiency = 1;
     });

@@ -21,6 +21,9 @@ enum EditKey : int {
     editDelete = 339,
 };
 
+// As keyboards of other languages have them.
+constexpr bool isAccentedLetter(int code) { return code >= 192 && code <= 255; }
+
 constexpr uint64_t repeatDelayMs = 500;
 
 struct HeldKey {

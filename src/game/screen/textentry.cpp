@@ -164,7 +164,8 @@ bool applyKey(Editor& editor, int key) {
             cursor += cursor < text.size();
             return true;
         default:
-            if (key < ' ' || key > 127 || text.size() >= editor.maxLength) return false;
+            if ((key < ' ' || key > 127) && !isAccentedLetter(key)) return false;
+            if (text.size() >= editor.maxLength) return false;
             text.insert(cursor++, 1, char(key));
             return true;
     }

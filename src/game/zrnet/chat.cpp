@@ -5,6 +5,7 @@
 #include "base/text.h"
 #include "game/core/config.h"
 #include "game/picture/aaf.h"
+#include "game/screen/editkeys.h"
 #include "game/ship/ship.h"
 #include "game/ship/systems/resource.h"
 #include "game/ship/systems/scan.h"
@@ -226,8 +227,7 @@ void chatOnMessage(int fromSlot, Packet& packet) {
 
 bool chatIsPrintable(int code) {
     constexpr std::string_view marks = " _()-.,!?;:\"'";
-    constexpr int firstAccented = 192, lastAccented = 255;
-    if (code >= firstAccented && code <= lastAccented) return true;
+    if (isAccentedLetter(code)) return true;
     if (code <= 0 || code > 127) return false;
     return (code >= 'a' && code <= 'z') || (code >= 'A' && code <= 'Z') ||
            (code >= '0' && code <= '9') || marks.find(char(code)) != marks.npos;

@@ -48,7 +48,8 @@ TEST_F(Widgets, EditLineAppliesKeys) {
     const std::pair<std::vector<int>, const char*> cases[] = {
         {{'c', 'd', 'e'}, "abcd"},
         {{editHome, editBackspace, editDelete, 'x', editEnd, editDelete, editRight, 'y'}, "xby"},
-        {{editLeft, editBackspace, editUp, -1, -2, 200}, "b"},
+        {{editLeft, editBackspace, editUp, -1, -2, 150}, "b"},
+        {{0xE9, 'x', 0xDC}, "ab\xE9x"},
         {{'c', editEscape, 'x'}, "xab"},
         {{'c', editEnter, 'x', editEscape}, "abc"},
     };

@@ -76,7 +76,7 @@ constexpr Terrain terrains[] = {
     {BodyType::nebula, SoundSlot::nebula, SoundId::nebula, sfxLoop, crewHelm, "helm01"},
     {BodySubtype::planetaryBelt, SoundSlot::asteroidBelt, SoundId::asteroidBelt, sfxLoop, 0, ""},
     {BodySubtype::gasGiant, SoundSlot::gasGiant, SoundId::gasGiant, sfxLoop, crewEngineer, "eng02"},
-    {BodyType::shell, noSlot, 0, 0, crewHelm, "helm03"},
+    {BodySubtype::atmosphere, noSlot, 0, 0, crewHelm, "helm03"},
     {BodySubtype::blackHole, SoundSlot::blackHole, SoundId::blackHole, sfxLoop, crewHelm, "helm02"},
     {BodySubtype::ring, SoundSlot::ring, SoundId::ring, sfxLoop, crewEngineer, "eng03"},
 };

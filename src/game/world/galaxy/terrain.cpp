@@ -38,6 +38,7 @@ constexpr double cloudDepth = 0.95;
 // The names of the bodies that a ship is in, for the ships that have been in any.
 struct Visit {
     Ref<Ship> ship;
+    Location place;
     std::vector<std::string> bodies;
 };
 struct Visits {
@@ -227,12 +228,20 @@ void noteSurroundings(Ship* ship, const std::vector<std::string>& now) {
     auto visit = std::ranges::find(known, ship, [](const Visit& one) { return one.ship.get(); });
     if (visit == known.end()) {
         if (now.empty()) return;
-        visit = known.insert(visit, Visit{ship, {}});
+        visit = known.insert(visit, Visit{ship, {}, {}});
     }
+    visit->place = ship->location;
     if (visit->bodies == now) return;
     const auto before = std::exchange(visit->bodies, now);
     tellChanges(ship, ShipAiEvent::terrainExited, before, now);
     tellChanges(ship, ShipAiEvent::terrainEntered, now, before);
+}
+
+// Nobody looks after a ship far from the player: it stays where it was until it leaves the system.
+void noteDeparture(Ship* ship) {
+    const auto visit =
+        std::ranges::find(visits->known, ship, [](const Visit& one) { return one.ship.get(); });
+    if (visit != visits->known.end() && visit->place != ship->location) noteSurroundings(ship, {});
 }
 
 }  // namespace
@@ -263,7 +272,7 @@ void spaceUpdateShipTerrain(Ship* ship) {
     ship->terrain = 0;
     if (isExempt(ship) || ship == shipGetCameraShip() || netIsRemoteObject(ship)) return;
     shipAISetTerrainValue(ship, 0);
-    if (!netGameActive() && !spaceIsCurrentLocation(ship->location)) return;
+    if (!netGameActive() && !spaceIsCurrentLocation(ship->location)) return noteDeparture(ship);
 
     const bool isPlayer = ship == shipGetPlayer();
     if (isPlayer) bridge().hudSetScreenStaticLevel(0);

@@ -107,6 +107,8 @@ TEST_F(Space, ScriptsHearWhichBodiesAShipEntersAndLeaves) {
     EXPECT_EQ(fly({}), std::pair(1, 0));
     EXPECT_EQ(fly({0, 5000, 0}), std::pair(1, 1));
     EXPECT_EQ(fly({}), std::pair(2, 1));
+    ship->location = away;
+    EXPECT_EQ(fly({}), std::pair(2, 2)) << "gone to another system, the player not";
     interpretFreeAll();
 }
 

@@ -55,7 +55,8 @@ std::string damageRepairTimeText(const Resource* section, double factor) {
     const double shares = resourceSumRepairPriority(ship.resources);
     const double work = double{section->repairPriority} * resourceGetOutput(ship.damageControl) *
                         ship.repairSpeedFactor * factor;
-    const double perSecond = shares > 0 ? resourceRepairGain(section) * work / shares : 0;
+    const int rounds = section->parent ? 2 : 1;  // a bank is mended with its group, too
+    const double perSecond = shares > 0 ? resourceRepairGain(section) * work * rounds / shares : 0;
     return damageFormatRepairTime(perSecond > 0 && efficiency > 0 ? (1 - efficiency) / perSecond
                                                                   : 0);
 }

@@ -1,6 +1,7 @@
 #include "game/station/repairorders.h"
 
 #include "game/ship/systems/damagecontrol.h"
+#include "game/ship/systems/repair.h"
 #include "tests/support/testship.h"
 
 namespace {
@@ -52,6 +53,26 @@ TEST_F(RepairOrders, TheEstimateFollowsTheShareOfTheWork) {
     EXPECT_EQ(damageRepairTimeText(ship->hull, 1), "---");
     ship->warp->maxEfficiency = 0.5f;
     EXPECT_EQ(damageRepairTimeText(ship->warp, 1), "MAX");
+}
+
+TEST_F(RepairOrders, WhatIsEstimatedIsWhatItTakes) {
+    Resource* const bank = ship->weaponSystems[0]->children.front().get();
+    for (Resource* system : damageRepairSections(ship)) system->repairPriority = 0;
+    for (Resource* system : {ship->hull, ship->warp, bank}) {
+        system->efficiency = 0.5f;
+        system->damageModifier = 1.f / 128;
+        system->repairPriority = 0.25f;
+    }
+    const double rate = ship->damageControl->output = 4;
+    for (Resource* system : {ship->hull, ship->warp, bank}) {
+        const std::string told = damageRepairTimeText(system, 1);
+        const double shares = resourceSumRepairPriority(ship->resources);
+        const float before = system->efficiency;
+        resourceRepairList(ship->resources, rate, 1, 1 / shares);
+        EXPECT_EQ(told, damageFormatRepairTime((1 - before) / (system->efficiency - before)))
+            << system->name;
+        system->efficiency = before;
+    }
 }
 
 TEST(RepairTime, IsToldInTheLargestUnitThatGivesTwo) {

@@ -187,6 +187,17 @@ TEST(VerbalOrders, ChangeTheShipAndAreAnswered) {
     EXPECT_EQ(stage.run().failure, "");
 }
 
+TEST(VerbalOrders, ASlowSpeedTakesNoPowerFromTheShields) {
+    Stage stage(onCommand(6));
+    stage.at(1, [] { EXPECT_EQ(answerTo(128), "veng02"); });  // repairs take half of it
+    stage.at(3, [] { EXPECT_EQ(answerTo(244), "vhelm05"); });
+    stage.at(5, [] {
+        EXPECT_TRUE(resourceIsOnline(own().ShieldFore));
+        EXPECT_GT(resourceGetOutput(own().impulse), own().MaxVelocity / 4);
+    });
+    EXPECT_EQ(stage.run().failure, "");
+}
+
 TEST(VerbalOrders, TellWhyTheyAreRefused) {
     struct Row {
         int code;

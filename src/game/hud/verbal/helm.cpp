@@ -138,13 +138,14 @@ VerbalMenu verbalBuildWarpInMenu(Ship& ship) {
 
 // --- Impulse ------------------------------------------------------------------------------------
 
-// The drive keeps the power that it has, or nobody could fly faster after a slow order.
+// The drive keeps the power that it gets, or nobody could fly faster after a slow order. All that
+// it has asked for would be too much: it comes first, and the shields would go down for it.
 void commandSpeed(Ship& ship, float speed) {
     if (!ship.impulse) return;
     const double power = shipImpulsePowerForSpeed(&ship, std::abs(speed));
     resourceTurnOn(ship.impulse);
     resourceSetPowerRequest(ship.impulse,
-                            std::max<double>(power, resourceGetPowerRequest(ship.impulse)));
+                            std::max<double>(power, resourceGetReceivedPower(ship.impulse)));
     ship.velocity.z = speed;
 }
 

@@ -46,21 +46,33 @@ TEST(ShipBuiltins, IteratingSkipsTheCameraAndSurvivesTheMissionsEnd) {
               "");
 }
 
-TEST(ShipBuiltins, AMissionMayEndInTheHandlerOfASystemThatAnOrderSwitches) {
+// Of a mission that ends in a handler, which an order of the player's calls.
+std::string failureOfEnd(const std::string& handler, const char* keys) {
     Stage stage(Stage::Source{R"(include "shared/space.script"
         var ship = 0
-        proc refuse(stage) { endmission()  return 0 }
+        proc ends(stage) { endmission()  return 0 }
         openSpace()
         ship = loadshipat("Varkesh Cruiser", 0, 0, 0)
+        shipsettarget(ship, loadshipat("Dask Cruiser", 0, 0, 3000))
         board(ship)
         turnoff(ship, "Impulse")
         wait 300
-        setactivatehandler(ship, "Impulse", refuse)
+        )" + handler + R"(
         wait 3000
         expect(not validHandle(ship), "the mission to have ended")
         finish())",
-                              "1 key 2\n1.2 key 4\n1.4 key 3\n"});
-    EXPECT_EQ(stage.run().failure, "");
+                              keys});
+    return stage.run().failure;
+}
+
+TEST(ShipBuiltins, AMissionMayEndInTheHandlerOfASystemThatAnOrderSwitches) {
+    EXPECT_EQ(failureOfEnd("setactivatehandler(ship, \"Impulse\", ends)",
+                           "1 key 2\n1.2 key 4\n1.4 key 3\n"),
+              "");
+}
+
+TEST(ShipBuiltins, AMissionMayEndWithAScan) {
+    EXPECT_EQ(failureOfEnd("shipsetscan(ship, ends)", "1 key N\n"), "");
 }
 
 TEST(ShipBuiltins, RatesStatesAndTargets) {

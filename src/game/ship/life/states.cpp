@@ -2,6 +2,7 @@
 
 #include "game/core/bridge.h"
 #include "game/core/debug.h"
+#include "game/core/missionhold.h"
 #include "game/core/netstate.h"
 #include "game/core/peers.h"
 #include "game/script/calls.h"
@@ -148,6 +149,7 @@ void shipSetScanCallback(Ship* ship, ScriptProgram* program, int procedure) {
 }
 
 void shipStartScan(Ship* ship) {
+    const MissionHold hold;
     if (const ProcRef callback = ship->scanCallback) {
         const ScriptArg target[] = {static_cast<int>(shipGetTargetHandle(ship))};
         interpretCallProcedure(callback.program(), callback.procedure(), target);

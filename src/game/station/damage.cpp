@@ -220,8 +220,7 @@ void DamageStation::drawSection(const Section& section) {
     };
     show(section.place.efficiency, hudPercentText(system->efficiency) + '%');
     if (!section.isBank) show(section.place.level, damageLevelText(system->efficiency));
-    show(section.place.time,
-         damageRepairTimeText(system, section.isBank ? 1 : damageBaseRepairFactor(&ship())));
+    show(section.place.time, damageRepairTimeText(system, damageBaseRepairFactor(&ship())));
 }
 
 // Other sliders and macros change its share and its lock.

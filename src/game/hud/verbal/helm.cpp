@@ -138,14 +138,16 @@ VerbalMenu verbalBuildWarpInMenu(Ship& ship) {
 
 // --- Impulse ------------------------------------------------------------------------------------
 
-// The drive keeps the power that it gets, or nobody could fly faster after a slow order. All that
-// it has asked for would be too much: it comes first, and the shields would go down for it.
+// The drive keeps its power, or nobody could fly faster after a slow order. Where it comes first,
+// that is what it gets now: for all that it has asked for, the shields would go down.
 void commandSpeed(Ship& ship, float speed) {
     if (!ship.impulse) return;
     const double power = shipImpulsePowerForSpeed(&ship, std::abs(speed));
+    const double kept = ship.priorityResource == ship.impulse
+                            ? resourceGetReceivedPower(ship.impulse)
+                            : resourceGetPowerRequest(ship.impulse);
     resourceTurnOn(ship.impulse);
-    resourceSetPowerRequest(ship.impulse,
-                            std::max<double>(power, resourceGetReceivedPower(ship.impulse)));
+    resourceSetPowerRequest(ship.impulse, std::max(power, kept));
     ship.velocity.z = speed;
 }
 

@@ -12,6 +12,7 @@
 #include "Wbx/font.h"
 #include "Wbx/keyboard.h"
 #include "Wbx/mouse.h"
+#include "Wbx/notices.h"
 #include "Wbx/record.h"
 #include "Wbx/video.h"
 #include "Wbx/windows.h"
@@ -74,7 +75,7 @@ void dispatchNext() {
     // A button goes first; the key waits for a later pass.
     mouseOffersChanges();
     int code = winsysProcessButtons();
-    if (code == eventNone) code = kbGetKey();
+    if (code == eventNone) code = winsysDebugWindowKey(kbGetKey());
     dispatch(code);
 }
 

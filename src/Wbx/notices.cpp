@@ -169,3 +169,17 @@ int winsysDebugWindowPrint(std::string_view text) {
 void winsysDebugWindowClose(int, int) {
     if (notices->debugWindow) winsysWindowDelete(notices->debugWindow->id);
 }
+
+int winsysDebugWindowKey(int key) {
+    const WinsysWindow* const debugWindow = notices->debugWindow.get();
+    if (key != keyEscape || !debugWindow) return key;
+    for (int i = winsysWindowCount(); i-- > 1;) {
+        const WinsysWindow* const window = winsysWindowAtPosition(i);
+        if (window == debugWindow) {
+            winsysDebugWindowClose(0, 0);
+            return eventNone;
+        }
+        if (window->flags.has(WindowFlag::modal)) break;
+    }
+    return key;
+}

@@ -14,3 +14,6 @@ void winsysNoticeClick(int button, int value);
 // Opens the window when it is closed.
 int winsysDebugWindowPrint(std::string_view text);
 void winsysDebugWindowClose(int button, int value);
+// A key from the keyboard: Esc closes the window, unless a dialog is in front of it, and is used up
+// (-1). Any other key comes back.
+int winsysDebugWindowKey(int key);

@@ -5,6 +5,7 @@
 #include <bit>
 #include <cstdarg>
 #include <cstdlib>
+#include <set>
 #include <utility>
 
 #include "base/log.h"
@@ -21,7 +22,7 @@ namespace {
 struct Renderer {
     std::string displayDevice;
     std::function<void(std::string_view)> messageOutput;
-    std::string lastMessage;
+    std::set<std::string> logged;
     DDResult lastResult = DD_OK;
 
     std::shared_ptr<IDirectDraw> directDraw;
@@ -628,7 +629,7 @@ void d3d_Message(const char* format, ...) {
     va_end(arguments);
     if (renderer->messageOutput) return renderer->messageOutput(text + "\r\n");
     // What fails in one frame mostly fails in the next.
-    if (std::exchange(renderer->lastMessage, text) != text) logLine("%s", text.c_str());
+    if (renderer->logged.insert(text).second) logLine("%s", text.c_str());
 }
 
 void d3d_ReportLastError(std::string_view text) {

@@ -141,5 +141,5 @@ std::string d3d_ErrorText(DDResult result);
 // For those who call the device themselves: keeps the result for the texts, and tells whether it
 // is a success. A failure is reported with the text.
 bool d3d_Check(DDResult result, std::string_view failureText);
-// Messages go to the log until another output is installed.
+// Each message goes to the log once, until another output is installed.
 void d3d_SetMessageOutput(std::function<void(std::string_view)> output);

@@ -239,6 +239,19 @@ TEST_F(Dialogs, TheDebugWindowScrolls) {
     EXPECT_EQ(windows(), 2);
 }
 
+TEST_F(Dialogs, EscClosesTheDebugWindowAfterADialogInFrontOfIt) {
+    constexpr uint8_t escape = 1;
+    winsysDebugWindowPrint("a script's error");
+    later([&] { system.input.type(escape); });
+    EXPECT_EQ(winsysMessageBox("Hi", 100, 100, colorMessage), 0);
+    EXPECT_EQ(windows(), 2) << "the dialog took its key";
+    system.input.type(escape);
+    EXPECT_TRUE(system.poll().empty()) << "the game would open its menu";
+    EXPECT_EQ(windows(), 1);
+    system.input.type(escape);
+    EXPECT_THAT(system.poll(), ElementsAre(27));
+}
+
 TEST_F(Dialogs, TheTitleKeepsOutASecondCopy) {
     stateReset(StateLife::program);
     system.process.heldNames->insert("Other");

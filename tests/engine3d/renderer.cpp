@@ -1,8 +1,11 @@
 #include "engine3d/renderer.h"
 
+#include "base/log.h"
 #include "engine3d/withoutfog.h"
 #include "rendererscreen.h"
 #include "Wbx/video.h"
+
+#include <gmock/gmock.h>
 
 namespace {
 
@@ -279,6 +282,18 @@ TEST(Renderer, PresentsTheFrameWithTheWindowsAroundIt) {
     videoShutdown();
     videoSetDisplaySize(1, 0, 0);
     videoSetRenderer({});
+}
+
+TEST(Renderer, LogsEachFailureOnce) {
+    static std::vector<std::string> lines;
+    lines.clear();
+    logSetSink([](std::string_view line) { lines.emplace_back(line); });
+    for (int frame = 0; frame < 3; ++frame) {
+        d3d_Message("%s", "BeginScene failed.");
+        d3d_Message("%s", "EndScene failed.");
+    }
+    logSetSink(nullptr);
+    EXPECT_THAT(lines, testing::ElementsAre("BeginScene failed.", "EndScene failed."));
 }
 
 TEST(Renderer, KnowsTheTextsOfResults) {

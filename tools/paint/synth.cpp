@@ -461,7 +461,7 @@ void beginAtQuietest(std::vector<float>& wave, int channels) {
     size_t quietest = 0;
     for (size_t frame = 1; frame < wave.size() / size_t(channels); frame++)
         if (loudnessAt(frame) < loudnessAt(quietest)) quietest = frame;
-    std::ranges::rotate(wave, wave.begin() + std::ptrdiff_t(quietest) * channels);
+    std::rotate(wave.begin(), wave.begin() + std::ptrdiff_t(quietest) * channels, wave.end());
 }
 
 std::vector<float> mixdown(const Recipe& recipe, uint32_t seed) {

@@ -85,7 +85,8 @@ std::string TestPilot::inMenu() {
         return visits[std::min(titleVisits_++, 2)];
     }
     if (feShownScreen() != FeScreen::debrief) return {};
-    if (exported("outcome") != won) return "1 click 520 285\n2 move 0 0\n";  // REPLAY
+    if (exported("outcome") != won)  // both fly it again
+        return losses_++ % 2 ? "1 click 520 285\n2 move 0 0\n" /* REPLAY */ : goOn;
     if (exported("missionsWon") != 1) return goOn;
     // SAVE into the second slot, and EXIT
     return "1 click 520 198\n1.4 click 150 129\n1.7 click 120 380\n2.2 key Enter\n"

@@ -75,6 +75,7 @@ std::string TestPilot::hearOrder() {
 std::string TestPilot::inMenu() {
     constexpr int won = 1;
     constexpr const char* goOn = "1 click 520 227\n2.5 click 520 227\n3 move 0 0\n";
+    constexpr const char* replay = "1 click 520 285\n2 move 0 0\n";
     if (mainIsMissionLoaded()) return "0.5 key Esc\n1 move 0 0\n";  // he never means to pause
     if (feShownScreen() == FeScreen::title) {
         constexpr const char* visits[] = {
@@ -85,7 +86,7 @@ std::string TestPilot::inMenu() {
         return visits[std::min(titleVisits_++, 2)];
     }
     if (feShownScreen() != FeScreen::debrief) return {};
-    if (exported("outcome") != won) return "1 click 520 285\n2 move 0 0\n";  // REPLAY
+    if (exported("outcome") != won) return losses_++ % 2 ? replay : goOn;  // both fly it again
     if (exported("missionsWon") != 1) return goOn;
     // SAVE into the second slot, and EXIT
     return "1 click 520 198\n1.4 click 150 129\n1.7 click 120 380\n2.2 key Enter\n"

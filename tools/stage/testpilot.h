@@ -23,7 +23,7 @@ private:
     std::string fight();
 
     std::set<std::string> visited_;
-    int titleVisits_ = 0, looks_ = 0;
+    int titleVisits_ = 0, losses_ = 0, looks_ = 0;
     size_t linesHeard_ = 0;
     float lastYaw_ = 0, lastPitch_ = 0;
 };

@@ -107,7 +107,8 @@ void tractorEngageEffects(Ship* ship, const WeaponMount* mount) {
     if (!mount || !targetsPlayer(ship)) return;
     if (has(mount, WeaponFlag::cage))
         weaponsOfficerSays(
-            "weap01", langTranslate("We are caught in a web! No guns and no drive until it fades."));
+            "weap01",
+            langTranslate("We are caught in a web! No guns and no drive until it fades."));
     else if (!has(mount, WeaponFlag::gdds))
         weaponsOfficerSays("weap00");
 }

@@ -371,6 +371,7 @@ struct ShipTractor {
     Vector towOffset;  // where it carries the held ship through a warp, in its own frame
     float tractorDistance = 0;
     float webTime = 0;                      // seconds in a cage
+    Ref<Ship> webWeaver;                    // who has caged it
     Object3D* TractorBeamObject = nullptr;  // owned
     int TractorBeamSoundSet = 0;
     WeaponGroup* tractorWeaponGroup = nullptr;

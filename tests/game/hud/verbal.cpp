@@ -273,6 +273,22 @@ TEST(VerbalOrders, OnlyANonZeroIntegerOfTheScriptAllowsOneAlsoByNumber) {
     EXPECT_EQ(stage.run().failure, "");
 }
 
+TEST(VerbalOrders, AnOpenMenuGreysWhatHasBecomeImpossible) {
+    Stage stage(onCommand(9));
+    stage.at(8, [] {
+        press(2);
+        EXPECT_TRUE(verbalOpenMenu()[3].available);
+        resourceOnDestroyed(own().impulse);
+    });
+    stage.at(8.2, [] {
+        EXPECT_FALSE(verbalOpenMenu()[3].available);
+        EXPECT_TRUE(verbalOpenMenu()[4].available);
+        verbalMenuSelect(4);
+        EXPECT_EQ(verbalBreadcrumb(), "Helm - ");
+    });
+    EXPECT_EQ(stage.run().failure, "");
+}
+
 TEST(VerbalOrders, TheMenuReturnsToItsTopByItself) {
     Stage stage(onCommand(20));
     stage.setFrameRate(5);

@@ -18,6 +18,7 @@
 #include "game/ship/flight/target.h"
 #include "game/ship/ship.h"
 #include "game/ship/systems/macros.h"
+#include "game/weapon/effects/cage.h"
 #include "game/weapon/effects/tractor.h"
 #include "game/world/galaxy/wingmen.h"
 
@@ -280,7 +281,12 @@ const Word words[] = {
     {"TractorAndPummel", orderTractorAndPummel, "holds it and shoots"},
     {"TractorAndGoToPoint", orderTractorAndGoToPoint, "tows it to the point"},
     {"tractor", orderTractor, "takes it in its tractor beam"},
-    {"TractorOff", tractorRelease, "lets go"},
+    {"TractorOff",
+     +[](Ship* ship) {
+         tractorRelease(ship);
+         cageOpenAllOf(ship);
+     },
+     "lets go, and opens its web"},
     {"uncloak", orderUncloak, "decloaks"},
     {"UnaffectedByGravity", orderUnaffectedByGravity, "bodies don't pull at it"},
     {"UnaffectedByTractoring", orderUnaffectedByTractoring, "tractor beams don't move it"},

@@ -48,6 +48,7 @@ constexpr Department departments[] = {
 
 struct Path {
     std::optional<VerbalMenu> open = {};  // none at the top, and after an order
+    VerbalBuilder builder = {};           // of the open one
     std::string breadcrumb;
     int code = 0;
     bool orderGiven = false;
@@ -84,6 +85,15 @@ void showUnavailable(const VerbalMenu& menu, int digit) {
     verbalShowNotice(text + ": " + langTranslate("not possible now"));
 }
 
+// Only whether they can be chosen: the lines of an open menu stay where the player has read them.
+void refreshLines(VerbalMenu& shown, const VerbalMenu& now) {
+    for (VerbalMenuItem& item : shown) {
+        const auto same = std::ranges::find(now, item.text, &VerbalMenuItem::text);
+        item.available = same != now.end() && same->available;
+        item.current = same != now.end() && same->current;
+    }
+}
+
 void address(int rootDigit) {
     if (const int speaker = departments[rootDigit - 1].speaker) verbals->speaker = speaker;
 }
@@ -113,7 +123,8 @@ void verbalMenuSelect(int digit) {
     path.breadcrumb += item->text;
     if (item->builder) {
         path.breadcrumb += " - ";
-        path.open = item->builder(*player);
+        path.builder = item->builder;
+        path.open = path.builder(*player);
         return;
     }
     path.orderGiven = true;
@@ -178,12 +189,13 @@ void verbalAcknowledge(VerbalClip clip, int speaker) {
 }
 
 void verbalMenuTimeout() {
-    const Path& path = verbals->path;
+    Path& path = verbals->path;
     const double limit = path.isNotice     ? noticeSeconds
                          : path.orderGiven ? flashSeconds
                                            : idleSeconds;
-    if (verbals->lastInput == 0 || verbals->lastInput + limit < clockGetRealTime())
-        verbals->path = {};
+    if (verbals->lastInput == 0 || verbals->lastInput + limit < clockGetRealTime()) path = {};
+    if (Ship* const player = shipGetPlayer(); player && path.open)
+        refreshLines(*path.open, path.builder(*player));
 }
 
 bool verbalMenuIsOpen() { return verbals->path.open.has_value(); }

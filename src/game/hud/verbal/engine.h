@@ -16,8 +16,8 @@ void verbalAcknowledge(VerbalClip clip, int speaker);
 // In the line of orders, such as why one can't be carried out.
 void verbalShowNotice(std::string text);
 
-// Once a frame: back to the top 2 seconds after an order, 5 after a notice, or 16 after the last
-// digit.
+// Once a frame: greys what has become impossible, and leads back to the top 2 seconds after an
+// order, 5 after a notice, or 16 after the last digit.
 void verbalMenuTimeout();
 bool verbalMenuIsOpen();  // one below the top
 void verbalMenuCloseSoon();

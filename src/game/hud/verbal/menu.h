@@ -1,6 +1,6 @@
 // A menu of verbal orders: up to nine numbered lines, each an order or the way to another menu.
 //
-// A menu is built when it is opened, from the state of the player's ship at that moment:
+// A menu is built from the state of the player's ship, when it is opened and in each frame after:
 //
 //     return {order("Cease Fire", ceaseFire).marked(isQuiet),
 //             submenu("Banks", bankMenu).when(armed)};

@@ -31,7 +31,6 @@
 #include "game/ship/load/shipdefaults.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipcallbacks.h"
-#include "game/ship/shipsounds.h"
 #include "game/ship/systems/curves.h"
 #include "game/ship/systems/damagecontrol.h"
 #include "game/ship/systems/lifesupport.h"
@@ -39,7 +38,7 @@
 #include "game/ship/systems/power.h"
 #include "game/ship/systems/repair.h"
 #include "game/ship/systems/sensors.h"
-#include "game/sound/sfx.h"
+#include "game/weapon/effects/cage.h"
 #include "game/weapon/effects/warpflash.h"
 #include "game/world/galaxy/starsystem.h"
 #include "game/world/galaxy/terrain.h"
@@ -76,9 +75,7 @@ void updateWeb(Ship* ship) {
     if (!ship->flags2.has(ShipState2::caged)) return;
     const double factor = spaceGetTerrainEffect(ship, "web", TerrainKind::WeaponBonus);
     ship->webTime += static_cast<float>(mainGetFrameTime());
-    if (ship->webTime <= webSeconds * (factor > 0 ? factor : 1)) return;
-    sfxPlayAt(shipSoundTarget(ship, true), SoundId::cageOff, true);
-    ship->flags2.clear(ShipState2::caged);
+    if (ship->webTime > webSeconds * (factor > 0 ? factor : 1)) cageOpen(ship);
 }
 
 void applySurroundings(Ship* ship, float seconds) {

@@ -9,8 +9,12 @@
 #include "engine3d/poly.h"
 #include "game/core/debug.h"
 #include "game/core/frametime.h"
-#include "game/ship/record.h"
+#include "game/ship/life/player.h"
+#include "game/ship/ship.h"
+#include "game/ship/shipsounds.h"
+#include "game/sound/sfx.h"
 #include "game/weapon/effects/glowmodel.h"
+#include "game/weapon/effects/tractorsounds.h"
 
 namespace {
 
@@ -51,6 +55,17 @@ void cageDraw(const Ship* ship, float cageTime) {
                         static_cast<float>(angle));
     model.position = ship->object->position;
     polyDrawObject(&model, 0);
+}
+
+void cageOpen(Ship* ship) {
+    sfxPlayAt(shipSoundTarget(ship, true), SoundId::cageOff, true);
+    ship->flags2.clear(ShipState2::caged);
+    if (ship == shipGetPlayer()) weaponsOfficerSays("weap02");
+}
+
+void cageOpenAllOf(const Ship* weaver) {
+    for (Ship& ship : ships())
+        if (ship.flags2.has(ShipState2::caged) && ship.webWeaver == weaver) cageOpen(&ship);
 }
 
 void cageFree() { *cage = {}; }

@@ -4,4 +4,6 @@
 #include "game/names.h"
 
 void cageDraw(const Ship* ship, float cageTime);
+void cageOpen(Ship* ship);  // it gets out
+void cageOpenAllOf(const Ship* weaver);
 void cageFree();

@@ -14,6 +14,7 @@
 #include "game/ship/ship.h"
 #include "game/ship/shipsounds.h"
 #include "game/sound/voices.h"
+#include "game/text/langstring.h"
 #include "game/weapon/effects/tractorbeam.h"
 
 namespace {
@@ -105,7 +106,9 @@ void tractorEngageEffects(Ship* ship, const WeaponMount* mount) {
     play(ship, mount, sustain);
     if (!mount || !targetsPlayer(ship)) return;
     if (has(mount, WeaponFlag::cage))
-        weaponsOfficerSays("weap01");
+        weaponsOfficerSays(
+            "weap01",
+            langTranslate("We are caught in a web! No guns and no drive until it fades."));
     else if (!has(mount, WeaponFlag::gdds))
         weaponsOfficerSays("weap00");
 }
@@ -125,14 +128,20 @@ void tractorSilence(Ship* ship, const WeaponMount* mount) {
 void tractorStopEffects(Ship* ship, const WeaponMount* mount) {
     tractorSilence(ship, mount);
     play(ship, mount, release);
-    if (targetsPlayer(ship) && !has(mount, WeaponFlag::gdds)) weaponsOfficerSays("weap02");
+    // A cage outlasts its beam.
+    if (targetsPlayer(ship) && !has(mount, {WeaponFlag::gdds, WeaponFlag::cage}))
+        weaponsOfficerSays("weap02");
 }
 
-void weaponsOfficerSays(std::string_view clip) {
+void weaponsOfficerSays(std::string_view clip, std::string_view text) {
     const Ship* player = shipGetPlayer();
     if (!player || shipIsExternalCamera(player) || player->name.starts_with("UNO")) return;
     VoiceLine line;
     line.speakers = crewWeapons;
     line.fileName = clip;
+    if (!text.empty()) {
+        line.hudText = langTranslate("Weapons");  // the title
+        line.hudName = text;
+    }
     sfxQueueVoice(line);
 }

@@ -26,4 +26,4 @@ void tractorStopEffects(Ship* ship, const WeaponMount* mount);
 void tractorSilence(Ship* ship, const WeaponMount* mount);  // only ends what lasts
 
 // A line of the weapons officer, unless the player has no crew around him.
-void weaponsOfficerSays(std::string_view clip);
+void weaponsOfficerSays(std::string_view clip, std::string_view text = {});  // shown beside it

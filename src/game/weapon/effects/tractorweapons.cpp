@@ -45,6 +45,7 @@ bool shake(TractorLink& link, double elapsed, double) {
 bool cage(TractorLink& link, double elapsed, double) {
     link.holder->flags2.set(ShipState2::caging);
     link.held->flags2.set(ShipState2::caged);
+    link.held->webWeaver = link.holder;
     if (elapsed < cageClosingSeconds) link.held->webTime = 0;
     resourceSetCharge(link.mount->system, 0);
     return elapsed <= cageSeconds;

@@ -1,5 +1,6 @@
 #include "game/ship/systems/messages.h"
 #include "game/weapon/effects/amfp.h"
+#include "game/weapon/effects/cage.h"
 #include "game/weapon/effects/gdds.h"
 #include "game/weapon/effects/tractorbeam.h"
 #include "game/weapon/effects/transporter.h"
@@ -132,12 +133,15 @@ TEST_F(Devices, TurbulenceShakesForEightSeconds) {
     EXPECT_TRUE(weaponGetReadyTime(mount->system));
 }
 
-TEST_F(Devices, ACageOutlastsItsLink) {
+TEST_F(Devices, ACageOutlastsItsLinkUntilItsWeaverOpensIt) {
     fireTractor(WeaponFlag::cage);
     EXPECT_TRUE(ship->flags2.has(ShipState2::caging));
     run(4.1);
     EXPECT_FALSE(ship->flags2.has(ShipState2::caging));
+    cageOpenAllOf(other);
     EXPECT_TRUE(other->flags2.has(ShipState2::caged));
+    cageOpenAllOf(ship);
+    EXPECT_FALSE(other->flags2.has(ShipState2::caged));
 }
 
 TEST_F(Devices, PulsesSpareTheFarFacingAndGoToTheHullWithoutANearOne) {

@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <filesystem>
+#include <string>
 
 // In the sizes that the game's screens use.
 TEST(DrawFont, EveryLetterIsSeenWithinItsLine) {
@@ -18,6 +20,24 @@ TEST(DrawFont, EveryLetterIsSeenWithinItsLine) {
                 EXPECT_TRUE(
                     std::ranges::any_of(glyph.coverage, [](uint8_t ink) { return ink >= 3; }))
                     << static_cast<char>(code) << " at " << lineHeight;
+            }
+        }
+    }
+}
+
+TEST(DrawFont, NoCapitalBeginsWithAGap) {
+    for (const char* const name : {"DejaVuSans", "DejaVuSansCondensed"}) {
+        const std::string face = std::string("/usr/share/fonts/truetype/dejavu/") + name + ".ttf";
+        if (!std::filesystem::exists(face)) continue;
+        for (const int lineHeight : {10, 11, 13, 15, 19, 24}) {
+            const auto font = make::drawFont(face, lineHeight, make::FontKind::antialiased);
+            ASSERT_TRUE(font);
+            for (const char letter : {'T', 'Y'}) {
+                const make::Glyph& glyph = font->glyphs[size_t(letter)];
+                int ink = 0;
+                for (size_t at = 0; at < glyph.coverage.size(); at += size_t(glyph.width))
+                    ink = std::max(ink, int(glyph.coverage[at]));
+                EXPECT_GT(ink, 1) << letter << " at " << lineHeight << " in " << name;
             }
         }
     }

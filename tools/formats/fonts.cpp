@@ -62,6 +62,12 @@ int inkAt(const FT_Bitmap& bitmap, int x, int y) {
     return static_cast<int>(std::lround(std::pow(static_cast<float>(row[x]) / 255, 0.75f) * 7));
 }
 
+bool isFaint(const FT_Bitmap& bitmap, int x) {
+    for (int y = 0; y < int(bitmap.rows); y++)
+        if (inkAt(bitmap, x, y) > 1) return false;
+    return true;
+}
+
 }  // namespace
 
 std::optional<FontSource> drawFont(const std::filesystem::path& file, int lineHeight,
@@ -94,7 +100,10 @@ std::optional<FontSource> drawFont(const std::filesystem::path& file, int lineHe
         if (!slot) continue;
         Glyph& glyph = font.glyphs[static_cast<size_t>(code)];
         const FT_Bitmap& bitmap = slot->bitmap;
-        const int columns = static_cast<int>(bitmap.width), rows = static_cast<int>(bitmap.rows);
+        // The arm of a "T" begins a hair before its place. That column would only be a gap.
+        const int skipped = slot->bitmap_left < 0 && isFaint(bitmap, 0) ? 1 : 0;
+        const int columns = static_cast<int>(bitmap.width) - skipped;
+        const int rows = static_cast<int>(bitmap.rows);
         const int left = std::max(0, slot->bitmap_left);
         glyph.width = std::max(static_cast<int>(slot->advance.x + 32) >> 6, left + columns);
         if (code == ' ') font.spaceWidth = glyph.width;
@@ -110,7 +119,7 @@ std::optional<FontSource> drawFont(const std::filesystem::path& file, int lineHe
             if (top + y < 0 || top + y >= glyph.height) continue;
             for (int x = 0; x < columns; x++) {
                 glyph.coverage[static_cast<size_t>((top + y) * glyph.width + left + x)] =
-                    static_cast<uint8_t>(inkAt(bitmap, x, y));
+                    static_cast<uint8_t>(inkAt(bitmap, skipped + x, y));
             }
         }
     }

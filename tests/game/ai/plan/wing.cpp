@@ -244,6 +244,23 @@ TEST(Helmsman, PursuesTheTargetOfTheMomentAndRestsWithoutOne) {
     story.run();
 }
 
+TEST(Helmsman, TurnsOnWhoeverStaysOnHisTail) {
+    Story story({{"Varkesh Cruiser", "Player", 1, {0, 0, 0}},
+                 {"Dask Cruiser", "Enemy", 2, {500, 0, -3500}}});
+    story.then([] {
+        orderStickTo(agentOf("Enemy"), named("Player"));
+        shipSetTargetObject(named("Player"), named("Enemy"));
+        EXPECT_TRUE(shipOrderHelmsmanFollowTarget(named("Player")));
+        shipOrderGunnerCeaseFire(named("Player"));
+    });
+    story.wait(5);
+    story.until("his nose on it", 30, [] {
+        return vec3Dot(shipAxisZ(named("Player")), shipVectorTo(named("Player"), named("Enemy"))) >
+               0.9;
+    });
+    story.run();
+}
+
 TEST(Helmsman, FollowsOrbitsAndFleesWhileTheGunnerKeepsHisOrders) {
     const auto range = [] { return shipDistance(named("Player"), named("Enemy")); };
     Story story({{"Allumbrine Cruiser", "Player", 1, {0, 0, -18000}},

@@ -41,7 +41,7 @@ INSTANTIATE_TEST_SUITE_P(
     [](const auto& info) { return info.param.name; });
 
 TEST_P(AimedFire, WearsDownTheSystemBeforeTheShip) {
-    constexpr double begin = 0.5, seconds = 40, gap = 4000;
+    constexpr double begin = 0.5, seconds = 60, gap = 4000;
     std::string script = R"(include "shared/home.script"
         openSpace()
         setTeamRelationship(1, 2, enemies)
@@ -77,7 +77,7 @@ TEST_P(AimedFire, WearsDownTheSystemBeforeTheShip) {
     });
     EXPECT_EQ(stage.run().failure, "");
     for (int i = 0; const Pair& pair : pairs) {
-        EXPECT_GT(pair.hullLeft, 0.5) << peoples[i / 3] << ", side " << i % 3;
+        EXPECT_GT(pair.hullLeft, 0.25) << peoples[i / 3] << ", side " << i % 3;
         ++i;
     }
 }

@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr double strayShare = 0.15;  // of the ship's radius
+constexpr double strayShare = 0.1;  // of the ship's radius
 
 bool isImmune(const Resource& system, const AreaHit& hit) {
     const bool isNormal =

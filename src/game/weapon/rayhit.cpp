@@ -132,7 +132,7 @@ void hitHull(Ship* ship, const WeaponRay& ray, const Contact& contact, float amo
     const Location location = ship->location;
     const int sound = ship == shipGetPlayer() ? SoundId::beamOnOwnHull : SoundId::beamOnHull;
     shipDamageAtPolygon(ship, contact.object, contact.polygon,
-                        {amount, ray.shooter, ray.kind, ray.hullKind});
+                        {amount, ray.shooter, ray.kind, ray.hullKind}, {ray.origin, ray.direction});
     if (!ray.flags.has(RayFlag::quiet)) doExplosion(contact.point, location, sound);
 }
 

@@ -33,7 +33,8 @@ void damageHull(Ship* ship, const Impact& impact, bool pushes) {
     const ShotContact& contact = impact.contact;
     const Ref<Object3D> part = contact.object;
     shipDamageAtPolygon(ship, contact.object, contact.polygon,
-                        {impact.damage, impact.shooter, DamageKind::impact});
+                        {impact.damage, impact.shooter, DamageKind::impact},
+                        {contact.point, impact.direction});
     if (!shipIsValid(ship) || !part) return;
     if (pushes) {
         Vector onShip;

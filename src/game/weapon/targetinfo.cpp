@@ -149,6 +149,24 @@ DVector shipPartPolygonCentroidToWorld(const Ship* ship, const PaintRecord* part
     return objectToWorldD(mean, part->object.get(), ship);
 }
 
+std::optional<SystemPlace> resourceFindPlace(const Resource* system, double limit,
+                                             const std::function<double(const DVector&)>& measure) {
+    std::optional<SystemPlace> found;
+    for (const PaintRecord& part : system->paintObjects) {
+        if (system->has(ResourceFlag::destroyed)) break;
+        for (const int polygon : part.polygons) {
+            const DVector point = shipPartPointToWorld(system->ship, &part, polygon);
+            const double size = measure(point);
+            if (size >= limit || objectIsPolygonHidden(part.object.get(), polygon)) continue;
+            limit = size;
+            found = {part.object.get(), polygon, point};
+        }
+    }
+    for (const auto& child : system->children)
+        if (!found) found = resourceFindPlace(child.get(), limit, measure);
+    return found;
+}
+
 // --- ShipView -----------------------------------------------------------------------------------
 
 ShipView::ShipView(const Ship* ship, const DVector& worldViewpoint)

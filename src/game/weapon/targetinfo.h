@@ -4,6 +4,7 @@
 #pragma once
 
 #include <array>
+#include <functional>
 #include <map>
 #include <optional>
 #include <string>
@@ -62,6 +63,16 @@ struct RTargetInfo {
 // A polygon's centre, and the mean of its points, in the world.
 DVector shipPartPointToWorld(const Ship* ship, const PaintRecord* part, int polygon);
 DVector shipPartPolygonCentroidToWorld(const Ship* ship, const PaintRecord* part, int polygon);
+
+struct SystemPlace {
+    Object3D* object = nullptr;
+    int polygon = -1;
+    DVector point;  // the polygon's centre, in the world
+};
+// Of a system's polygons the one with the least measure, if that is below the limit. Where it is
+// destroyed, has broken off or has no place of its own, one of its parts serves.
+std::optional<SystemPlace> resourceFindPlace(const Resource* system, double limit,
+                                             const std::function<double(const DVector&)>& measure);
 
 struct PolygonSight {
     bool visible = false;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 #include "game/ai/agent/photon.h"
 #include "game/ai/agent/shipai.h"
@@ -13,6 +14,7 @@
 #include "game/ship/systems/lookup.h"
 #include "game/weapon/arcs.h"
 #include "game/weapon/attackinfo.h"
+#include "game/weapon/targetinfo.h"
 #include "math/rotation.h"
 
 namespace {
@@ -147,19 +149,13 @@ DVector shipAttackPointOn(const Ship* ship, const Ship* target) {
 }
 
 DVector shipAttackPointOnSystem(const Ship* ship, const Ship* target, const Resource* system) {
-    // From the nearest attack point that sees the system at all.
-    const DVector from = shipFrameFromWorld(target, shipPosition(ship));
-    const RTargetInfo* nearest = nullptr;
-    double least = 0;
-    for (const AttackInfo& info : shipGetAttackInfo(target)) {
-        const double distance = vec3dLengthSquared(info.point - from);
-        if (nearest && distance >= least) continue;
-        const RTargetInfo* best = mostValuable(target, info, system);
-        if (!best) continue;
-        nearest = best;
-        least = distance;
-    }
-    return nearest ? nearest->WorldCoords(target) : shipAttackPointOn(ship, target);
+    // On the gunner's side and near the middle, where a shot that strays still meets the hull.
+    const DVector middle = shipPosition(target);
+    const DVector front = middle + vec3Normalized(shipPosition(ship) - middle) * target->radius;
+    const auto place =
+        resourceFindPlace(system, std::numeric_limits<double>::infinity(),
+                          [&](const DVector& point) { return vec3dLengthSquared(point - front); });
+    return place ? place->point : shipAttackPointOn(ship, target);
 }
 
 RelativeBearing shipBearingTo(const Ship* ship, const Ship* other) {

@@ -4,12 +4,16 @@
 #include "game/core/debug.h"
 #include "game/core/netstate.h"
 #include "game/core/peers.h"
+#include "game/ship/flight/target.h"
 #include "game/ship/life/death.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipcallbacks.h"
 #include "game/ship/systems/damage.h"
+#include "game/weapon/targetinfo.h"
 
 namespace {
+
+constexpr double strayShare = 0.1;  // of the ship's radius
 
 bool isImmune(const Resource& system, const AreaHit& hit) {
     const bool isNormal =
@@ -18,6 +22,17 @@ bool isImmune(const Resource& system, const AreaHit& hit) {
            (isNormal && system.has(ResourceFlag::ImmuneNormal)) ||
            (hit.kind == DamageKind::internal && system.has(ResourceFlag::ImmunePhaser)) ||
            (hit.kind == DamageKind::impact && system.has(ResourceFlag::ImmunePhoton));
+}
+
+// Where the shot meets the system that its gunner aims at, if it doesn't stray too far from it.
+std::optional<SystemPlace> placeAimedAt(const Ship* ship, const Ship* shooter,
+                                        const ShotLine& line) {
+    const Resource* system = shipGetSubtargetResource(shooter);
+    // Nothing burns through a planet.
+    if (!system || system->ship != ship || ship->flags2.has(ShipState2::celestialBody)) return {};
+    return resourceFindPlace(system, ship->radius * strayShare, [&](const DVector& point) {
+        return vec3dLength(vec3Cross(point - DVector(line.point), DVector(line.direction)));
+    });
 }
 
 int fileArea(const Object3D* object, int polygon) {
@@ -67,8 +82,13 @@ void shipDamageBothAreas(Ship* ship, const Object3D* object, int polygon, const 
         shipDamageAreaHit(ship, area, hit);
 }
 
-void shipDamageAtPolygon(Ship* ship, const Object3D* object, int polygon, const AreaHit& hit) {
+void shipDamageAtPolygon(Ship* ship, const Object3D* object, int polygon, const AreaHit& hit,
+                         const ShotLine& line) {
     if (!ship || hit.amount == 0) return;
+    if (const auto aimed = placeAimedAt(ship, hit.source, line)) {
+        object = aimed->object;
+        polygon = aimed->polygon;
+    }
     const int fromFile = fileArea(object, polygon), fromSurface = surfaceArea(object, polygon);
     if (netGameActive() && netIsRemoteObject(ship))
         peers().netSendDamageAreaHit(ship, fromFile, fromSurface, hit);

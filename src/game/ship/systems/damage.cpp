@@ -204,7 +204,8 @@ void hitModel(Ship& ship, const ShieldHit& hit, float amount) {
     }
     shipDamageAtPolygon(
         &ship, part, polygon,
-        {.amount = amount, .source = hit.attacker, .kind = hit.kind, .hullKind = hit.hullKind});
+        {.amount = amount, .source = hit.attacker, .kind = hit.kind, .hullKind = hit.hullKind},
+        {hit.point, hit.direction});
 }
 
 }  // namespace

@@ -149,13 +149,13 @@ TEST_F(ShipModels, HitsReachTheSystemsOfTheirArea) {
     told = 0;
     shipAddDamageCallback([](Ship*, DamageKind, float, Ship*) { ++told; });
     const AreaHit beam{10, nullptr, DamageKind::internal, DamageKind::internal};
-    shipDamageAtPolygon(ship, hullOf(ship), 1, beam);
+    shipDamageAtPolygon(ship, hullOf(ship), 1, beam, {});
     EXPECT_EQ(ship->warp->efficiency, 1);
-    shipDamageAtPolygon(ship, hullOf(ship), 0, beam);
+    shipDamageAtPolygon(ship, hullOf(ship), 0, beam, {});
     EXPECT_LT(ship->warp->efficiency, 1);
     EXPECT_EQ(ship->cloak->efficiency, 1);
     shipDamageAtPolygon(ship, hullOf(ship), 0,
-                        {10, nullptr, DamageKind::impact, DamageKind::impact});
+                        {10, nullptr, DamageKind::impact, DamageKind::impact}, {});
     EXPECT_LT(ship->cloak->efficiency, 1);
     EXPECT_EQ(told, 3);
 

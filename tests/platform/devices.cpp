@@ -41,7 +41,8 @@ TEST(Clock, ATimerMayStopItself) {
             ++calls;
             timer.reset();
         });
-        sleepMilliseconds(40);
+        for (int waits = 0; calls == 0 && waits < 1000; ++waits) sleepMilliseconds(5);
+        sleepMilliseconds(20);  // for a second call
         EXPECT_EQ(calls, 1);
     }
 }

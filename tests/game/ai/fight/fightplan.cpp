@@ -90,6 +90,17 @@ TEST(FightPlan, EndsWithTheTargetsEnmityItsPresenceOrItsLife) {
     story.run();
 }
 
+// All manoeuvres against a wreck end at once, so each frame brings another one.
+TEST(FightPlan, EndsWhenTheTargetDiesAsAManoeuvreBegins) {
+    Story story(duellists(cruiser, {0, 0, 9000}));
+    story.then([] {
+        attack();
+        foe()->flags2.set(ShipState2::hulk);
+    });
+    story.until("the end of the fight", 0.5, [] { return rootOf(own()) == "WaitPlan"; });
+    story.run();
+}
+
 TEST(FightPlan, SearchesEachTimeThatTheTargetCloaksAndThenTurnsToAnother) {
     auto cast = duellists(cruiser, {0, 0, 9000});
     cast.push_back({"Crysand Freighter", "Other", 4, {-15000, 0, 0}});

@@ -2,7 +2,8 @@
 // captain against a copy of himself that has learned nothing, and a plain player against them all.
 //
 //     bench_tournament                          all of it
-//     bench_tournament PART [N]                 pairings, memories or players; N gives other seeds
+//     bench_tournament PART [N]                 pairings, memories, players or fighters; N gives
+//                                               other seeds
 //     bench_tournament vcru dcru 1 77 planet    narrates a duel: difficulty, seed, and planet,
 //                                               space, player or officers
 #include <numeric>
@@ -13,7 +14,7 @@
 
 namespace {
 
-constexpr int rounds = 6, memoryDuels = 300, playerDuels = 30;
+constexpr int rounds = 6, memoryDuels = 300, playerDuels = 30, fighterDuels = 60;
 constexpr int seedsPerSeries = 1000;
 constexpr double idleSeconds = 60;
 
@@ -162,6 +163,38 @@ void players(bench::Limits& limits, int firstSeed) {
     judgeSoundness(limits, setups, results);
 }
 
+// Two fighters beside their carrier, against a plain player: the harder the game, the more they
+// hurt.
+void fighters(bench::Limits& limits, int firstSeed) {
+    Setups setups;
+    for (const int difficulty : {0, 1, 2})
+        for (int i = 0; i < fighterDuels; ++i)
+            setups.push_back({.cruiser = {size_t(i) % cruiserCount, 0},
+                              .mind = {Mind::player, Mind::usual},
+                              .difficulty = difficulty,
+                              .seed = firstSeed + i,
+                              .launchesFighters = true});
+    const Results results = fightDuels(setups);
+    std::array<double, 3> perMinute{};
+    for (size_t difficulty = 0; difficulty < perMinute.size(); ++difficulty) {
+        double damage = 0, minutes = 0, lost = 0;
+        for (const DuelResult& duel :
+             std::span(results).subspan(difficulty * fighterDuels, fighterDuels)) {
+            damage += duel.fightersDamage;
+            minutes += duel.seconds / 60;
+            lost += duel.fightersLost;
+        }
+        perMinute[difficulty] = damage / minutes;
+        std::printf(
+            "difficulty %zu: fighters did %.0f damage a duel, %.0f a minute; %.0f of %d lost\n",
+            difficulty, damage / fighterDuels, perMinute[difficulty], lost, 2 * fighterDuels);
+    }
+    for (const size_t difficulty : {1, 2})
+        limits.atLeast(textFormat("damage at difficulty %zu beside the one below", difficulty),
+                       perMinute[difficulty] / perMinute[difficulty - 1], 1);
+    judgeSoundness(limits, setups, results);
+}
+
 int narrate(std::span<char*> words) {
     DuelSetup setup{.difficulty = std::atoi(words[2]),
                     .seed = std::atoi(words[3]),
@@ -188,8 +221,10 @@ int main(int wordCount, char** words) {
     const std::string_view wanted = wordCount > 1 ? words[1] : "";
     const int firstSeed = 1 + (wordCount > 2 ? std::atoi(words[2]) : 0) * seedsPerSeries;
     bench::Limits limits;
-    const std::pair<std::string_view, decltype(&pairings)> parts[] = {
-        {"pairings", pairings}, {"memories", memories}, {"players", players}};
+    const std::pair<std::string_view, decltype(&pairings)> parts[] = {{"pairings", pairings},
+                                                                      {"memories", memories},
+                                                                      {"players", players},
+                                                                      {"fighters", fighters}};
     bool known = false;
     for (const auto& [name, run] : parts) {
         if (!wanted.empty() && wanted != name) continue;

@@ -10,6 +10,7 @@
 #include "base/text.h"
 #include "game/ai/agent/shipai.h"
 #include "game/ai/combat/damagetotal.h"
+#include "game/ai/combat/fighters.h"
 #include "game/ai/core/memory.h"
 #include "game/ai/core/random.h"
 #include "game/ai/fight/repertoire.h"
@@ -26,6 +27,7 @@
 #include "game/ship/flight/commands.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/ship.h"
+#include "game/ship/shipcallbacks.h"
 #include "math/rotation.h"
 #include "tools/stage/apart.h"
 #include "tools/stage/choicelog.h"
@@ -57,6 +59,13 @@ constexpr const char* script = R"(
     }
     enter()
     while 1 { wait 60000 })";
+
+double fightersDamage = 0;
+
+void countFightersHit(Ship*, DamageKind, float amount, Ship* source) {
+    if (shipIsValid(source) && source->flags2.has(ShipState2::carriedFighter))
+        fightersDamage += amount;
+}
 
 DVector randomDirection() {
     const double z = 2 * RandomUniform() - 1, angle = 2 * std::numbers::pi * RandomUniform();
@@ -163,6 +172,13 @@ private:
                 orderAttack(captain, enemy);
             }
         }
+        if (setup_.launchesFighters) {
+            Ship* const carrier = sides_[1].ship.get();
+            for (int bay = 0; bay < std::ssize(carrier->fighters); ++bay)
+                launchFighter(carrier, bay, fighterAttack, sides_[0].ship.get());
+            fighters_ = carrier->fighters;
+            shipAddDamageCallback(countFightersHit);
+        }
         for (const Plan& child : fightManeuvers(nullptr)) result_.choices[child->name()] = 0;
         start_ = clockGetMissionTime();
         running_ = true;
@@ -195,6 +211,12 @@ private:
         if (lost[0] != lost[1]) result_.winner = lost[0];
         if (result_.decided || result_.seconds >= longestDuel || !result_.failure.empty()) {
             running_ = false;
+            result_.fightersDamage = fightersDamage;
+            if (setup_.launchesFighters)
+                result_.fightersLost =
+                    int(std::ranges::count_if(fighters_, [](const auto& fighter) {
+                        return !shipIsValid(fighter.get()) || fighter->flags2.has(ShipState2::hulk);
+                    }));
             return stage_.endAt(0);
         }
         for (const size_t i : {0, 1}) {
@@ -291,6 +313,7 @@ private:
     DuelResult result_;
     std::array<Side, 2> sides_;
     Ref<Ship> planet_;
+    std::vector<Ref<Ship>> fighters_;
     ChoiceLog log_;
     bool running_ = false;
     double start_ = 0, lastShot_ = 0, nextKeys_ = 0, nextNarration_ = 0;
@@ -305,7 +328,7 @@ public:
     bool carry(DuelResult& result) {
         items(result.failure);
         plain(result.decided, result.winner, result.seconds, result.hitPlanet, result.longestIdle,
-              result.longestLull);
+              result.longestLull, result.fightersDamage, result.fightersLost);
         std::vector<std::pair<std::string, int>> choices(result.choices.begin(),
                                                          result.choices.end());
         length(choices);

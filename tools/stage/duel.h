@@ -36,6 +36,7 @@ struct DuelSetup {
     int difficulty = 1;
     int seed = 1;  // above 0: it gives the places, the headings and all dice
     bool nearPlanet = false;
+    bool launchesFighters = false;  // the second ship, a Varkesh
     bool narrated = false;  // prints both ships' state at each choice, and every few seconds
 
     bool isFlownByPlayer() const { return mind[0] == Mind::player || mind[0] == Mind::officers; }
@@ -58,7 +59,9 @@ struct DuelResult {
     bool hitPlanet = false;
     // The longest that a ship which could, and which saw its enemy, neither flew nor fired.
     double longestIdle = 0;
-    double longestLull = 0;              // in which neither fired
+    double longestLull = 0;     // in which neither fired
+    double fightersDamage = 0;  // what the launched fighters' hits were worth
+    int fightersLost = 0;
     std::map<std::string, int> choices;  // by child of the fight graph
     std::vector<Lesson> lessons;
 };

@@ -15,9 +15,11 @@
 #include "game/weapon/effects/shot.h"
 #include "math/rotation.h"
 
+#include <numbers>
+
 namespace {
 
-constexpr double clearanceFactor = 1.8;
+constexpr double clearanceFactor = 1.8, farthestOrbitMargin = 2000;
 
 // One ship's look around in one frame. Each obstacle bends the course that the last one left.
 struct Lookout {
@@ -149,10 +151,9 @@ void shipAvoidMovingObstacle(Lookout& own, DVector centre, const DVector& veloci
         if (DistanceFromPointToSegment(track.start, track.end, own.path.positions[i]) >= clearance)
             continue;
         // Faster than the obstacle, or a planet on its orbit runs over a ship that rests.
-        const double move = std::max(vec3dLength(own.course.point - own.position),
-                                     2 * vec3dLength(velocity) * own.dt);
-        own.course = obstacleSidestepSolver(own.ship, track, own.path.positions[i],
-                                            own.path.forwardAxes[i], move);
+        own.course = obstacleSidestepSolver(
+            own.ship, track, own.path.positions[i], own.path.forwardAxes[i],
+            vec3dLength(own.course.point - own.position), 2 * vec3dLength(velocity) * own.dt);
         return;
     }
 }
@@ -166,11 +167,18 @@ void avoidSphere(Lookout& own, const DVector& centre, const DVector& velocity, d
         shipAvoidMovingObstacle(own, centre, velocity, radii);
 }
 
+// A body on its orbit comes nearer while a ship turns away from it.
+void avoidBody(Lookout& own, const Ship& body) {
+    const DVector velocity = shipGetMotionState(&body).worldVelocity;
+    const double turning = shipTimeToTurn(own.ship, std::numbers::pi);
+    avoidSphere(own, shipPosition(&body), velocity, body.radius,
+                4 * own.radius + std::min(vec3dLength(velocity) * turning, farthestOrbitMargin));
+}
+
 void avoidTerrain(Lookout& own) {
     for (const Ship& body : ships())
         if (isCelestial(body) && sharesSpace(own, body) && own.agent.planet != &body)
-            avoidSphere(own, shipPosition(&body), shipGetMotionState(&body).worldVelocity,
-                        body.radius, 4 * own.radius);
+            avoidBody(own, body);
     for (const NearbyRock& rock : own.ship->nearbyRocks)
         avoidSphere(own, DVector(rock.position), DVector(rock.velocity), rock.radius, 0);
 }

@@ -38,9 +38,8 @@ bool isRemote(const Ship* ship) { return ship && netIsRemoteObject(ship); }
 // What brings the target to the hold distance and to the tractorer's velocity within a step.
 DVector holdingAcceleration(const Ship* tractorer, const Ship* target, double strength, double dt) {
     constexpr double reelingSpeed = 400;
-    const auto [outward, distance] = shipVectorAndDistanceTo(tractorer, target);
-    const double excess =
-        distance - (double(tractorer->tractorDistance) + tractorer->radius + target->radius);
+    const DVector outward = shipVectorTo(tractorer, target);
+    const double excess = shipBeyondHoldDistance(tractorer, target);
     const DVector velocity = shipWorldVelocity(tractorer);
     const double top = vec3dLength(velocity) + reelingSpeed - vec3Dot(velocity, outward);
     const double start = -std::abs(excess);
@@ -125,6 +124,10 @@ double shipImpulsePowerAgainstGravity(const Ship* ship) {
 double shipImpulsePowerForOutput(const Ship* ship, double output) {
     if (!ship->impulse) return 0;
     return std::max(resourcePowerForOutput(ship->impulse, std::abs(output)), 0.0);
+}
+
+double shipBeyondHoldDistance(const Ship* tractorer, const Ship* target) {
+    return shipGapDistance(tractorer, target) - tractorer->tractorDistance;
 }
 
 TractorForces shipTractorForces(const Ship* tractorer, const Ship* target, double dt) {

@@ -32,6 +32,8 @@ void shipTractorStep(Ship* ship, double dt);
 struct TractorForces {
     DVector onTractorer, onTarget;
 };
+// Below 0 when it is nearer than the beam wants it.
+double shipBeyondHoldDistance(const Ship* tractorer, const Ship* target);
 TractorForces shipTractorForces(const Ship* tractorer, const Ship* target, double dt);
 
 enum class TractorCheckResult { possible = 0, outOfRange = 19, impossible = 21 };

@@ -49,15 +49,19 @@ DVector pointToSteerFor(const Approach& approach, const SweptSphere& obstacle) {
 
 Course obstacleSidestepSolver(const Ship* ship, const SweptSphere& obstacle,
                               const DVector& predicted, const DVector& predictedForward,
-                              double wishedMove) {
+                              double wishedMove, double leastMove) {
     const double dt = motionFrameTime();
     const Approach approach{shipPosition(ship), predicted, vec3Normalized(predictedForward)};
     auto [wished, distance] =
         DistanceFromPointToSegmentWithDirection(obstacle.start, obstacle.end, approach.position);
     if (distance > obstacle.clearance)
         wished = vec3Normalized(pointToSteerFor(approach, obstacle) - approach.position);
+    // One that rests backs away from what comes at its nose.
+    const DVector nose = vec3Normalized(shipAxisZ(ship));
+    if (wishedMove < leastMove && vec3Dot(nose, wished) < -0.5)
+        return {approach.position - nose * leastMove, nose};
     const DVector heading = shipReachableHeading(ship, wished, dt);
     // It brakes until its nose is on the way out, or it would fly on into the obstacle meanwhile.
     const double share = std::max(vec3Dot(heading, wished), 0.0);
-    return {approach.position + heading * (wishedMove * share), heading};
+    return {approach.position + heading * (std::max(wishedMove, leastMove) * share), heading};
 }

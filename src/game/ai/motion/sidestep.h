@@ -9,7 +9,8 @@ struct SweptSphere {
 };
 
 // The ship's predicted path enters the clearance at `predicted`, where it faces `predictedForward`.
-// The new point lies wishedMove ahead, or less far while the ship still has to turn.
+// The new point lies wishedMove ahead, or less far while the ship still has to turn. leastMove is 0
+// for an obstacle at rest, and otherwise enough to get away from it.
 Course obstacleSidestepSolver(const Ship* ship, const SweptSphere& obstacle,
                               const DVector& predicted, const DVector& predictedForward,
-                              double wishedMove);
+                              double wishedMove, double leastMove);

@@ -2,6 +2,7 @@
 
 #include <numbers>
 
+#include "game/ai/motion/forces.h"
 #include "game/ai/motion/limits.h"
 #include "game/ai/motion/shipgeometry.h"
 #include "game/ai/power/usable.h"
@@ -42,7 +43,19 @@ ProcessPtr RSlowToStop(NumberCell rate, VectorCell point, VectorCell heading) {
 
 ProcessPtr CutThrottleInBeam() {
     return shipProcess("CutThrottleInBeam", {}, {}, [](const ShipStep& step) {
-        if (step.ship->tractorHolder || step.ship->tractoredShip) step.ship->velocity = {};
+        constexpr double inPlace = 100;
+        Ship* const ship = step.ship;
+        const Ship* holder = ship->tractorHolder.get();
+        if (holder || ship->tractoredShip) ship->velocity = {};
+        // At the end of the beam it goes along, and brakes no more than the beam allows for: a
+        // drive that held against the beam would turn the pull aside, and the two would sail off
+        // faster and faster.
+        if (holder && std::abs(shipBeyondHoldDistance(holder, ship)) < inPlace) {
+            const double speed = vec3Dot(shipWorldVelocity(holder), shipAxisZ(ship));
+            const double braking = 0.5 * ship->MaxAcceleration.z * step.dt;
+            ship->velocity.z =
+                float(std::copysign(std::max(std::abs(speed) - braking, 0.0), speed));
+        }
         return Status::running;
     });
 }

@@ -90,6 +90,28 @@ TEST(FightPlan, EndsWithTheTargetsEnmityItsPresenceOrItsLife) {
     story.run();
 }
 
+TEST(FightPlan, AtTheLowestDifficultyAFreighterRunsFromItsAttacker) {
+    Story story(duellists("Crysand Freighter", {0, 0, 5000}, "Dask Cruiser"));
+    story.then([] {
+        SetAIDifficulty(0);
+        orderAttack(&captain(), foe());
+    });
+    story.until("its flight", 3, [] { return runs("EvadePlan"); });
+    story.until("its way out", 20, [] { return gap() > 9000 && facing() < -0.5; });
+    story.run();
+}
+
+// All manoeuvres against a wreck end at once, so each frame brings another one.
+TEST(FightPlan, EndsWhenTheTargetDiesAsAManoeuvreBegins) {
+    Story story(duellists(cruiser, {0, 0, 9000}));
+    story.then([] {
+        attack();
+        foe()->flags2.set(ShipState2::hulk);
+    });
+    story.until("the end of the fight", 0.5, [] { return rootOf(own()) == "WaitPlan"; });
+    story.run();
+}
+
 TEST(FightPlan, SearchesEachTimeThatTheTargetCloaksAndThenTurnsToAnother) {
     auto cast = duellists(cruiser, {0, 0, 9000});
     cast.push_back({"Crysand Freighter", "Other", 4, {-15000, 0, 0}});

@@ -294,21 +294,53 @@ TEST_F(Flight, APlanetIsPassedWhereverTheCourseMeetsIt) {
     }
 }
 
+struct Passage {
+    DVector from;              // the planet's side at first, as a resting ship sees it
+    double orbitSpeed, aside;  // how far its track misses the ship's place
+    float turnRate = 0.5f;
+};
+
 TEST_F(Flight, APlanetOnItsOrbitPushesNobodyOver) {
-    constexpr float orbitSpeed = 25;
-    Ship* ship = launch();
-    Ship* planet = addShip("Planet", {300, 0, 12500});
+    constexpr double radius = 10000, startingGap = 2500;
+    constexpr Passage passages[] = {
+        {{0, 0, 1}, 25, 300},        {{0, 0, 1}, 50, 0},        {{0, 0, 1}, 25, 0, 0.15f},
+        {{0, 0, -1}, 25, 300},       {{1, 0, 0}, 25, 300},      {{1, 0, 0}, 50, 0, 0.15f},
+        {{0, -1, 0}, 25, 0},         {{0.6, 0.6, 0.53}, 25, 0}, {{0.6, 0.6, 0.53}, 100, 300},
+        {{-0.4, 0.1, -0.91}, 50, 0}, {{1, 0, 0}, 25, radius},
+    };
+    setFrameRate(30);
+    for (const auto& [from, orbitSpeed, aside, turnRate] : passages) {
+        Ship *ship = launch(), *planet = addShip("Planet");
+        ship->MaxAngularVelocity = {turnRate, turnRate, turnRate};
+        planet->radius = float(radius);
+        planet->flags2.set(ShipState2::celestialBody);
+        planet->object->localVelocity = vec3dToFloats(from * -orbitSpeed);
+        const DVector across = vec3dAnyPerpendicular(from) * aside;
+        double ahead = radius + startingGap, gap = startingGap;
+        fly(2 * startingGap / orbitSpeed, [&] {
+            ahead -= orbitSpeed * dt;
+            shipStorePosition(planet, across + from * ahead);
+            shipSteer(ship, nullptr, {shipPosition(ship), shipAxisZ(ship)},
+                      {SteerFlag::avoidShips, SteerFlag::reachableHeading});
+            gap = std::min(gap, shipGapDistance(ship, planet));
+        });
+        EXPECT_GT(gap, 450) << from.x << " " << from.z << ", " << orbitSpeed << ", " << turnRate;
+        shipDelete(ship);
+        shipDelete(planet);
+    }
+}
+
+TEST_F(Flight, APlanetThatPassesFarOffIsNotDodged) {
+    Ship *ship = launch(), *planet = addShip("Planet", {0, 11500, 2000});
     planet->radius = 10000;
-    planet->object->localVelocity.z = -orbitSpeed;
     planet->flags2.set(ShipState2::celestialBody);
-    double gap = 1e9;
-    fly(300, [&] {
-        planet->object->position.z -= orbitSpeed * float(dt);
+    planet->object->localVelocity.z = -25;
+    fly(160, [&] {
+        planet->object->position.z -= 25 * float(dt);
         shipSteer(ship, nullptr, {shipPosition(ship), shipAxisZ(ship)},
                   {SteerFlag::avoidShips, SteerFlag::reachableHeading});
-        gap = std::min(gap, shipGapDistance(ship, planet));
     });
-    EXPECT_GT(gap, 50);
+    EXPECT_EQ(shipPosition(ship), DVector());
 }
 
 }  // namespace

@@ -12,6 +12,7 @@
 #include "game/ship/lifecycle.h"
 #include "game/ship/systems/activation.h"
 #include "game/world/galaxy/wingmen.h"
+#include "math/rotation.h"
 #include "tests/game/ai/plan/story.h"
 
 namespace {
@@ -131,6 +132,37 @@ TEST(TractorPlans, AShipThatStopsStaysWithItsHolder) {
             EXPECT_TRUE(named(held[i])->tractorHolder) << i;
             EXPECT_LT(vec3dLength(shipPosition(named(held[i])) - there[i]), 800) << i;
         }
+    });
+    story.run();
+}
+
+// Both at rest but for a drift. The held ship's drive turned the beam's pull aside, and they flew
+// faster and faster.
+TEST(TractorPlans, AStoppedShipThatLiesAskewInTheBeamBrakesWithItsHolder) {
+    Story story(hunt("Varkesh Cruiser", "Nolvari Cruiser", 5000));
+    const auto set = [](Ship* ship, const DVector& place, const DVector& nose) {
+        DMatrix orientation;
+        mat3dTurnAxis2Toward(orientation, vec3Normalized(nose));
+        ship->object->orientation = mat3dToFloat(orientation);
+        ship->object->localVelocity =
+            vec3dToFloats(mat3dTransMulVec(orientation, DVector(-163, 168, 50)));
+        shipStorePosition(ship, place);
+    };
+    story.then([] {
+        prey()->team = 1;
+        orderTractor(agentOf("Hunter"), prey());
+        orderStop(agentOf("Prey"));
+    });
+    story.until("the hold", 20, preyIsHeld);
+    story.wait(15);
+    story.then([=] {
+        set(hunter(), {}, {-0.39, -0.59, 0.71});
+        set(prey(), vec3Normalized(DVector(0.23, -0.92, 0.32)) * 6000, {0.43, 0.45, -0.78});
+    });
+    story.wait(20);
+    story.then([] {
+        EXPECT_TRUE(preyIsHeld());
+        EXPECT_LT(vec3dLength(shipWorldVelocity(prey())), 50);
     });
     story.run();
 }

@@ -53,10 +53,8 @@ WeaponsStation::WeaponsStation(Ship* ship) : screen_(ship, Station::weapons) {
 }
 
 void WeaponsStation::addGunnerButtons() {
-    screen_.addRadioGroup(layout::fireModes, int(ship()->gunnerMode), [this](int mode) {
-        ship()->gunnerMode = GunnerMode(mode);
-        gunnerOrders[mode](ship());
-    });
+    screen_.addRadioGroup(layout::fireModes, int(ship()->gunnerMode),
+                          [this](int mode) { gunnerOrders[mode](ship()); });
     screen_.addRadioGroup(layout::aimModes, shipHasBoreSight(*ship()),
                           [this](int boreSight) { shipSetBoreSight(*ship(), boreSight); });
 }

@@ -8,6 +8,7 @@
 #include "game/ship/flight/target.h"
 #include "game/ship/life/commlist.h"
 #include "game/ship/lifecycle.h"
+#include "game/ship/navobjectives.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipload.h"
 #include "game/ship/systems/activation.h"
@@ -54,12 +55,16 @@ std::optional<VerbalMenuItem> itemAt(int code) {
 bool isOffered(int code) { return itemAt(code) && itemAt(code)->available; }
 
 // One letter a line: '-' greyed, '*' marked, 'o' plain.
-std::string linesOf(int code) {
-    press(code);
+std::string shownLines() {
     std::string lines;
     for (const VerbalMenuItem& item : verbalOpenMenu())
         lines += !item.available ? '-' : item.current ? '*' : 'o';
     return lines;
+}
+
+std::string linesOf(int code) {
+    press(code);
+    return shownLines();
 }
 
 std::string answerTo(int code) {
@@ -285,6 +290,21 @@ TEST(VerbalOrders, AnOpenMenuGreysWhatHasBecomeImpossible) {
         EXPECT_TRUE(verbalOpenMenu()[4].available);
         verbalMenuSelect(4);
         EXPECT_EQ(verbalBreadcrumb(), "Helm - ");
+    });
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+TEST(VerbalOrders, AnOpenMenusLinesKeepTheirPlacesAndMeanTheSame) {
+    Stage stage(onCommand(9, R"(
+        AddInSystemPtObjective(player, "First", "Orrowen", "Buoy", 0, 0, 500000)
+        AddInSystemPtObjective(player, "Second", "Orrowen", "Buoy", 0, 0, 1000))"));
+    stage.at(8, [] {
+        EXPECT_EQ(linesOf(22), "oo-");  // we are at the second buoy
+        for (const char* gone : {"Meeting Place", "Second"}) navSetObjectiveValue(&own(), gone, 0);
+    });
+    stage.at(8.2, [] {
+        EXPECT_EQ(shownLines(), "-o-");
+        EXPECT_EQ(verbalOpenMenu()[1].order(own()), "vhelm01");
     });
     EXPECT_EQ(stage.run().failure, "");
 }

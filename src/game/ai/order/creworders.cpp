@@ -23,9 +23,9 @@ namespace {
 constexpr ShootFlags gunnersGroups = shootAllGroups.without(Shoot::heavy2);
 
 // They have a gunner of their own, who reads the agent's mode.
-constexpr std::string_view crewStationPlans[] = {"AIGunnerPlan", "HelmsmanMaintainCoursePlan",
-                                                 "HelmsmanEvasiveManeuversPlan",
-                                                 "HelmsmanFollowTargetPlan"};
+constexpr std::string_view crewStationPlans[] = {
+    "AIGunnerPlan", "HelmsmanMaintainCoursePlan", "HelmsmanEvasiveManeuversPlan",
+    "HelmsmanFollowTargetPlan", "HelmsmanOrbitEnemyPlan"};
 
 // Menu and weapons station show the order, whoever has given it.
 bool orderGunner(RShipAI* agent, GunnerMode mode, const char* text) {

@@ -48,38 +48,31 @@ ProcessPtr aboutTarget(const PlanKit& kit, ProcessPtr manoeuvre) {
                                       keepClearOfPlanet(kit), kit.fly()));
 }
 
-// Behind the target. One that stays on the ship's own tail can't be got behind: after some seconds
-// it stops and turns, until its nose is on it.
-ProcessPtr pursue(const PlanKit& kit, const NumberCell& behind) {
-    constexpr double patience = 10, near = 2, noseOn = 0.9;
+// Behind the target, with room to turn away should it stop short. One that stays on the ship's own
+// tail can't be got behind: after some seconds it stops and turns, until its nose is on it.
+ProcessPtr pursue(const PlanKit& kit) {
+    constexpr double room = 1500, patience = 10, near = 2, noseOn = 0.9;
     const auto fly = [=, other = kit.target, chased = 0.0](const ShipStep& step, const Pilot& pilot,
                                                            const Sighting& seen) mutable {
+        const double behind = SafeDistanceFromShip(step.ship, other.get()) + room;
         DVector toOther = seen.position - pilot.position;
         const double distance = dvectorNormalize(toOther), ahead = vec3Dot(pilot.forward, toOther);
         const bool isTurning = chased > patience;
-        const bool isChased = ahead < (isTurning ? noseOn : 0) && distance < near * behind.get() &&
+        const bool isChased = ahead < (isTurning ? noseOn : 0) && distance < near * behind &&
                               step.agent.IsEnemy(other.get());
         chased = isChased ? chased + pilot.dt : 0;
         if (chased > patience) return Course{pilot.position, pilot.reach(toOther)};
         return shipBehindPointSolution(pilot, seen, shipExpectedSpeed(step.ship, other.get()), 0,
-                                       behind.get())
+                                       behind)
             .course;
     };
-    return solverProcessBy("HelmsmanPursue", kit.target, {kit.target, behind},
-                           {kit.point, kit.heading}, fly);
+    return solverProcessBy("HelmsmanPursue", kit.target, {kit.target}, {kit.point, kit.heading},
+                           fly);
 }
 
 Plan HelmsmanFollowTargetAuxPlan(Ship* target) {
-    return leafPlan("HelmsmanFollowTargetAuxPlan", ShipCell(target), [](const PlanKit& kit) {
-        constexpr double room = 1500;  // to turn away, should the other stop short
-        const NumberCell behind(0);
-        ProcessPtr keepAway =
-            shipProcess("KeepAway", {kit.target}, {behind}, [=, other = kit.target](auto& step) {
-                if (other.get()) behind.set(SafeDistanceFromShip(step.ship, other.get()) + room);
-                return Status::running;
-            });
-        return aboutTarget(kit, RDisabling(std::move(keepAway), pursue(kit, behind)));
-    });
+    return leafPlan("HelmsmanFollowTargetAuxPlan", ShipCell(target),
+                    [](const PlanKit& kit) { return aboutTarget(kit, pursue(kit)); });
 }
 
 }  // namespace

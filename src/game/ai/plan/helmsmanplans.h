@@ -6,6 +6,6 @@
 
 Plan HelmsmanEvasiveManeuversPlan();
 Plan HelmsmanMaintainCoursePlan();  // the heading and speed at its start
-// Both keep the course once the target is gone.
+// Both take whatever the ship targets next, and come to rest while there is nothing.
 Plan HelmsmanFollowTargetPlan(Ship* target);
 Plan HelmsmanOrbitEnemyPlan(Ship* target);

@@ -118,6 +118,8 @@ Plan helmsmansPlan(const Ship* ship) {
     if (ship->maneuverMode == ManeuverMode::evasive) return HelmsmanEvasiveManeuversPlan();
     if (ship->maneuverMode == ManeuverMode::pursue)
         return HelmsmanFollowTargetPlan(shipTargetShip(ship));
+    if (ship->maneuverMode == ManeuverMode::orbit)
+        return HelmsmanOrbitEnemyPlan(shipTargetShip(ship));
     return nullptr;
 }
 

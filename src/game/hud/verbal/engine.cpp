@@ -85,12 +85,17 @@ void showUnavailable(const VerbalMenu& menu, int digit) {
     verbalShowNotice(text + ": " + langTranslate("not possible now"));
 }
 
-// Only whether they can be chosen: the lines of an open menu stay where the player has read them.
-void refreshLines(VerbalMenu& shown, const VerbalMenu& now) {
+// The lines of an open menu stay where the player has read them, but what each does may change: an
+// order about the second place of a list is about the first once that has left it.
+void refreshLines(VerbalMenu& shown, VerbalMenu now) {
     for (VerbalMenuItem& item : shown) {
         const auto same = std::ranges::find(now, item.text, &VerbalMenuItem::text);
-        item.available = same != now.end() && same->available;
-        item.current = same != now.end() && same->current;
+        if (same == now.end()) {
+            item.available = item.current = false;
+            continue;
+        }
+        item = std::move(*same);
+        now.erase(same);  // the next line with this text is another one
     }
 }
 

@@ -87,15 +87,18 @@ VerbalMenu powerMenu(const Ship& ship, const VerbalSystem& system) {
 
 // --- Macros -------------------------------------------------------------------------------------
 
-VerbalMenu macroMenu(const Ship& ship, int count, std::string (*titleOf)(const Ship*, int),
-                     VerbalClip (*apply)(Ship&, int)) {
-    VerbalMenu menu;
-    for (int number = 0; number < count; ++number) {
-        const std::string title = titleOf(&ship, number);
-        VerbalMenuItem item = order("<Undefined>", [=](Ship& own) { return apply(own, number); });
-        menu.push_back(title.empty() ? item : std::move(item).named(title));
-    }
-    return menu;
+// The titles stand in files, which are read when the menu is opened and not in each frame.
+VerbalBuilder macroMenu(int count, std::string (*titleOf)(const Ship*, int),
+                        VerbalClip (*apply)(Ship&, int)) {
+    return [=, menu = VerbalMenu()](Ship& ship) mutable {
+        for (int number = static_cast<int>(menu.size()); number < count; ++number) {
+            const std::string title = titleOf(&ship, number);
+            VerbalMenuItem item =
+                order("<Undefined>", [=](Ship& own) { return apply(own, number); });
+            menu.push_back(title.empty() ? item : std::move(item).named(title));
+        }
+        return menu;
+    };
 }
 
 VerbalClip verbalApplyPowerMacro(Ship& ship, int number) {
@@ -163,15 +166,9 @@ VerbalMenu verbalBuildEngineeringMenu(Ship& ship) {
                          "Deactivate Damage Control"),
         verbalPowerItem("Boost Power to Damage Control", damageControl),
         submenu("Power Allocation",
-                [](Ship& own) {
-                    return macroMenu(own, powerMacroCount, loadPowerMacroName,
-                                     verbalApplyPowerMacro);
-                }),
+                macroMenu(powerMacroCount, loadPowerMacroName, verbalApplyPowerMacro)),
         submenu("Repair Priority",
-                [](Ship& own) {
-                    return macroMenu(own, damageMacroCount, loadDamageMacroName,
-                                     verbalApplyRepairMacro);
-                }),
+                macroMenu(damageMacroCount, loadDamageMacroName, verbalApplyRepairMacro)),
         order("Damage Report", verbalDamageReport),
         order("Power Report", verbalPowerReport),
     };

@@ -133,7 +133,6 @@ VerbalMenu verbalBuildGunnerMenu(Ship& player) {
     const auto item = [&player](const char* text, GunnerMode mode, bool (*tell)(Ship*),
                                 VerbalClip clip) {
         const auto verbalSetGunnerOrder = [=](Ship& own) {
-            own.gunnerMode = mode;
             tell(&own);
             return clip;
         };

@@ -279,8 +279,9 @@ TEST(Helmsman, FollowsOrbitsAndFleesWhileTheGunnerKeepsHisOrders) {
     });
     story.until("a hit", 10, [] { return isHit(named("Enemy")); });
     story.then([] {
-        shipOrderGunnerCeaseFire(named("Player"));
         shipOrderHelmsmanOrbitTarget(named("Player"));
+        shipOrderGunnerCeaseFire(named("Player"));
+        EXPECT_EQ(planOf("Player"), "HelmsmanOrbitEnemyPlan");
     });
     story.wait(25);
     story.then([=] {

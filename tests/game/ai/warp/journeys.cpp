@@ -134,6 +134,13 @@ TEST(Warping, TheHelmsmanTakesUpHisOrderAgain) {
         return GetShipCurrentPlanName(named("Captain")) == "HelmsmanFollowTargetPlan";
     });
     story.until("its end", 25, [] { return shipDistance(named("Captain"), named("Goal")) < 6000; });
+    story.then([] {
+        named("Captain")->maneuverMode = ManeuverMode::orbit;
+        aiWarpToLocationInSameSystem(agentOf("Captain"), {0, 20000, 0});
+    });
+    story.until("the orbit", 40, [] {
+        return GetShipCurrentPlanName(named("Captain")) == "HelmsmanOrbitEnemyPlan";
+    });
     story.run();
 }
 

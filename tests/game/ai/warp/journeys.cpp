@@ -180,9 +180,8 @@ TEST(Warping, ShipsBoundForOnePointArriveApart) {
 TEST(Warping, BesideAWreckAShipTurnsOnTheSpot) {
     Story story({captain, {"Dask Cruiser", "Wreck", 1, {700, 300, 1600}}});
     double nearest = 1e9;
-    story.always([&] {
-        nearest = std::min(nearest, shipGapDistance(named("Captain"), named("Wreck")));
-    });
+    story.always(
+        [&] { nearest = std::min(nearest, shipGapDistance(named("Captain"), named("Wreck"))); });
     story.then([] { aiWarpToLocationInSameSystem(agentOf("Captain"), {60000, 5000, -130000}); });
     story.until("the warp", 25, [] { return ShipIsWarpingWithDrive(named("Captain")); });
     story.then([&] { EXPECT_GT(nearest, 900); });

@@ -40,6 +40,13 @@ ProgramState<Atmospheres> atmospheres;
 
 double fourthPower(double x) { return x * x * x * x; }
 
+// From within, the gas between the eye and the point counts: there is little of it on the way out.
+double gasOnTheWay(const AtmosphereShape& shape, const Vector& sight) {
+    const double way = vectorLength(
+        {sight.x / shape.radii.x, sight.y / shape.radii.y, sight.z / shape.radii.z});
+    return std::min(1.0, way / 2);
+}
+
 // The gas is densest where one looks straight down through it, and clear at its rim.
 double opacityAt(const AtmosphereShape& shape, const Vector& point, const Vector& eye) {
     const Vector sight = eye - point;
@@ -48,6 +55,7 @@ double opacityAt(const AtmosphereShape& shape, const Vector& point, const Vector
         {sight.x * shape.radii.x, sight.y * shape.radii.y, sight.z * shape.radii.z});
     double opacity = 1 - 1 / (vectorLengthSquared(sight) + 1);
     if (facing * facing < most) opacity *= facing * facing / most;
+    if (facing < 0) opacity *= gasOnTheWay(shape, sight);
     if (shape.flags.has(AtmosphereFlag::suddenFalloff)) opacity = 1 - fourthPower(1 - opacity);
     if (shape.flags.has(AtmosphereFlag::gradualFalloff)) opacity = fourthPower(opacity);
     return opacity;

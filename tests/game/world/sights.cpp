@@ -31,12 +31,13 @@ struct Tints {
     int red = 0, green = 0, blue = 0;
 };
 
-Tints look(const std::string& bodies) {
+Tints look(const std::string& bodies, const std::string& turn = "") {
     Stage stage(Stage::Source{R"(include "shared/space.script"
         openSpace()
         var ship = loadship("Crysand Freighter")
         board(ship)
         moveto(ship, "Sight", -1)
+        )" + turn + R"(
         wait 400
         finish())"});
     stage.put("systems/sight.zrs",
@@ -45,6 +46,7 @@ Tints look(const std::string& bodies) {
               "BodyCoords: 0:-3000:40000\n" +
                   bodies);
     stage.put("air.lwo", ball(9000, {0, 0, 255}));
+    stage.put("corona.lwo", ball(60000, {0, 0, 255}));
     stage.put("dome.lwo", ball(1, {200, 0, 0}));
     stage.put("clusters/objects/far.lwo", ball(2000, {0, 200, 0}));
     stage.put("lumps/a/r_20000.lwo", ball(300, {0, 200, 0}));
@@ -72,6 +74,18 @@ TEST(Sights, AnAtmosphereAndABackdropAreSeenFromAfar) {
         "BodyName: Far\nBodyType: Wallpaper\nCluster: far:1.3:0.1:30000\n");
     EXPECT_GT(tints.blue, 20000);
     EXPECT_GT(tints.green, 4000);
+}
+
+// The ship is outside the gas, but within its shell.
+const std::string coronaOfStar =
+    "BodyName: Corona\nBodyType: Atmosphere\nAtmosphereParent: Star\n"
+    "AtmosphereObject: corona.lwo\nAtmosphereRadius: 39000:39000:39000\n"
+    "AtmosphereGradualFalloff\n";
+
+TEST(Sights, ACoronaIsSeenTowardItsStar) { EXPECT_GT(look(coronaOfStar).blue, 20000); }
+
+TEST(Sights, ACoronaIsNotSeenOnTheWayOut) {
+    EXPECT_LT(look(coronaOfStar, "shipsetrelv(ship, 0, 3.14, 0, 0)").blue, 1000);
 }
 
 TEST(Sights, ABeltShowsItsRocks) {

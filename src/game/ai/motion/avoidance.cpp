@@ -336,3 +336,13 @@ void shipWarpCollisionAvoidance(Ship* ship, const DVector& warpPoint, Course& co
         if (gap <= std::max(closing, 0.0) * contactSeconds) shipWarpAvoidShip(own, other);
     }
 }
+
+bool shipIsBesideObstacle(Ship* ship, Course& course) {
+    constexpr double room = 2000, restSpeed = 50;
+    const Lookout own{ship, course};
+    for (const Ship& other : ships())
+        if (isTraffic(own, other) && shipGapDistance(ship, &other) < room &&
+            vec3dLength(shipGetMotionState(&other).worldVelocity) < restSpeed)
+            return true;
+    return false;
+}

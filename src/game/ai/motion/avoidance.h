@@ -11,3 +11,5 @@ void collisionAvoidanceAdjust(Ship* ship, const Ship* reference, Flags<SteerFlag
                               Course& course);
 // Only ships, and only those on this side of the warp point.
 void shipWarpCollisionAvoidance(Ship* ship, const DVector& warpPoint, Course& course);
+// Something at rest, such as a wreck, is so near that the ship should turn on the spot.
+bool shipIsBesideObstacle(Ship* ship, Course& course);

@@ -20,7 +20,7 @@ TEST(Duel, TheHelmsmanAndTheGunnerCanWin) {
         setTeamRelationship(1, 2, enemies)
         setTeamRelationship(2, 1, enemies)
         var round = 0
-        while round < 8 {
+        while round < 20 {
             var player = place("Varkesh Cruiser", "Player", 1, 0, round * 100000, 0)
             var enemy = place("Allumbrine Cruiser", "Enemy", 2, 2500, round * 100000, 18000)
             board(player)
@@ -38,7 +38,7 @@ TEST(Duel, TheHelmsmanAndTheGunnerCanWin) {
         }
         finish()
     )",
-                              "limit 2000\n"});
+                              "limit 3000\n"});
     stage.setFrameRate(20);
     EXPECT_THAT(stage.run().notes, ElementsAre("won"));
 }

@@ -184,6 +184,17 @@ TEST(Warping, ShipsBoundForOnePointArriveApart) {
     story.run();
 }
 
+TEST(Warping, BesideAWreckAShipTurnsOnTheSpot) {
+    Story story({captain, {"Dask Cruiser", "Wreck", 1, {700, 300, 1600}}});
+    double nearest = 1e9;
+    story.always(
+        [&] { nearest = std::min(nearest, shipGapDistance(named("Captain"), named("Wreck"))); });
+    story.then([] { aiWarpToLocationInSameSystem(agentOf("Captain"), {60000, 5000, -130000}); });
+    story.until("the warp", 25, [] { return ShipIsWarpingWithDrive(named("Captain")); });
+    story.then([&] { EXPECT_GT(nearest, 900); });
+    story.run();
+}
+
 TEST(Warping, AShipGoesAroundThePlanetAndItsHunterAfterIt) {
     Story story({captain,
                  {"Dask Cruiser", "Prey", 1, {0, 0, 9000}},

@@ -12,7 +12,7 @@ TEST(DuelScene, APlayerWhoDoesNothingDies) {
     EXPECT_THAT(stage.run().notes, ElementsAre("the player has lost"));
 }
 
-// They win some of these duels, and any change to the game shuffles which: so they get several.
+// They win nearly all of these duels, but any change to the game shuffles which.
 TEST(Duel, TheHelmsmanAndTheGunnerCanWin) {
     Stage stage(Stage::Source{R"(
         include "shared/home.script"
@@ -20,10 +20,11 @@ TEST(Duel, TheHelmsmanAndTheGunnerCanWin) {
         setTeamRelationship(1, 2, enemies)
         setTeamRelationship(2, 1, enemies)
         var round = 0
-        while round < 20 {
+        while round < 3 {
             var player = place("Varkesh Cruiser", "Player", 1, 0, round * 100000, 0)
             var enemy = place("Allumbrine Cruiser", "Enemy", 2, 2500, round * 100000, 18000)
             board(player)
+            setExperience(player, 0, 1.5)       // as in a mission
             shipsettarget(player, enemy)
             op_AICommandWith2Arg("Attack", enemy, player)
             op_AICommandWith1Arg("GunnerFireAtMyTargetOnly", player)
@@ -38,7 +39,7 @@ TEST(Duel, TheHelmsmanAndTheGunnerCanWin) {
         }
         finish()
     )",
-                              "limit 3000\n"});
+                              "limit 2000\n"});
     stage.setFrameRate(20);
     EXPECT_THAT(stage.run().notes, ElementsAre("won"));
 }

@@ -51,7 +51,7 @@ ProcessPtr aboutTarget(const PlanKit& kit, ProcessPtr manoeuvre) {
 // Behind the target, with room to turn away should it stop short. One that stays on the ship's own
 // tail can't be got behind: after some seconds it stops and turns, until its nose is on it.
 ProcessPtr pursue(const PlanKit& kit) {
-    constexpr double room = 1500, patience = 10, near = 2, noseOn = 0.9;
+    constexpr double room = 1500, patience = 15, near = 2, noseOn = 0.9;
     const auto fly = [=, other = kit.target, chased = 0.0](const ShipStep& step, const Pilot& pilot,
                                                            const Sighting& seen) mutable {
         const double behind = SafeDistanceFromShip(step.ship, other.get()) + room;

@@ -10,7 +10,8 @@ namespace {
 TEST(Campaign, SpeaksTheWordsThatItShows) {
     const auto sources = std::filesystem::path(programFile()).parent_path() / "sources";
     std::string scripts;
-    for (const char* const name : {"watch", "light", "ledger"})
+    for (const char* const name : {"watch", "light", "ledger", "shared/story", "shared/mission",
+                                   "shared/reports"})
         scripts += make::readText(sources / "scripts" / (std::string(name) + ".script"));
     const std::string spoken = make::readText(sources / "voices/story.txt");
     int lines = 0;

@@ -94,6 +94,7 @@ std::string TestPilot::inMenu() {
 }
 
 std::string TestPilot::followHint(const std::string& what, const std::string& keys) {
+    if (keys.empty()) return {};  // there is nothing to do but to wait
     const Ship* const ship = shipGetPlayer();
     if (what == "Faster") return hold("W");
     const bool isListOfKeys = hudReadTimedTexts(hintLine + 1).first == "Roll";

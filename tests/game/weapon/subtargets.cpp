@@ -25,20 +25,22 @@ struct Pair {
 };
 
 struct Aim {
-    const char* name;
+    const char *name, *gunner;
     Resource* (*system)(const Ship&);
     float (*state)(const Resource*);  // as the bridge shows it
 };
 
+Resource* sensors(const Ship& ship) { return ship.sensors; }
+Resource* guns(const Ship& ship) { return ship.weaponSystems[0]; }
+
 class AimedFire : public testing::TestWithParam<Aim> {};
 
-INSTANTIATE_TEST_SUITE_P(
-    , AimedFire,
-    testing::Values(Aim{"sensors", [](const Ship& ship) -> Resource* { return ship.sensors; },
-                        resourceGetEfficiency},
-                    Aim{"guns", [](const Ship& ship) -> Resource* { return ship.weaponSystems[0]; },
-                        damageAverageChildren}),
-    [](const auto& info) { return info.param.name; });
+INSTANTIATE_TEST_SUITE_P(, AimedFire,
+                         testing::Values(Aim{"sensors", "Varkesh", sensors, resourceGetEfficiency},
+                                         Aim{"guns", "Varkesh", guns, damageAverageChildren},
+                                         Aim{"gunsByGuidedTorpedoes", "Allumbrine", guns,
+                                             damageAverageChildren}),
+                         [](const auto& info) { return info.param.name; });
 
 TEST_P(AimedFire, WearsDownTheSystemBeforeTheShip) {
     constexpr double begin = 0.5, seconds = 60, gap = 4000;
@@ -49,9 +51,9 @@ TEST_P(AimedFire, WearsDownTheSystemBeforeTheShip) {
             shipsetplayer(place("Varkesh Fighter", "Watcher", 3, 0, -900000, 0)))";
     for (int i = 0; i < pairCount; ++i)
         script += textFormat(R"(
-            place("Varkesh Cruiser", "gun%d", 1, 0, %d, 0)
+            place("%s Cruiser", "gun%d", 1, 0, %d, 0)
             turnoff(place("%s Cruiser", "target%d", 2, 0, %d, 9000), "Shields"))",
-                             i, i * 40000, peoples[i / 3], i, i * 40000);
+                             GetParam().gunner, i, i * 40000, peoples[i / 3], i, i * 40000);
     Stage stage(Stage::Source{script + "\n}\nenter()\nwhile 1 { wait 60000 }"});
     stage.setFrameRate(20);
     stage.endAt(begin + seconds);

@@ -7,7 +7,9 @@
 #include "game/ai/gunnery/bearing.h"
 #include "game/ai/motion/shipgeometry.h"
 #include "game/ai/motion/turning.h"
+#include "game/ship/flight/target.h"
 #include "game/ship/ship.h"
+#include "game/weapon/arcs.h"
 #include "game/weapon/attackinfo.h"
 #include "game/weapon/effects/shot.h"
 #include "math/rotation.h"
@@ -45,9 +47,14 @@ ProcessPtr RGuidePhoton() {
         const auto& agent = static_cast<RPhotonAI&>(*process.GetIA());
         Shot* shot = agent.shot.get();
         const Ship* target = agent.target.get();
-        if (process.isFirstStep())
-            if (const AttackInfo* nearest = agent.NearestAttackPoint())
+        if (process.isFirstStep()) {
+            const Ship* owner = shot->owner.get();
+            const Resource* system = shipGetSubtargetResource(owner);
+            if (system && system->ship == target)
+                aim = shipFrameFromWorld(target, shipAttackPointOnSystem(owner, target, system));
+            else if (const AttackInfo* nearest = agent.NearestAttackPoint())
                 aim = nearest->PointInShipFrame(target);
+        }
 
         const DVector point = shipPosition(target) + shipOrientation(target) * aim;
         const DVector wished = vec3Normalized(point - DVector(shot->position));

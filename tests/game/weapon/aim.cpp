@@ -139,9 +139,10 @@ TEST_F(Aim, OfASystemWithoutItsOwnPlaceThePartOnTheGunnersSideIsHit) {
     Object3D* hull = target->scenes[0].scene->objects[0];
     for (const auto& [name, side] : {std::pair{"Fwd Bank", fore}, {"Aft Bank", aft}})
         addSystem(target, name, phasers)->paintObjects.push_back({hull, {side}, {}, {}});
+    shipSetSubtarget(gun, phasers);
     for (const auto& [from, nearest] : {std::pair{0.0f, 3900}, {8000.0f, 4100}}) {
         place(gun, {0, 0, from});
-        EXPECT_EQ(shipAttackPointOnSystem(gun, target, phasers).z, nearest);
+        EXPECT_EQ(shipAttackPointOn(gun, target).z, nearest);
     }
 }
 

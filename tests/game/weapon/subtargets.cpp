@@ -1,4 +1,4 @@
-// A player who tells his gunner to aim at a system sees it fail, whatever side he fires from.
+// A gunner who is told to aim at a system makes it fail, whatever side he fires from.
 #include "base/text.h"
 #include "game/ai/agent/shipai.h"
 #include "game/ai/motion/shipgeometry.h"
@@ -28,19 +28,22 @@ struct Aim {
     const char *name, *gunner;
     Resource* (*system)(const Ship&);
     float (*state)(const Resource*);  // as the bridge shows it
+    bool isOrdered = false;           // as "attackimpulse" does it, not chosen by the player
 };
 
 Resource* sensors(const Ship& ship) { return ship.sensors; }
+Resource* impulse(const Ship& ship) { return ship.impulse; }
 Resource* guns(const Ship& ship) { return ship.weaponSystems[0]; }
 
 class AimedFire : public testing::TestWithParam<Aim> {};
 
-INSTANTIATE_TEST_SUITE_P(, AimedFire,
-                         testing::Values(Aim{"sensors", "Varkesh", sensors, resourceGetEfficiency},
-                                         Aim{"guns", "Varkesh", guns, damageAverageChildren},
-                                         Aim{"gunsByGuidedTorpedoes", "Allumbrine", guns,
-                                             damageAverageChildren}),
-                         [](const auto& info) { return info.param.name; });
+INSTANTIATE_TEST_SUITE_P(
+    , AimedFire,
+    testing::Values(Aim{"sensors", "Varkesh", sensors, resourceGetEfficiency},
+                    Aim{"guns", "Varkesh", guns, damageAverageChildren},
+                    Aim{"gunsByGuidedTorpedoes", "Allumbrine", guns, damageAverageChildren},
+                    Aim{"impulseByOrder", "Varkesh", impulse, resourceGetEfficiency, true}),
+    [](const auto& info) { return info.param.name; });
 
 TEST_P(AimedFire, WearsDownTheSystemBeforeTheShip) {
     constexpr double begin = 0.5, seconds = 60, gap = 4000;
@@ -66,9 +69,16 @@ TEST_P(AimedFire, WearsDownTheSystemBeforeTheShip) {
             DMatrix facing;
             mat3dTurnAxis2Toward(facing, -way);
             shipPlaceWithOrientation(pair.gun, shipPosition(pair.target) + way * gap, facing);
-            orderShootAt(GetOrMakeShipAI(pair.gun), pair.target);
+            RShipAI* captain = GetOrMakeShipAI(pair.gun);
+            orderShootAt(captain, pair.target);
             shipSetTargetObject(pair.gun, pair.target);
-            shipSetSubtarget(pair.gun, GetParam().system(*pair.target));
+            Resource* system = GetParam().system(*pair.target);
+            if (!GetParam().isOrdered) {
+                shipSetSubtarget(pair.gun, system);
+                continue;
+            }
+            captain->mode.set(AgentMode::preferredTarget);
+            captain->SetPreferredTarget(system->name);
         }
     });
     stage.everyFrame([&] {

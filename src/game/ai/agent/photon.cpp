@@ -7,7 +7,6 @@
 #include "game/ai/gunnery/bearing.h"
 #include "game/ai/motion/shipgeometry.h"
 #include "game/ai/motion/turning.h"
-#include "game/ship/flight/target.h"
 #include "game/ship/ship.h"
 #include "game/weapon/arcs.h"
 #include "game/weapon/attackinfo.h"
@@ -49,9 +48,8 @@ ProcessPtr RGuidePhoton() {
         const Ship* target = agent.target.get();
         if (process.isFirstStep()) {
             const Ship* owner = shot->owner.get();
-            const Resource* system = shipGetSubtargetResource(owner);
-            if (system && system->ship == target)
-                aim = shipFrameFromWorld(target, shipAttackPointOnSystem(owner, target, system));
+            if (shipSystemAimedAt(owner, target))
+                aim = shipFrameFromWorld(target, shipAttackPointOn(owner, target));
             else if (const AttackInfo* nearest = agent.NearestAttackPoint())
                 aim = nearest->PointInShipFrame(target);
         }

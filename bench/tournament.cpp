@@ -4,8 +4,8 @@
 //     bench_tournament                          all of it
 //     bench_tournament PART [N]                 pairings, memories, players or fighters; N gives
 //                                               other seeds
-//     bench_tournament vcru dcru 1 77 planet    narrates a duel: difficulty, seed, and planet,
-//                                               space, player or officers
+//     bench_tournament vcru dcru 1 77 planet    narrates a duel: difficulty, seed, and one of the
+//                                               occasions in tools/stage/duel.cpp
 #include <numeric>
 
 #include "base/text.h"
@@ -196,12 +196,9 @@ void fighters(bench::Limits& limits, int firstSeed) {
 }
 
 int narrate(std::span<char*> words) {
-    DuelSetup setup{.difficulty = std::atoi(words[2]),
-                    .seed = std::atoi(words[3]),
-                    .nearPlanet = words[4] == std::string_view("planet"),
-                    .narrated = true};
-    if (words[4] == std::string_view("player")) setup.mind[0] = Mind::player;
-    if (words[4] == std::string_view("officers")) setup.mind[0] = Mind::officers;
+    DuelSetup setup{
+        .difficulty = std::atoi(words[2]), .seed = std::atoi(words[3]), .narrated = true};
+    if (!setup.readOccasion(words[4])) return std::printf("%s is no occasion\n", words[4]), 2;
     for (const size_t i : {0, 1}) {
         const auto found = std::ranges::find(cruisers, std::string_view(words[i]), &Cruiser::file);
         if (found == std::end(cruisers)) return std::printf("%s is no cruiser\n", words[i]), 2;

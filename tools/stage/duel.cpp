@@ -364,15 +364,42 @@ private:
     bool writes_;
 };
 
+// The last of the words that name a duel.
+struct Occasion {
+    const char* word;
+    std::array<Mind, 2> mind{};
+    bool nearPlanet = false, launchesFighters = false;
+};
+constexpr Occasion occasions[] = {
+    {"space"},
+    {.word = "planet", .nearPlanet = true},
+    {"player", {Mind::player}},
+    {"officers", {Mind::officers}},
+    {.word = "fighters", .mind = {Mind::player}, .launchesFighters = true},
+    {"untaught", {Mind::untaught}},
+    {"taught", {Mind::usual, Mind::untaught}},
+    {"lesson", {Mind::exploring, Mind::exploring}},
+    {"planetlesson", {Mind::exploring, Mind::exploring}, true},
+};
+
 }  // namespace
 
 std::string DuelSetup::describe() const {
+    const auto occasion = std::ranges::find_if(occasions, [this](const Occasion& each) {
+        return each.mind == mind && each.nearPlanet == nearPlanet &&
+               each.launchesFighters == launchesFighters;
+    });
     return textFormat("%s %s %d %d %s", cruisers[cruiser[0]].file, cruisers[cruiser[1]].file,
-                      difficulty, seed,
-                      mind[0] == Mind::player     ? "player"
-                      : mind[0] == Mind::officers ? "officers"
-                      : nearPlanet                ? "planet"
-                                                  : "space");
+                      difficulty, seed, occasion == std::end(occasions) ? "?" : occasion->word);
+}
+
+bool DuelSetup::readOccasion(std::string_view lastWord) {
+    const auto found = std::ranges::find(occasions, lastWord, &Occasion::word);
+    if (found == std::end(occasions)) return false;
+    mind = found->mind;
+    nearPlanet = found->nearPlanet;
+    launchesFighters = found->launchesFighters;
+    return true;
 }
 
 std::vector<DuelResult> fightDuels(std::span<const DuelSetup> setups) {

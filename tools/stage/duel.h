@@ -40,7 +40,8 @@ struct DuelSetup {
     bool narrated = false;  // prints both ships' state at each choice, and every few seconds
 
     bool isFlownByPlayer() const { return mind[0] == Mind::player || mind[0] == Mind::officers; }
-    std::string describe() const;
+    std::string describe() const;  // in five words
+    [[nodiscard]] bool readOccasion(std::string_view lastWord);
 };
 
 // An exploring captain's choice, and the damage that followed it.

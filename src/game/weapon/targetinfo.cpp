@@ -162,8 +162,12 @@ std::optional<SystemPlace> resourceFindPlace(const Resource* system, double limi
             found = {part.object.get(), polygon, point};
         }
     }
+    if (found) return found;
     for (const auto& child : system->children)
-        if (!found) found = resourceFindPlace(child.get(), limit, measure);
+        if (const auto place = resourceFindPlace(child.get(), limit, measure)) {
+            limit = measure(place->point);
+            found = place;
+        }
     return found;
 }
 

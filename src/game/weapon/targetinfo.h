@@ -70,7 +70,7 @@ struct SystemPlace {
     DVector point;  // the polygon's centre, in the world
 };
 // Of a system's polygons the one with the least measure, if that is below the limit. Where it is
-// destroyed, has broken off or has no place of its own, one of its parts serves.
+// destroyed, has broken off or has no place of its own, the best of its parts serves.
 std::optional<SystemPlace> resourceFindPlace(const Resource* system, double limit,
                                              const std::function<double(const DVector&)>& measure);
 

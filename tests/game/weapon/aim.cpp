@@ -134,6 +134,18 @@ TEST_F(Aim, GunneryKnowsRangesArcsAndHowLongAKillTakes) {
     EXPECT_EQ(mountShotLifetime(&gun->weaponGroups[0].mounts[0]), 534);
 }
 
+TEST_F(Aim, OfASystemWithoutItsOwnPlaceThePartOnTheGunnersSideIsHit) {
+    Resource* phasers = addSystem(target, "Phasers");
+    Object3D* hull = target->scenes[0].scene->objects[0];
+    for (const auto& [name, side] : {std::pair{"Fwd Bank", fore}, {"Aft Bank", aft}})
+        addSystem(target, name, phasers)->paintObjects.push_back({hull, {side}, {}, {}});
+    shipSetSubtarget(gun, phasers);
+    for (const auto& [from, nearest] : {std::pair{0.0f, 3900}, {8000.0f, 4100}}) {
+        place(gun, {0, 0, from});
+        EXPECT_EQ(shipAttackPointOn(gun, target).z, nearest);
+    }
+}
+
 TEST(Intercept, AShotFromAMovingShipPassesThroughThePoint) {
     const DVector target{300, -200, 4000}, before{10, 380, 0}, now{11, 400, 3};
     const auto direction = computeInterceptDirection(target, now, before, 4100, 3900);

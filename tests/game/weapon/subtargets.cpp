@@ -1,4 +1,4 @@
-// A player who tells his gunner to aim at a system sees it fail, whatever side he fires from.
+// A gunner who is told to aim at a system makes it fail, whatever side he fires from.
 #include "base/text.h"
 #include "game/ai/agent/shipai.h"
 #include "game/ai/motion/shipgeometry.h"
@@ -25,19 +25,24 @@ struct Pair {
 };
 
 struct Aim {
-    const char* name;
+    const char *name, *gunner;
     Resource* (*system)(const Ship&);
     float (*state)(const Resource*);  // as the bridge shows it
+    bool isOrdered = false;           // as "attackimpulse" does it, not chosen by the player
 };
+
+Resource* sensors(const Ship& ship) { return ship.sensors; }
+Resource* impulse(const Ship& ship) { return ship.impulse; }
+Resource* guns(const Ship& ship) { return ship.weaponSystems[0]; }
 
 class AimedFire : public testing::TestWithParam<Aim> {};
 
 INSTANTIATE_TEST_SUITE_P(
     , AimedFire,
-    testing::Values(Aim{"sensors", [](const Ship& ship) -> Resource* { return ship.sensors; },
-                        resourceGetEfficiency},
-                    Aim{"guns", [](const Ship& ship) -> Resource* { return ship.weaponSystems[0]; },
-                        damageAverageChildren}),
+    testing::Values(Aim{"sensors", "Varkesh", sensors, resourceGetEfficiency},
+                    Aim{"guns", "Varkesh", guns, damageAverageChildren},
+                    Aim{"gunsByGuidedTorpedoes", "Allumbrine", guns, damageAverageChildren},
+                    Aim{"impulseByOrder", "Varkesh", impulse, resourceGetEfficiency, true}),
     [](const auto& info) { return info.param.name; });
 
 TEST_P(AimedFire, WearsDownTheSystemBeforeTheShip) {
@@ -49,9 +54,9 @@ TEST_P(AimedFire, WearsDownTheSystemBeforeTheShip) {
             shipsetplayer(place("Varkesh Fighter", "Watcher", 3, 0, -900000, 0)))";
     for (int i = 0; i < pairCount; ++i)
         script += textFormat(R"(
-            place("Varkesh Cruiser", "gun%d", 1, 0, %d, 0)
+            place("%s Cruiser", "gun%d", 1, 0, %d, 0)
             turnoff(place("%s Cruiser", "target%d", 2, 0, %d, 9000), "Shields"))",
-                             i, i * 40000, peoples[i / 3], i, i * 40000);
+                             GetParam().gunner, i, i * 40000, peoples[i / 3], i, i * 40000);
     Stage stage(Stage::Source{script + "\n}\nenter()\nwhile 1 { wait 60000 }"});
     stage.setFrameRate(20);
     stage.endAt(begin + seconds);
@@ -64,9 +69,16 @@ TEST_P(AimedFire, WearsDownTheSystemBeforeTheShip) {
             DMatrix facing;
             mat3dTurnAxis2Toward(facing, -way);
             shipPlaceWithOrientation(pair.gun, shipPosition(pair.target) + way * gap, facing);
-            orderShootAt(GetOrMakeShipAI(pair.gun), pair.target);
+            RShipAI* captain = GetOrMakeShipAI(pair.gun);
+            orderShootAt(captain, pair.target);
             shipSetTargetObject(pair.gun, pair.target);
-            shipSetSubtarget(pair.gun, GetParam().system(*pair.target));
+            Resource* system = GetParam().system(*pair.target);
+            if (!GetParam().isOrdered) {
+                shipSetSubtarget(pair.gun, system);
+                continue;
+            }
+            captain->mode.set(AgentMode::preferredTarget);
+            captain->SetPreferredTarget(system->name);
         }
     });
     stage.everyFrame([&] {

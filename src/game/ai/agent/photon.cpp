@@ -8,6 +8,7 @@
 #include "game/ai/motion/shipgeometry.h"
 #include "game/ai/motion/turning.h"
 #include "game/ship/ship.h"
+#include "game/weapon/arcs.h"
 #include "game/weapon/attackinfo.h"
 #include "game/weapon/effects/shot.h"
 #include "math/rotation.h"
@@ -45,9 +46,13 @@ ProcessPtr RGuidePhoton() {
         const auto& agent = static_cast<RPhotonAI&>(*process.GetIA());
         Shot* shot = agent.shot.get();
         const Ship* target = agent.target.get();
-        if (process.isFirstStep())
-            if (const AttackInfo* nearest = agent.NearestAttackPoint())
+        if (process.isFirstStep()) {
+            const Ship* owner = shot->owner.get();
+            if (shipSystemAimedAt(owner, target))
+                aim = shipFrameFromWorld(target, shipAttackPointOn(owner, target));
+            else if (const AttackInfo* nearest = agent.NearestAttackPoint())
                 aim = nearest->PointInShipFrame(target);
+        }
 
         const DVector point = shipPosition(target) + shipOrientation(target) * aim;
         const DVector wished = vec3Normalized(point - DVector(shot->position));

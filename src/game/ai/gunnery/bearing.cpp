@@ -35,31 +35,14 @@ bool groupBears(const WeaponGroup& group, const DVector& point, double allowance
            });
 }
 
-// Without a system, all of the ship's count.
-const RTargetInfo* mostValuable(const Ship* ship, const AttackInfo& info, const Resource* within) {
-    // For one system, as the gunner sees it from there: a nose that points at him is in the middle.
-    // Shots at anything would then go for the tips of a hull that is seen from its end.
-    const auto offCentre = [=, sight = vec3Normalized(info.point)](const RTargetInfo& target) {
-        const DVector place = shipFrameFromWorld(ship, target.WorldCoords(ship));
-        return vec3dLengthSquared(within ? vec3Cross(sight, place) : place);
-    };
-    const RTargetInfo* best = nullptr;
-    double most = 0;
-    for (const RTargetInfo& target : info.targets) {
-        const double value = target.GetTargetValue(ship);
-        if ((best && value < most) || target.IsGone(ship)) continue;
-        if (within && !target.RefersTo(ship, within)) continue;
-        // Of equals the one nearest the middle: shots at the tip of a hull would often pass it.
-        if (best && value == most && offCentre(target) >= offCentre(*best)) continue;
-        best = &target;
-        most = value;
-    }
-    return best;
-}
-
-const Resource* preferredSystem(const Ship* ship, const Ship* target) {
-    if (!shipHasMode(ship, AgentMode::preferredTarget)) return nullptr;
-    return shipFindResource(target, ship->ai->preferredTarget);
+// On the gunner's side and near the middle, where a shot that strays still meets the hull.
+std::optional<SystemPlace> placeToAimAt(const Ship* ship, const Resource* system) {
+    const DVector middle = shipPosition(system->ship);
+    const DVector front =
+        middle + vec3Normalized(shipPosition(ship) - middle) * system->ship->radius;
+    return resourceFindPlace(
+        system, std::numeric_limits<double>::infinity(),
+        [&](const DVector& point) { return vec3dLengthSquared(point - front); });
 }
 
 }  // namespace
@@ -127,7 +110,21 @@ int mountShotLifetime(const WeaponMount* mount) {
 }
 
 const RTargetInfo* attackInfoBestPoint(const Ship* ship, const AttackInfo* info) {
-    return info ? mostValuable(ship, *info, nullptr) : nullptr;
+    if (!info) return nullptr;
+    const auto offCentre = [ship](const RTargetInfo& target) {
+        return vec3dLengthSquared(shipFrameFromWorld(ship, target.WorldCoords(ship)));
+    };
+    const RTargetInfo* best = nullptr;
+    double most = 0;
+    for (const RTargetInfo& target : info->targets) {
+        const double value = target.GetTargetValue(ship);
+        if ((best && value < most) || target.IsGone(ship)) continue;
+        // Of equals the one nearest the middle: shots at the tip of a hull would often pass it.
+        if (best && value == most && offCentre(target) >= offCentre(*best)) continue;
+        best = &target;
+        most = value;
+    }
+    return best;
 }
 
 const AttackInfo* shipAttackInfoOn(const Ship* ship, const Ship* target) {
@@ -138,24 +135,19 @@ const AttackInfo* shipAttackInfoOn(const Ship* ship, const Ship* target) {
         points, {}, [&](const AttackInfo& info) { return vec3dLengthSquared(info.point - from); });
 }
 
-DVector shipAttackPointOn(const Ship* ship, const Ship* target) {
-    if (!shipIsValid(target)) return {};
-    const AttackInfo* info = shipAttackInfoOn(ship, target);
-    if (!info) return shipPosition(target);
-    if (const Resource* preferred = preferredSystem(ship, target))
-        if (const RTargetInfo* best = mostValuable(target, *info, preferred))
-            return best->WorldCoords(target);
-    return info->PointInWorld(target);
+const Resource* shipSystemAimedAt(const Ship* ship, const Ship* target) {
+    const Resource* chosen = shipGetSubtargetResource(ship);
+    if (chosen && chosen->ship == target) return chosen;
+    if (!shipHasMode(ship, AgentMode::preferredTarget)) return nullptr;
+    return shipFindResource(target, ship->ai->preferredTarget);
 }
 
-DVector shipAttackPointOnSystem(const Ship* ship, const Ship* target, const Resource* system) {
-    // On the gunner's side and near the middle, where a shot that strays still meets the hull.
-    const DVector middle = shipPosition(target);
-    const DVector front = middle + vec3Normalized(shipPosition(ship) - middle) * target->radius;
-    const auto place =
-        resourceFindPlace(system, std::numeric_limits<double>::infinity(),
-                          [&](const DVector& point) { return vec3dLengthSquared(point - front); });
-    return place ? place->point : shipAttackPointOn(ship, target);
+DVector shipAttackPointOn(const Ship* ship, const Ship* target) {
+    if (!shipIsValid(target)) return {};
+    if (const Resource* system = shipSystemAimedAt(ship, target))
+        if (const auto place = placeToAimAt(ship, system)) return place->point;
+    const AttackInfo* info = shipAttackInfoOn(ship, target);
+    return info ? info->PointInWorld(target) : shipPosition(target);
 }
 
 RelativeBearing shipBearingTo(const Ship* ship, const Ship* other) {

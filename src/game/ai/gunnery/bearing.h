@@ -26,8 +26,9 @@ inline constexpr auto& mountTargetInReach = mountShotLifetime;  // old name
 
 const RTargetInfo* attackInfoBestPoint(const Ship* ship, const AttackInfo* info);  // or null
 const AttackInfo* shipAttackInfoOn(const Ship* ship, const Ship* target);          // or null
+// The system that the gunner was told to aim at, by the player or an order, or null.
+const Resource* shipSystemAimedAt(const Ship* ship, const Ship* target);
 DVector shipAttackPointOn(const Ship* ship, const Ship* target);
-DVector shipAttackPointOnSystem(const Ship* ship, const Ship* target, const Resource* system);
 
 struct RelativeBearing {
     double x = 0, y = 0;  // to starboard and ahead

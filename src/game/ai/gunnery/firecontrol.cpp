@@ -35,12 +35,6 @@ bool needsLock(const WeaponGroup& group) {
     return group.flags.hasAny({WeaponFlag::seeking, WeaponFlag::tractor});
 }
 
-DVector aimPointOn(const Ship* ship, const Ship* other) {
-    const Resource* system =
-        shipTargetShip(ship) == other ? shipGetSubtargetResource(ship) : nullptr;
-    return system ? shipAttackPointOnSystem(ship, other, system) : shipAttackPointOn(ship, other);
-}
-
 Ship* nearestOtherEnemy(RShipAI& agent, const Ship* target) {
     Ship* nearest = nullptr;
     double least = shipMaxWeaponRange(agent.ship);
@@ -81,7 +75,7 @@ bool shipAIFireGroupAt(Ship* ship, int group, ShootFlags arcs, Ship* other) {
     // Far cheaper than the choice of a point on its hull.
     if (!shipFindFiringMount(ship, flags, shipPosition(other))) return false;
 
-    const DVector point = shipFrameFromWorld(other, aimPointOn(ship, other));
+    const DVector point = shipFrameFromWorld(other, shipAttackPointOn(ship, other));
     if (!shootByGroup[group](ship, other, point, true, flags)) return false;
     // The weapon itself fires in the power pass, later in this frame.
     if (needsLock(weapons) && shipIsValid(other) && shipTargetShip(ship) != other)

@@ -19,9 +19,7 @@ bool fireAimed(Ship* ship, WeaponMount* mount) {
     if (!target || !shipsInSamePlace(ship, target) || shipGetGdds(ship) ||
         mount->group->flags.hasAny({WeaponFlag::boreSight, WeaponFlag::gdds}))
         return false;
-    const Resource* system = shipGetSubtargetResource(ship);
-    const DVector point =
-        system ? shipAttackPointOnSystem(ship, target, system) : shipAttackPointOn(ship, target);
+    const DVector point = shipAttackPointOn(ship, target);
     return mountCanAimAt(ship, point, mount) &&
            shipTryFire(ship, mount, target, point, false, false);
 }

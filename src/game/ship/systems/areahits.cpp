@@ -1,10 +1,10 @@
 #include "game/ship/systems/areahits.h"
 
 #include "engine3d/object.h"
+#include "game/ai/gunnery/bearing.h"
 #include "game/core/debug.h"
 #include "game/core/netstate.h"
 #include "game/core/peers.h"
-#include "game/ship/flight/target.h"
 #include "game/ship/life/death.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipcallbacks.h"
@@ -27,9 +27,9 @@ bool isImmune(const Resource& system, const AreaHit& hit) {
 // Where the shot meets the system that its gunner aims at, if it doesn't stray too far from it.
 std::optional<SystemPlace> placeAimedAt(const Ship* ship, const Ship* shooter,
                                         const ShotLine& line) {
-    const Resource* system = shipGetSubtargetResource(shooter);
+    const Resource* system = shipSystemAimedAt(shooter, ship);
     // Nothing burns through a planet.
-    if (!system || system->ship != ship || ship->flags2.has(ShipState2::celestialBody)) return {};
+    if (!system || ship->flags2.has(ShipState2::celestialBody)) return {};
     return resourceFindPlace(system, ship->radius * strayShare, [&](const DVector& point) {
         return vec3dLength(vec3Cross(point - DVector(line.point), DVector(line.direction)));
     });

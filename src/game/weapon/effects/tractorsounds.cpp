@@ -106,6 +106,7 @@ void tractorEngageEffects(Ship* ship, const WeaponMount* mount) {
     play(ship, mount, sustain);
     if (!mount || !targetsPlayer(ship)) return;
     if (has(mount, WeaponFlag::cage))
+        // The same words stand in data/voices/lines.txt.
         weaponsOfficerSays(
             "weap01",
             langTranslate("We are caught in a web! No guns and no drive until it fades."));

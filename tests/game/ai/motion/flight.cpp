@@ -221,6 +221,8 @@ TEST_F(Flight, ATractorBeamReelsItsCatchInAndThenLetsItBe) {
     shipPlaceWithOrientation(holder, {}, {});
     shipPlaceWithOrientation(held, {0, 0, 300}, {});
     EXPECT_EQ(shipTractorForces(holder, held, dt).onTarget, DVector());
+    shipPlaceWithOrientation(held, {0, 0, 40}, {});
+    EXPECT_EQ(shipBeyondHoldDistance(holder, held), -260) << "they overlap";
 }
 
 TEST_F(Flight, TurbulenceShakesAndLeavesTheShipOnItsTrack) {

@@ -167,8 +167,8 @@ void avoidSphere(Lookout& own, const DVector& centre, const DVector& velocity, d
         shipAvoidMovingObstacle(own, centre, velocity, radii);
 }
 
-// A body on its orbit comes nearer while a ship turns away from it. Without a limit, a crippled ship
-// that hardly turns would make way for planets far off.
+// A body on its orbit comes nearer while a ship turns away from it. Without a limit, a crippled
+// ship that hardly turns would make way for planets far off.
 void avoidBody(Lookout& own, const Ship& body) {
     constexpr double farthestMargin = 2000;
     const DVector velocity = shipGetMotionState(&body).worldVelocity;

@@ -52,20 +52,21 @@ ProcessPtr aboutTarget(const PlanKit& kit, ProcessPtr manoeuvre) {
 // tail can't be got behind: after some seconds the ship slows down and turns its nose on it, for as
 // long again at most.
 ProcessPtr pursue(const PlanKit& kit) {
-    constexpr double room = 1500, patience = 15, near = 2;
+    constexpr double room = 1500, patience = 15, near = 2, noseOn = 0.9;
     const auto fly = [=, other = kit.target, chased = 0.0](const ShipStep& step, const Pilot& pilot,
                                                            const Sighting& seen) mutable {
         const double behind = SafeDistanceFromShip(step.ship, other.get()) + room;
         DVector toOther = seen.position - pilot.position;
         const double distance = dvectorNormalize(toOther);
-        const bool isTurning = chased > patience;
-        const bool isChased = (isTurning || vec3Dot(pilot.forward, toOther) < 0) &&
-                              distance < near * behind && step.agent.IsEnemy(other.get());
+        const double ahead = vec3Dot(pilot.forward, toOther);
+        const bool isChased = (ahead < 0 || chased > patience) && distance < near * behind &&
+                              step.agent.IsEnemy(other.get());
         chased = isChased && chased < 2 * patience ? chased + pilot.dt : 0;
         if (chased > patience) {
             // The player's ship turns twice as fast at a third of its speed as at rest.
+            const double speed = ahead < noseOn ? pilot.topSpeed / 3 : 0;
             const DVector heading = pilot.reach(toOther);
-            return Course{pilot.position + heading * (pilot.topSpeed / 3 * pilot.dt), heading};
+            return Course{pilot.position + heading * (speed * pilot.dt), heading};
         }
         return shipBehindPointSolution(pilot, seen, shipExpectedSpeed(step.ship, other.get()), 0,
                                        behind)

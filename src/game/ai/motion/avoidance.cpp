@@ -19,7 +19,7 @@
 
 namespace {
 
-constexpr double clearanceFactor = 1.8, farthestOrbitMargin = 2000;
+constexpr double clearanceFactor = 1.8;
 
 // One ship's look around in one frame. Each obstacle bends the course that the last one left.
 struct Lookout {
@@ -167,12 +167,14 @@ void avoidSphere(Lookout& own, const DVector& centre, const DVector& velocity, d
         shipAvoidMovingObstacle(own, centre, velocity, radii);
 }
 
-// A body on its orbit comes nearer while a ship turns away from it.
+// A body on its orbit comes nearer while a ship turns away from it. Without a limit, a crippled
+// ship that hardly turns would make way for planets far off.
 void avoidBody(Lookout& own, const Ship& body) {
+    constexpr double farthestMargin = 2000;
     const DVector velocity = shipGetMotionState(&body).worldVelocity;
     const double turning = shipTimeToTurn(own.ship, std::numbers::pi);
     avoidSphere(own, shipPosition(&body), velocity, body.radius,
-                4 * own.radius + std::min(vec3dLength(velocity) * turning, farthestOrbitMargin));
+                4 * own.radius + std::min(vec3dLength(velocity) * turning, farthestMargin));
 }
 
 void avoidTerrain(Lookout& own) {
@@ -337,9 +339,10 @@ void shipWarpCollisionAvoidance(Ship* ship, const DVector& warpPoint, Course& co
     }
 }
 
-bool shipIsBesideObstacle(Ship* ship, Course& course) {
+bool shipIsBesideObstacle(Ship* ship) {
     constexpr double room = 2000, restSpeed = 50;
-    const Lookout own{ship, course};
+    Course unused;
+    const Lookout own{ship, unused};
     for (const Ship& other : ships())
         if (isTraffic(own, other) && shipGapDistance(ship, &other) < room &&
             vec3dLength(shipGetMotionState(&other).worldVelocity) < restSpeed)

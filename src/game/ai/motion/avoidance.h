@@ -12,4 +12,4 @@ void collisionAvoidanceAdjust(Ship* ship, const Ship* reference, Flags<SteerFlag
 // Only ships, and only those on this side of the warp point.
 void shipWarpCollisionAvoidance(Ship* ship, const DVector& warpPoint, Course& course);
 // Something at rest, such as a wreck, is so near that the ship should turn on the spot.
-bool shipIsBesideObstacle(Ship* ship, Course& course);
+bool shipIsBesideObstacle(Ship* ship);

@@ -127,7 +127,8 @@ double shipImpulsePowerForOutput(const Ship* ship, double output) {
 }
 
 double shipBeyondHoldDistance(const Ship* tractorer, const Ship* target) {
-    return shipGapDistance(tractorer, target) - tractorer->tractorDistance;
+    return shipDistance(tractorer, target) - tractorer->radius - target->radius -
+           tractorer->tractorDistance;
 }
 
 TractorForces shipTractorForces(const Ship* tractorer, const Ship* target, double dt) {

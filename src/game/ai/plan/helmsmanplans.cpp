@@ -49,19 +49,25 @@ ProcessPtr aboutTarget(const PlanKit& kit, ProcessPtr manoeuvre) {
 }
 
 // Behind the target, with room to turn away should it stop short. One that stays on the ship's own
-// tail can't be got behind: after some seconds it stops and turns, until its nose is on it.
+// tail can't be got behind: after some seconds the ship slows down and turns its nose on it, for as
+// long again at most.
 ProcessPtr pursue(const PlanKit& kit) {
     constexpr double room = 1500, patience = 15, near = 2, noseOn = 0.9;
     const auto fly = [=, other = kit.target, chased = 0.0](const ShipStep& step, const Pilot& pilot,
                                                            const Sighting& seen) mutable {
         const double behind = SafeDistanceFromShip(step.ship, other.get()) + room;
         DVector toOther = seen.position - pilot.position;
-        const double distance = dvectorNormalize(toOther), ahead = vec3Dot(pilot.forward, toOther);
-        const bool isTurning = chased > patience;
-        const bool isChased = ahead < (isTurning ? noseOn : 0) && distance < near * behind &&
+        const double distance = dvectorNormalize(toOther);
+        const double ahead = vec3Dot(pilot.forward, toOther);
+        const bool isChased = (ahead < 0 || chased > patience) && distance < near * behind &&
                               step.agent.IsEnemy(other.get());
-        chased = isChased ? chased + pilot.dt : 0;
-        if (chased > patience) return Course{pilot.position, pilot.reach(toOther)};
+        chased = isChased && chased < 2 * patience ? chased + pilot.dt : 0;
+        if (chased > patience) {
+            // The player's ship turns twice as fast at a third of its speed as at rest.
+            const double speed = ahead < noseOn ? pilot.topSpeed / 3 : 0;
+            const DVector heading = pilot.reach(toOther);
+            return Course{pilot.position + heading * (speed * pilot.dt), heading};
+        }
         return shipBehindPointSolution(pilot, seen, shipExpectedSpeed(step.ship, other.get()), 0,
                                        behind)
             .course;

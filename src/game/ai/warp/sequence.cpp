@@ -199,7 +199,7 @@ double steerClear(const ShipStep& step, const DVector& destination, const Course
         std::min(pilot.topSpeed, vec3dLength(goal - pilot.position) / spoolSeconds);
     const DVector heading = pilot.reach(way);
     Course course{pilot.position + heading * (speed * step.dt), heading};
-    if (angleBetween(pilot.forward, way) > 0.5 && shipIsBesideObstacle(step.ship, course))
+    if (angleBetween(pilot.forward, way) > 0.5 && shipIsBesideObstacle(step.ship))
         course.point = pilot.position;
     else
         shipWarpCollisionAvoidance(step.ship, goal, course);

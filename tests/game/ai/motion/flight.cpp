@@ -221,6 +221,8 @@ TEST_F(Flight, ATractorBeamReelsItsCatchInAndThenLetsItBe) {
     shipPlaceWithOrientation(holder, {}, {});
     shipPlaceWithOrientation(held, {0, 0, 300}, {});
     EXPECT_EQ(shipTractorForces(holder, held, dt).onTarget, DVector());
+    shipPlaceWithOrientation(held, {0, 0, 40}, {});
+    EXPECT_EQ(shipBeyondHoldDistance(holder, held), -260) << "they overlap";
 }
 
 TEST_F(Flight, TurbulenceShakesAndLeavesTheShipOnItsTrack) {
@@ -308,25 +310,28 @@ TEST_F(Flight, APlanetOnItsOrbitPushesNobodyOver) {
         {{0, -1, 0}, 25, 0},         {{0.6, 0.6, 0.53}, 25, 0}, {{0.6, 0.6, 0.53}, 100, 300},
         {{-0.4, 0.1, -0.91}, 50, 0}, {{1, 0, 0}, 25, radius},
     };
-    setFrameRate(30);
-    for (const auto& [from, orbitSpeed, aside, turnRate] : passages) {
-        Ship *ship = launch(), *planet = addShip("Planet");
-        ship->MaxAngularVelocity = {turnRate, turnRate, turnRate};
-        planet->radius = float(radius);
-        planet->flags2.set(ShipState2::celestialBody);
-        planet->object->localVelocity = vec3dToFloats(from * -orbitSpeed);
-        const DVector across = vec3dAnyPerpendicular(from) * aside;
-        double ahead = radius + startingGap, gap = startingGap;
-        fly(2 * startingGap / orbitSpeed, [&] {
-            ahead -= orbitSpeed * dt;
-            shipStorePosition(planet, across + from * ahead);
-            shipSteer(ship, nullptr, {shipPosition(ship), shipAxisZ(ship)},
-                      {SteerFlag::avoidShips, SteerFlag::reachableHeading});
-            gap = std::min(gap, shipGapDistance(ship, planet));
-        });
-        EXPECT_GT(gap, 450) << from.x << " " << from.z << ", " << orbitSpeed << ", " << turnRate;
-        shipDelete(ship);
-        shipDelete(planet);
+    for (const int frames : {20, 60}) {
+        setFrameRate(frames);
+        for (const auto& [from, orbitSpeed, aside, turnRate] : passages) {
+            Ship *ship = launch(), *planet = addShip("Planet");
+            ship->MaxAngularVelocity = {turnRate, turnRate, turnRate};
+            planet->radius = float(radius);
+            planet->flags2.set(ShipState2::celestialBody);
+            planet->object->localVelocity = vec3dToFloats(from * -orbitSpeed);
+            const DVector across = vec3dAnyPerpendicular(from) * aside;
+            double ahead = radius + startingGap, gap = startingGap;
+            fly(2 * startingGap / orbitSpeed, [&] {
+                ahead -= orbitSpeed * dt;
+                shipStorePosition(planet, across + from * ahead);
+                shipSteer(ship, nullptr, {shipPosition(ship), shipAxisZ(ship)},
+                          {SteerFlag::avoidShips, SteerFlag::reachableHeading});
+                gap = std::min(gap, shipGapDistance(ship, planet));
+            });
+            EXPECT_GT(gap, 450) << from.x << " " << from.z << ", " << orbitSpeed << ", "
+                                << turnRate;
+            shipDelete(ship);
+            shipDelete(planet);
+        }
     }
 }
 

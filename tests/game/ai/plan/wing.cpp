@@ -254,9 +254,10 @@ TEST(Helmsman, TurnsOnWhoeverStaysOnHisTail) {
         shipOrderGunnerCeaseFire(named("Player"));
     });
     story.wait(5);
-    story.until("his nose on it", 30, [] {
-        return vec3Dot(shipAxisZ(named("Player")), shipVectorTo(named("Player"), named("Enemy"))) >
-               0.9;
+    story.until("his nose on it for 2 s", 30, [frames = 0]() mutable {
+        const DVector toEnemy = shipVectorTo(named("Player"), named("Enemy"));
+        frames = vec3Dot(shipAxisZ(named("Player")), toEnemy) > 0.9 ? frames + 1 : 0;
+        return frames == 40;
     });
     story.run();
 }

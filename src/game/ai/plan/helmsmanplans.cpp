@@ -49,10 +49,10 @@ ProcessPtr aboutTarget(const PlanKit& kit, ProcessPtr manoeuvre) {
 }
 
 // Behind the target, with room to turn away should it stop short. One that stays on the ship's own
-// tail can't be got behind: after some seconds the ship slows down and turns its nose on it, for as
-// long again at most.
+// tail can't be got behind: in the end the ship slows down and turns its nose on it, for some
+// seconds at most.
 ProcessPtr pursue(const PlanKit& kit) {
-    constexpr double room = 1500, patience = 15, near = 2, noseOn = 0.9;
+    constexpr double room = 1500, patience = 30, effort = 10, near = 2, noseOn = 0.9;
     const auto fly = [=, other = kit.target, chased = 0.0](const ShipStep& step, const Pilot& pilot,
                                                            const Sighting& seen) mutable {
         const double behind = SafeDistanceFromShip(step.ship, other.get()) + room;
@@ -61,7 +61,7 @@ ProcessPtr pursue(const PlanKit& kit) {
         const double ahead = vec3Dot(pilot.forward, toOther);
         const bool isChased = (ahead < 0 || chased > patience) && distance < near * behind &&
                               step.agent.IsEnemy(other.get());
-        chased = isChased && chased < 2 * patience ? chased + pilot.dt : 0;
+        chased = isChased && chased < patience + effort ? chased + pilot.dt : 0;
         if (chased > patience) {
             // The player's ship turns twice as fast at a third of its speed as at rest.
             const double speed = ahead < noseOn ? pilot.topSpeed / 3 : 0;

@@ -254,7 +254,7 @@ TEST(Helmsman, TurnsOnWhoeverStaysOnHisTail) {
         shipOrderGunnerCeaseFire(named("Player"));
     });
     story.wait(5);
-    story.until("his nose on it for 2 s", 30, [frames = 0]() mutable {
+    story.until("his nose on it for 2 s", 45, [frames = 0]() mutable {
         const DVector toEnemy = shipVectorTo(named("Player"), named("Enemy"));
         frames = vec3Dot(shipAxisZ(named("Player")), toEnemy) > 0.9 ? frames + 1 : 0;
         return frames == 40;

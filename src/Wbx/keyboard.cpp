@@ -7,6 +7,7 @@
 #include "Wbx/input.h"
 #include "Wbx/record.h"
 
+#include <algorithm>
 #include <array>
 #include <deque>
 #include <iterator>

@@ -11,6 +11,7 @@
 #include <deque>
 #include <map>
 #include <set>
+#include <string>
 #include <vector>
 
 struct FakeSocket : SelectedSocket {

@@ -1,6 +1,7 @@
 // Files in memory, behind the file hooks of the 3D library.
 #pragma once
 
+#include <algorithm>
 #include <cstring>
 #include <map>
 #include <string>

@@ -1,6 +1,8 @@
 #include "engine3d/objectreader.h"
 
 #include <gtest/gtest.h>
+#include <algorithm>
+#include <limits>
 
 #include "engine3d/objectsurfaces.h"
 #include "tests/engine3d/modelfiles.h"

@@ -6,6 +6,7 @@
 #include "tests/fuzz/seeds.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 extern "C" int LLVMFuzzerInitialize(int* argc, char*** argv) {
     fuzzSeed(*argc, *argv, "index", bytesOf("Law:law.dbe\r\n\"Old Iron\":ships/iron.dbx\n"));

@@ -4,6 +4,7 @@
 
 #include <numbers>
 #include <random>
+#include <tuple>
 
 #include "math/interpolate.h"
 #include "math/orbits.h"

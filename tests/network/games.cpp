@@ -4,6 +4,8 @@
 #include "game/ship/ship.h"
 #include "game/zrnet/ping.h"
 
+#include <algorithm>
+
 using namespace lobbyLayout;
 
 namespace {

@@ -1,6 +1,7 @@
 #include "platform/direct3d.h"
 
 #include <cmath>
+#include <cstring>
 #include <limits>
 #include <random>
 

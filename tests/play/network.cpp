@@ -7,6 +7,7 @@
 #include "tools/stage/liveplayer.h"
 
 #include <unistd.h>
+#include <cstdio>
 
 namespace {
 

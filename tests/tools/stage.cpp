@@ -3,6 +3,7 @@
 #include "base/state.h"
 
 #include <gmock/gmock.h>
+#include <set>
 
 namespace {
 

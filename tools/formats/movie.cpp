@@ -3,6 +3,7 @@
 #include "game/frontend/movie/sounddifference.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 namespace make {
 namespace {

@@ -14,6 +14,8 @@
 #include "game/screen/controls/control.h"
 #include "tools/stage/stage.h"
 
+#include <array>
+#include <bit>
 #include <cstring>
 
 class LivePlayer {

@@ -16,6 +16,7 @@
 #include "Wbx/entry.h"
 #include "Wbx/input.h"
 
+#include <algorithm>
 #include <cstdlib>
 
 namespace fs = std::filesystem;

@@ -14,6 +14,7 @@
 #include "game/ship/life/player.h"
 #include "game/ship/ship.h"
 
+#include <algorithm>
 #include <cctype>
 #include <cmath>
 

@@ -18,6 +18,8 @@
 #include "game/weapon/effects/tractor.h"
 #include "game/world/viewcamera.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr size_t mostBlips = 256;

@@ -9,6 +9,8 @@
 #include "game/script/arrays.h"
 #include "game/station/library.h"
 
+#include <algorithm>
+
 namespace {
 
 struct Registrar {

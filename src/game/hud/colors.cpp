@@ -7,6 +7,9 @@
 #include "game/hud/hudoptions.h"
 #include "game/picture/aaf.h"
 
+#include <cmath>
+#include <cstdlib>
+
 namespace {
 
 constexpr int rowCount = 102;

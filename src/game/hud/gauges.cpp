@@ -16,6 +16,8 @@
 #include "game/ship/systems/display.h"
 #include "game/ship/systems/scan.h"
 
+#include <algorithm>
+
 namespace {
 
 bool isOnline(const Resource* system) { return system && system->has(ResourceFlag::online); }

@@ -12,6 +12,9 @@
 #include "game/sound/voices.h"
 #include "game/station/station.h"
 
+#include <algorithm>
+#include <cmath>
+#include <optional>
 #include <utility>
 
 namespace {

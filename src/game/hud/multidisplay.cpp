@@ -21,6 +21,8 @@
 #include "game/text/langstring.h"
 #include "Wbx/font.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr int lineCount = 13, panelWidth = 164, panelTop = 164, countdownFont = 107;

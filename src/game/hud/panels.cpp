@@ -22,6 +22,8 @@
 #include "game/world/galaxy/terrain.h"
 #include "Wbx/font.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr int lineHeight = 10, readoutWidth = 72, shieldCell = 19;

@@ -8,6 +8,8 @@
 #include "game/ship/systems/damagecontrol.h"
 #include "game/text/langstring.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr float exactReadings = 0.75f, exactDistances = 0.1f, workingScanners = 0.25f;

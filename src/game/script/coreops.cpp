@@ -5,6 +5,8 @@
 
 #include "base/text.h"
 
+#include <algorithm>
+
 namespace {
 
 // --- What several instructions need ---------------------------------------------------------

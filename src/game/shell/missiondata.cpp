@@ -10,6 +10,7 @@
 #include "game/screen/widget.h"
 #include "platform/files.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <string>
 #include <utility>

@@ -7,6 +7,7 @@
 #include "game/core/debug.h"
 #include "game/core/files.h"
 
+#include <algorithm>
 #include <map>
 
 namespace {

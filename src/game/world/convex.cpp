@@ -8,6 +8,7 @@
 #include "engine3d/poly.h"
 #include "game/core/files.h"
 
+#include <algorithm>
 #include <map>
 
 namespace {

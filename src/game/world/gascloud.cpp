@@ -15,6 +15,7 @@
 #include "game/world/puffs.h"
 
 #include <algorithm>
+#include <optional>
 
 namespace {
 

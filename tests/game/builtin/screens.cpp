@@ -9,6 +9,8 @@
 #include "tools/formats/palette.h"
 #include "tools/formats/picture.h"
 
+#include <limits>
+
 using testing::HasSubstr;
 
 namespace {

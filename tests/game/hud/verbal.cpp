@@ -25,6 +25,7 @@
 #include "tools/stage/stage.h"
 
 #include <gtest/gtest.h>
+#include <algorithm>
 
 namespace {
 

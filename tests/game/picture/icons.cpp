@@ -6,6 +6,7 @@
 #include "Wbx/color.h"
 
 #include <gtest/gtest.h>
+#include <algorithm>
 
 namespace {
 

@@ -3,6 +3,8 @@
 #include "game/frontend/screenblit.h"
 #include "game/screen/screenstart.h"
 
+#include <cmath>
+
 namespace {
 
 using testing::ElementsAre;

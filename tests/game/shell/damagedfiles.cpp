@@ -10,6 +10,7 @@
 #include "tools/stage/stage.h"
 
 #include <gmock/gmock.h>
+#include <algorithm>
 
 namespace {
 

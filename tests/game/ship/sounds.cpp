@@ -8,6 +8,7 @@
 #include "game/ship/statusrules.h"
 #include "tests/support/soundtest.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace {

@@ -1,6 +1,7 @@
 #include "game/text/strmgr.h"
 
 #include <gtest/gtest.h>
+#include <string>
 
 TEST(StringHeap, SharesTextsAndKeepsTheirPlace) {
     const int first = strmgrAddString("first"), second = strmgrAddString("");

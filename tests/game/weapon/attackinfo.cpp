@@ -1,5 +1,6 @@
 #include "game/weapon/attackinfo.h"
 
+#include <chrono>
 #include <thread>
 
 #include "game/ai/gunnery/bearing.h"

@@ -2,6 +2,8 @@
 #include "tools/art/group.h"
 #include "tools/formats/flic.h"
 
+#include <cctype>
+
 namespace make {
 namespace {
 

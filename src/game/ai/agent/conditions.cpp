@@ -6,6 +6,8 @@
 #include "game/ship/ship.h"
 #include "game/ship/systems/lookup.h"
 
+#include <algorithm>
+
 namespace {
 
 using Op = RInstruction::Op;

@@ -1,5 +1,6 @@
 #include "game/ai/agent/photon.h"
 
+#include <algorithm>
 #include <list>
 
 #include "base/state.h"

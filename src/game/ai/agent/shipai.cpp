@@ -1,5 +1,6 @@
 #include "game/ai/agent/shipai.h"
 
+#include <algorithm>
 #include <numbers>
 
 #include "game/ai/agent/motionsync.h"

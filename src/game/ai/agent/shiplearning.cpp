@@ -8,6 +8,8 @@
 #include "game/core/gamestate.h"
 #include "game/ship/ship.h"
 
+#include <algorithm>
+
 namespace {
 
 double efficiencyFeature(const Resource* system) {

@@ -6,6 +6,8 @@
 #include "game/ai/order/motionorders.h"
 #include "game/ship/ship.h"
 
+#include <algorithm>
+
 namespace {
 
 struct Squadrons {

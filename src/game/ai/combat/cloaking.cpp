@@ -7,6 +7,8 @@
 #include "game/ship/systems/power.h"
 #include "game/world/galaxy/terrain.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr double plainlyVisible = 0.95, fadePerFrame = 0.0125;

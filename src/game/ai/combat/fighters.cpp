@@ -29,6 +29,8 @@
 #include "game/world/galaxy/wingmen.h"
 #include "math/rotation.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr double secondsBetweenLaunches = 1.5, runOutSeconds = 1.5, catapultSpeed = 400;

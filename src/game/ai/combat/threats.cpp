@@ -9,6 +9,8 @@
 #include "game/world/galaxy/starsystem.h"
 #include "math/rotation.h"
 
+#include <algorithm>
+
 namespace {
 
 bool isVisibleEnemy(RShipAI& agent, const Ship* other) {

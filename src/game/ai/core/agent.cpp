@@ -5,6 +5,8 @@
 #include "game/ai/core/memory.h"
 #include "game/core/debug.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr size_t longestName = 31;

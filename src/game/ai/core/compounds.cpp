@@ -1,6 +1,7 @@
 #include "game/ai/core/compounds.h"
 
 #include <array>
+#include <cstdio>
 
 #include "game/ai/core/reactor.h"
 

@@ -7,6 +7,7 @@
 #include "math/rotation.h"
 
 #include <algorithm>
+#include <limits>
 #include <vector>
 
 namespace {

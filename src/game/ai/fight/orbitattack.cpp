@@ -1,5 +1,6 @@
 #include "game/ai/fight/orbitattack.h"
 
+#include <algorithm>
 #include <numbers>
 
 #include "game/ai/core/difficulty.h"

@@ -9,6 +9,8 @@
 #include "game/ship/flight/commands.h"
 #include "game/ship/ship.h"
 
+#include <algorithm>
+
 namespace {
 
 class Passes {

@@ -1,5 +1,6 @@
 #include "game/ai/fight/repertoire.h"
 
+#include <algorithm>
 #include <numbers>
 
 #include "base/text.h"

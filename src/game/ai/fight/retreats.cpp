@@ -1,5 +1,6 @@
 #include "game/ai/fight/retreats.h"
 
+#include <algorithm>
 #include <numbers>
 
 #include "game/ai/agent/conditions.h"

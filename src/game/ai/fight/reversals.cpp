@@ -1,5 +1,6 @@
 #include "game/ai/fight/reversals.h"
 
+#include <algorithm>
 #include <numbers>
 
 #include "game/ai/combat/threats.h"

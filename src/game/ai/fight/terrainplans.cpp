@@ -1,5 +1,6 @@
 #include "game/ai/fight/terrainplans.h"
 
+#include <algorithm>
 #include <numbers>
 
 #include "game/ai/combat/cloaking.h"

@@ -15,6 +15,8 @@
 #include "game/weapon/effects/shot.h"
 #include "math/rotation.h"
 
+#include <algorithm>
+#include <limits>
 #include <numbers>
 
 namespace {

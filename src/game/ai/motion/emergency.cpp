@@ -14,6 +14,8 @@
 #include "game/sound/soundlib.h"
 #include "math/rotation.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr double recoverySeconds = 3;

@@ -11,6 +11,7 @@
 #include "game/world/objects.h"
 #include "math/rotation.h"
 
+#include <algorithm>
 #include <numbers>
 
 namespace {

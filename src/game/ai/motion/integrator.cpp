@@ -18,6 +18,8 @@
 #include "math/interpolate.h"
 #include "math/rotation.h"
 
+#include <limits>
+
 namespace {
 
 constexpr float rockWatchRadius = 12000;

@@ -6,6 +6,8 @@
 #include "game/ship/ship.h"
 #include "game/world/galaxy/starsystem.h"
 
+#include <algorithm>
+
 namespace {
 
 // A ball of gas has no ground: it begins where the ship would fall.

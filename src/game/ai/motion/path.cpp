@@ -7,6 +7,8 @@
 #include "game/ship/ship.h"
 #include "math/rotation.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr int leastEntries = 96;

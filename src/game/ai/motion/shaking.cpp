@@ -7,6 +7,7 @@
 #include "game/weapon/effects/tractor.h"
 #include "math/rotation.h"
 
+#include <algorithm>
 #include <numbers>
 
 namespace {

@@ -5,6 +5,8 @@
 #include "math/profiles.h"
 #include "math/rotation.h"
 
+#include <algorithm>
+
 namespace {
 
 DVector turnStep(const DVector& from, const DVector& wished, double endRate, double rate,

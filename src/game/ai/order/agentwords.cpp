@@ -11,6 +11,8 @@
 #include "game/weapon/effects/tractor.h"
 #include "game/world/objects.h"
 
+#include <algorithm>
+
 namespace {
 
 // The parameters of its action say which argument a word needs. With any other it does nothing.

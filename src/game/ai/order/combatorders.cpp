@@ -1,5 +1,6 @@
 #include "game/ai/order/combatorders.h"
 
+#include <algorithm>
 #include <numbers>
 
 #include "game/ai/combat/fighters.h"

@@ -18,6 +18,8 @@
 #include "game/ship/ship.h"
 #include "game/world/galaxy/wingmen.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr ShootFlags gunnersGroups = shootAllGroups.without(Shoot::heavy2);

@@ -6,6 +6,8 @@
 #include "game/ship/ship.h"
 #include "game/world/objects.h"
 
+#include <algorithm>
+
 namespace {
 
 template <class Thing>

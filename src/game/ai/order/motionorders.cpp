@@ -18,6 +18,8 @@
 #include "game/ship/ship.h"
 #include "game/world/galaxy/starsystem.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr double emergencyDelay = 0.01, orderedBreakdownTime = 20;

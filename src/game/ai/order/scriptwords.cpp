@@ -22,6 +22,9 @@
 #include "game/weapon/effects/tractor.h"
 #include "game/world/galaxy/wingmen.h"
 
+#include <algorithm>
+#include <tuple>
+
 namespace {
 
 // The parameters of its action say what a word reads. When the first is a ship or its agent, that

@@ -15,6 +15,8 @@
 #include "game/ship/lifecycle.h"
 #include "game/ship/ship.h"
 
+#include <algorithm>
+
 namespace {
 
 using enum StatBatFlag;

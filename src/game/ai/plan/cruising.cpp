@@ -15,6 +15,8 @@
 #include "game/ai/process/pursuit.h"
 #include "game/ship/ship.h"
 
+#include <algorithm>
+
 namespace {
 
 ProcessPtr RestorePlayersMacros() {

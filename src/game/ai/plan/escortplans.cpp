@@ -14,6 +14,8 @@
 #include "game/ship/ship.h"
 #include "math/rotation.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr double secondsUnseen = 20;

@@ -9,6 +9,8 @@
 #include "game/ai/process/helm.h"
 #include "game/ai/process/monitors.h"
 
+#include <algorithm>
+
 namespace {
 
 ProcessPtr follow(const PlanKit& kit, double behind, double side, PowerMode mode) {

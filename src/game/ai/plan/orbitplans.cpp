@@ -8,6 +8,8 @@
 #include "math/orbits.h"
 #include "math/rotation.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr double safetyMargin = 1000;

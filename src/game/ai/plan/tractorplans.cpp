@@ -21,6 +21,8 @@
 #include "game/weapon/effects/tractor.h"
 #include "game/weapon/readiness.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr double roundSeconds = 25;  // of a choice in a fight

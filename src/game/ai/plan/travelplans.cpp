@@ -21,6 +21,8 @@
 #include "game/ai/process/orbit.h"
 #include "game/ship/ship.h"
 
+#include <algorithm>
+
 namespace {
 
 using enum PowerMode;

@@ -13,6 +13,8 @@
 #include "game/ship/systems/macros.h"
 #include "math/rotation.h"
 
+#include <algorithm>
+
 namespace {
 
 // From the other ship toward the point behind it.

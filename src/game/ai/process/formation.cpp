@@ -5,6 +5,8 @@
 #include "math/profiles.h"
 #include "math/rotation.h"
 
+#include <algorithm>
+
 namespace {
 
 Course wayToPlace(const Pilot& pilot, const DVector& leader, const DVector& place) {

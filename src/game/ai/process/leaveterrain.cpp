@@ -5,6 +5,8 @@
 #include "game/ship/ship.h"
 #include "game/world/galaxy/starsystem.h"
 
+#include <algorithm>
+
 namespace {
 
 DVector wayOut(const Pilot& pilot, const Ship* planet, bool belt) {

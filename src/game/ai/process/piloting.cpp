@@ -7,6 +7,8 @@
 #include "math/profiles.h"
 #include "math/rotation.h"
 
+#include <algorithm>
+
 Pilot::Pilot(const Ship* own, double frameTime)
     : ship(own),
       dt(frameTime),

@@ -13,6 +13,8 @@
 #include "math/profiles.h"
 #include "math/rotation.h"
 
+#include <algorithm>
+
 namespace {
 
 // Without the gain that pitch and yaw together have on the diagonals.

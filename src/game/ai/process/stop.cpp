@@ -1,5 +1,6 @@
 #include "game/ai/process/stop.h"
 
+#include <algorithm>
 #include <numbers>
 
 #include "game/ai/motion/forces.h"

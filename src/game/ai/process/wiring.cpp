@@ -8,6 +8,8 @@
 #include "game/ai/process/helm.h"
 #include "game/ship/ship.h"
 
+#include <algorithm>
+
 namespace {
 
 bool pressesAttack(const RShipAI& agent, const Ship* target) {

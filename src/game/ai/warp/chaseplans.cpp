@@ -14,6 +14,8 @@
 #include "game/core/debug.h"
 #include "game/ship/ship.h"
 
+#include <algorithm>
+
 namespace {
 
 bool mayChase(const Ship* ship, const Ship* target) {

@@ -5,6 +5,8 @@
 #include "game/ship/ship.h"
 #include "game/world/galaxy/starsystem.h"
 
+#include <algorithm>
+
 double DistanceFromPlanetCenterToWarpTo(const Ship* ship, const Location& location, int planet) {
     const StarSystem* system = systemRecordAt(location);
     const double extent = std::max({GetDiameterOfCelestialBodyInSystem(location, planet) / 2,

@@ -5,6 +5,8 @@
 #include "game/ai/core/process.h"
 #include "math/location.h"
 
+#include <optional>
+
 // The offset is in the frame of the way there, so that a negative z stops short of the target.
 // Returns the point: near the target's own arrival while that warps.
 DVector SetWarpDestinationNearTargetShip(Ship* ship, const Ship* target, const DVector& offset);

@@ -1,5 +1,6 @@
 #include "game/ai/warp/flight.h"
 
+#include <algorithm>
 #include <numbers>
 
 #include "game/ai/motion/avoidance.h"

@@ -28,6 +28,8 @@
 #include "game/weapon/effects/warpdrive.h"
 #include "game/weapon/effects/warpflash.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr double spoolSeconds = 8, longestTurn = 80;

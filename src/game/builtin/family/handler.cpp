@@ -14,6 +14,8 @@
 #include "game/ship/systems/lookup.h"
 #include "game/world/galaxy/loading.h"
 
+#include <algorithm>
+
 namespace {
 
 struct Handlers {

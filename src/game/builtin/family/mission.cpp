@@ -17,6 +17,8 @@
 #include "game/ship/ship.h"
 #include "game/ship/systems/statistics.h"
 #include "game/world/galaxy/loading.h"
+
+#include <algorithm>
 namespace {
 
 // --- Objectives ---------------------------------------------------------------------------------

@@ -4,6 +4,7 @@
 #include "game/picture/images.h"
 #include "game/screen/listdevice.h"
 
+#include <algorithm>
 #include <optional>
 #include <string>
 #include <vector>

@@ -2,6 +2,7 @@
 
 #include "base/reader.h"
 
+#include <algorithm>
 #include <array>
 #include <cstring>
 

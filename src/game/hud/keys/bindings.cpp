@@ -5,6 +5,7 @@
 #include "base/text.h"
 #include "game/core/files.h"
 
+#include <algorithm>
 #include <sstream>
 #include <utility>
 

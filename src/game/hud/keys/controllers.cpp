@@ -11,6 +11,8 @@
 #include "game/hud/verbal/engine.h"
 #include "game/world/viewcamera.h"
 
+#include <algorithm>
+#include <array>
 #include <sstream>
 
 namespace {

@@ -33,6 +33,7 @@
 #include "game/world/puffs.h"
 #include "Wbx/font.h"
 
+#include <algorithm>
 #include <functional>
 
 namespace {

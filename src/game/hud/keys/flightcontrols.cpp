@@ -23,6 +23,7 @@
 #include "game/zrnet/chat.h"
 #include "game/zrnet/ping.h"
 
+#include <algorithm>
 #include <numbers>
 #include <utility>
 

@@ -4,6 +4,7 @@
 #include "platform/directinput.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 namespace {
 

@@ -12,6 +12,8 @@
 #include "game/ship/systems/activation.h"
 #include "game/text/langstring.h"
 
+#include <algorithm>
+
 namespace {
 
 // --- Hails --------------------------------------------------------------------------------------

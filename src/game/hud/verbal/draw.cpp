@@ -5,6 +5,8 @@
 #include "game/hud/verbal/engine.h"
 #include "Wbx/font.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr int lineHeight = 10, textIndent = 15;

@@ -15,6 +15,8 @@
 #include "game/ship/systems/power.h"
 #include "game/text/langstring.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr VerbalSystem damageControl{"DamageControl", "veng00", "veng01", "veng03",

@@ -22,6 +22,7 @@
 #include "game/world/galaxy/starsystem.h"
 #include "game/world/galaxy/terrain.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace {

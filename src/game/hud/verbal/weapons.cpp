@@ -17,6 +17,7 @@
 #include "game/weapon/effects/tractor.h"
 #include "game/weapon/shootflags.h"
 
+#include <algorithm>
 #include <bit>
 
 namespace {

@@ -1,5 +1,6 @@
 #include "game/shell/console/procedures.h"
 
+#include <algorithm>
 #include <numbers>
 
 #include "base/text.h"

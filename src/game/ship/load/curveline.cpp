@@ -3,6 +3,8 @@
 #include "base/text.h"
 #include "game/ship/load/definitionline.h"
 
+#include <algorithm>
+
 CurveText curveParse(std::span<const std::string_view> fields) {
     using Params = ResourceFunctionParams;
     constexpr std::array order{&Params::plow,  &Params::olow,   &Params::phigh,

@@ -6,6 +6,7 @@
 #include "game/ship/ship.h"
 #include "game/text/langstring.h"
 
+#include <algorithm>
 #include <cmath>
 #include <span>
 

@@ -6,6 +6,7 @@
 #include "game/core/peers.h"
 #include "game/ship/record.h"
 
+#include <algorithm>
 #include <map>
 
 namespace {

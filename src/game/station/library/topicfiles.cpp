@@ -2,6 +2,8 @@
 
 #include "base/text.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr std::pair<std::string_view, LibraryKind> typeNames[] = {

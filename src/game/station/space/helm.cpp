@@ -9,6 +9,8 @@
 #include "game/world/galaxy/starsystem.h"
 #include "Wbx/color.h"
 
+#include <algorithm>
+
 namespace {
 
 struct Helm {

@@ -8,6 +8,8 @@
 #include "Wbx/color.h"
 #include "Wbx/draw.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr int yellow = 0x7FEB, white = 0x7FFF, grey = 0x5294, red = 0x7C00, darkRed = 0x5000;

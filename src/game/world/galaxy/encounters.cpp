@@ -18,6 +18,8 @@
 #include "game/world/galaxy/locations.h"
 #include "game/world/galaxy/starsystem.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr float outOfTheWay = 1e20f;

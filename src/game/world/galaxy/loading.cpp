@@ -26,6 +26,7 @@
 #include "game/world/spaceview.h"
 #include "math/rotation.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace {

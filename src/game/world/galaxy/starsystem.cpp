@@ -8,6 +8,8 @@
 #include "game/world/galaxy/sysindex.h"
 #include "math/orbits.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr int sectorsAcross = 4, systemsAcross = 32;

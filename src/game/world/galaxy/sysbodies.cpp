@@ -13,6 +13,7 @@
 #include "game/world/objects.h"
 #include "math/orbits.h"
 
+#include <algorithm>
 #include <numbers>
 
 namespace {

@@ -3,6 +3,8 @@
 #include "base/log.h"
 #include "game/core/files.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr size_t chunkHeader = 8, longestName = 31;

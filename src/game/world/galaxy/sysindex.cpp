@@ -8,6 +8,7 @@
 #include "game/world/galaxy/sectors.h"
 #include "game/world/galaxy/sysfile.h"
 
+#include <algorithm>
 #include <deque>
 
 namespace {

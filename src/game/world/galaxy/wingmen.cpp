@@ -7,6 +7,7 @@
 #include "game/ship/life/services.h"
 #include "game/ship/ship.h"
 
+#include <algorithm>
 #include <numbers>
 
 namespace {

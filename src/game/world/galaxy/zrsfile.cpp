@@ -6,6 +6,7 @@
 #include "game/world/galaxy/encounters.h"
 #include "game/world/galaxy/starsystem.h"
 
+#include <algorithm>
 #include <cfloat>
 
 namespace {

@@ -7,6 +7,8 @@
 #include "game/ai/core/memory.h"
 #include "tests/support/script.h"
 
+#include <algorithm>
+
 namespace {
 
 struct Leaf : RPlan {

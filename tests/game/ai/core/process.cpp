@@ -1,5 +1,6 @@
 // Cells, the reactor, compounds, instructions and arithmetic.
 #include <gtest/gtest.h>
+#include <optional>
 
 #include "game/ai/core/arithmetic.h"
 #include "game/ai/core/compounds.h"

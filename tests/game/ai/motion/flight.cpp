@@ -13,6 +13,8 @@
 #include "game/weapon/effects/tractor.h"
 #include "tests/support/testship.h"
 
+#include <algorithm>
+
 namespace {
 
 class Flight : public ShipTest {

@@ -4,6 +4,7 @@
 #include "tools/stage/stage.h"
 
 #include <gtest/gtest.h>
+#include <algorithm>
 
 namespace {
 

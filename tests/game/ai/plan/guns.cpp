@@ -8,6 +8,8 @@
 #include "game/weapon/effects/tractor.h"
 #include "tests/game/ai/plan/story.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr Story::Actor onlooker{"Varkesh Fighter", "Player", 3, {0, 90000, 0}};

@@ -8,6 +8,8 @@
 #include "math/geometry.h"
 #include "tests/game/ai/plan/story.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr Story::Actor onlooker{"Varkesh Fighter", "Player", 3, {0, 150000, 0}};

@@ -22,6 +22,8 @@
 #include "math/rotation.h"
 #include "tests/game/ai/process/airfield.h"
 
+#include <algorithm>
+
 namespace {
 
 class Manoeuvres : public Airfield {

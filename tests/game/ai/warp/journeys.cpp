@@ -22,6 +22,8 @@
 #include "game/world/viewcamera.h"
 #include "tests/game/ai/plan/story.h"
 
+#include <algorithm>
+
 namespace {
 
 const Story::Actor captain{"Varkesh Cruiser", "Captain", 1, {0, 0, 0}};

@@ -16,6 +16,7 @@
 #include "tools/stage/stage.h"
 
 #include <gmock/gmock.h>
+#include <algorithm>
 
 namespace {
 

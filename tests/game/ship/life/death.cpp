@@ -8,6 +8,8 @@
 #include "game/ship/shipcallbacks.h"
 #include "tests/game/ship/flying.h"
 
+#include <algorithm>
+
 namespace {
 
 class Death : public Flying {

@@ -4,6 +4,7 @@
 #include "platform/fakesockets.h"
 
 #include <gmock/gmock.h>
+#include <algorithm>
 
 using testing::ElementsAre;
 using testing::IsEmpty;

@@ -1,6 +1,8 @@
 #include "tests/game/zrnet/sync/machines.h"
 
+#include <algorithm>
 #include <bit>
+#include <numbers>
 #include <random>
 
 #include "base/text.h"

@@ -14,6 +14,8 @@
 #include "game/zrnet/lobby/slots.h"
 #include "platform/sockets.h"
 
+#include <algorithm>
+
 namespace {
 
 namespace place = lobbyLayout::room;

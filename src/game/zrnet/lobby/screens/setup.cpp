@@ -9,6 +9,8 @@
 #include "game/zrnet/lobby/screens/screens.h"
 #include "game/zrnet/lobby/screens/sliders.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr int namesList = 0, instructionsList = 1, goalCaption = 0;

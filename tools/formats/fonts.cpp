@@ -70,6 +70,14 @@ bool isFaint(const FT_Bitmap& bitmap, int x) {
 
 }  // namespace
 
+std::filesystem::path findFont(std::string_view fileName) {
+    std::error_code error;
+    for (const auto& entry :
+         std::filesystem::recursive_directory_iterator("/usr/share/fonts", error))
+        if (entry.path().filename() == fileName) return entry.path();
+    return {};
+}
+
 std::optional<FontSource> drawFont(const std::filesystem::path& file, int lineHeight,
                                    FontKind kind) {
     constexpr int accents = 1, leading = 1;  // a row above the capitals, and one between lines

@@ -137,6 +137,59 @@ TEST(MultiDisplay, NamesTheKeysAsTheyAreSetAndLeavesAReportAlone) {
     EXPECT_EQ(stage.run().failure, "");
 }
 
+TEST(MultiDisplay, AScriptsTextsWaitForReportsAndKeepTheirTime) {
+    Stage stage(Stage::Source{R"(
+        include "shared/space.script"
+        openSpace()
+        var ship = loadshipat("Varkesh Cruiser", 0, 0, 0)
+        board(ship)
+        setMFDLine(1, "ten seconds", 7, 1, 10)
+        wait 4000
+        setMFDLineSecondary(1, "two seconds", 7, 3, 2)
+        wait 20000
+        clearMFDLines()
+        setMFDLine(1, "until the end", 7, 1, 60)
+        wait 2000
+        endmission()
+        beginmission()
+        board(loadshipat("Varkesh Cruiser", 0, 0, 0))
+        wait 9000
+        finish())"});
+    constexpr int securityReport = 47;
+    const auto line = [] {
+        const auto [label, value] = hudReadTimedTexts(1);
+        return label + '/' + value;
+    };
+    stage.at(2, [] { verbalRunOrder(securityReport); });
+    stage.at(6, [] { verbalRunOrder(securityReport); });
+    stage.at(13.5, [&] { EXPECT_EQ(line().substr(0, 8), "Marines/"); });
+    stage.at(14.5, [&] { EXPECT_EQ(line(), "ten seconds/two seconds"); });
+    stage.at(16.5, [&] { EXPECT_EQ(line(), "ten seconds/"); });
+    stage.at(21.5, [&] { EXPECT_EQ(line(), "ten seconds/"); });
+    stage.at(22.8, [&] { EXPECT_EQ(line(), "/"); });
+    stage.at(25, [] { verbalRunOrder(securityReport); });
+    stage.at(34, [&] { EXPECT_EQ(line(), "/"); });
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+TEST(MultiDisplay, AScanLeavesAScriptsTextsAndEndsAReport) {
+    Stage stage(Stage::Source{R"(
+        include "shared/command.script"
+        takeCommand()
+        setMFDLine(1, "of the script", 7, 1, 60)
+        wait 3000
+        finish())",
+                              "1 key N\n2 key N"});
+    const auto label = [] { return hudReadTimedTexts(1).first; };
+    stage.at(1.3, [&] {
+        EXPECT_EQ(label(), "of the script");
+        verbalRunOrder(47);
+    });
+    stage.at(1.8, [&] { EXPECT_EQ(label(), "Marines"); });
+    stage.at(2.3, [&] { EXPECT_EQ(label(), "of the script"); });
+    EXPECT_EQ(stage.run().failure, "");
+}
+
 TEST(HudBuiltins, ColoursOutsideTheirRangeAreLimited) {
     Stage stage(Stage::Source{R"(
         include "shared/space.script"

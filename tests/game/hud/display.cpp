@@ -190,6 +190,32 @@ TEST(MultiDisplay, AScanLeavesAScriptsTextsAndEndsAReport) {
     EXPECT_EQ(stage.run().failure, "");
 }
 
+// Which has room for 114 pixels from x 523 on.
+TEST(TargetPanel, BreaksAPlanetsTextsAtTheirWords) {
+    Stage stage(Stage::Source{R"(
+        include "shared/space.script"
+        openSpace()
+        var ship = loadshipat("Varkesh Cruiser", 0, 0, 0)
+        board(ship)
+        moveto(ship, "Tessaly", 1)
+        shipsettarget(ship, findobj("The Moon That Warms Whole Winds"))
+        wait 1000
+        finish())"});
+    std::string system =
+        "SystemName: Tessaly\nSystemSect: 1: 1: 1\nSystemSys: 4: 5: 6\n"
+        "BodyName: Tessaly's Star\nBodyType: Sun\nBodyFilename: sun\nBodyScale: 80\n"
+        "BodyName: The Moon That Warms Whole Winds\nBodyType: Planet\n"
+        "BodyFilename: rock\nBodyScale: 20\nBodyMajor: 900000\nBodyMinor: 850000\nBodyInfo: ";
+    for (int word = 0; word < 60; ++word) system += "cinders ";
+    stage.put("systems/tessaly.zrs", system);
+    stage.shoot(0.9, [](const Picture32& picture) {
+        for (int row = 0; row < 5; ++row)
+            EXPECT_GT(brightPixels(picture, {523, 410 + 10 * row, 114, 10}), 100) << row;
+        EXPECT_EQ(brightPixels(picture, {638, 330, 2, 130}), 0);
+    });
+    EXPECT_EQ(stage.run().failure, "");
+}
+
 TEST(HudBuiltins, ColoursOutsideTheirRangeAreLimited) {
     Stage stage(Stage::Source{R"(
         include "shared/space.script"

@@ -30,6 +30,8 @@ int kbGetLayout();
 void kbTypeText(bool on);
 
 int kbKeyForChar(int code);  // the first key that gives this code in any way, or -1
+// What stands on the player's key for this one of the English layout; 0 if that is the same sign.
+int kbSignInPlaceOf(int key);
 
 // Suspends what the devices report; it waits in their buffer.
 void kbDisable();

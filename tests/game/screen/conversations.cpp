@@ -95,11 +95,14 @@ expect(calls == 1, "the options without a key"))",
      "option speech = 0\noption subtitle = 0\n1 click 320 359"},
     {"TheCrewDoesNotTalkOverIt", R"(
 critical proc lineEnded(how) { calls += 1 }
-critical proc listen { expect(calls == 2, "the officers to be silent, and the script told") }
+critical proc listen { expect(calls == 1, "who speaks to break off, and the script told") }
 scriptAddHudDialog("Helm", "It is a long story.", "", 15, 16, 0, lineEnded)
-scriptAddHudDialog("Science", "And there is more.", "", 15, 64, 0, lineEnded)
+scriptAddHudDialog("Science", "And there is more.", "", 1, 64, 0, lineEnded)
 wait 200
 sayStart(); sayReply(0, "One"); sayOption("go", listen); sayEnd()
+wait 500
+expect(calls == 1, "the other one to speak only now")
+wait 1000
 expect(calls == 2, "each line to end once"))",
      "1.5 key Space"},
     {"SwitchedOffEverythingIsOverAtOnce", R"(

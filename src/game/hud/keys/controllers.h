@@ -19,10 +19,12 @@ struct KeyFuncRecord {
 
 struct ButtonSlot {
     std::string_view name;
-    int code;  // of the typed key; 0 for a key without one
-    int scan;  // its place, for held functions
+    int code;       // of the typed key; 0 for a key without one
+    int scan;       // its place, for held functions
+    int alone = 0;  // what the key types without Shift, where `code` needs it
 };
 std::span<const ButtonSlot> keyfuncButtons();
+std::string keyfuncButtonName(int button);         // as it stands on the player's keyboard
 const KeyFuncRecord* keyfuncAssigned(int button);  // or null
 
 void keyfuncLoadAll();

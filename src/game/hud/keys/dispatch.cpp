@@ -113,8 +113,8 @@ void runControllerMaps(int code, bool holdsCount) {
         if (!record || !record->handler) continue;
         const bool down =
             button.scan < firstJoystickInput ? kbIsKeyHeld(button.scan) : joyKeyIsDown(button.scan);
-        if (record->held ? down && holdsCount : button.code != 0 && typed == button.code)
-            record->handler(record->argument);
+        const bool isTyped = typed > 0 && (typed == button.code || typed == button.alone);
+        if (record->held ? down && holdsCount : isTyped) record->handler(record->argument);
     }
 }
 

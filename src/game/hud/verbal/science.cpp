@@ -41,7 +41,7 @@ VerbalMenu verbalBuildSensorModeMenu(Ship& ship) {
 VerbalClip verbalScanTarget(Ship& ship) {
     if (!ship.scanners) return refuse("No sensors available on this ship.", "nsci00");
     if (!ship.target) return refuse("Please select a target before attempting a scan.", "nsci01");
-    hudClearTimedTexts();  // a report would keep the findings waiting
+    hudEndReport();  // it would keep the findings waiting
     shipStartScan(&ship);
     return {};
 }

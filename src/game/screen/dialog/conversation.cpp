@@ -271,8 +271,7 @@ DialogEnd run(const BlockPtr& block, int resume) {
     constexpr int bridgeSoundsOn = 2;
     const bool outermost = state->runs++ == 0;
     if (outermost) dialogRequestQuit(false);
-    // The crew falls silent, or it would talk over whoever answers.
-    if (outermost) sfxCancelVoicesByType(~0u, 1, 0);
+    const CrewSilence silence;  // or it would talk over whoever answers
     if (outermost && !netGameActive()) mainSetPaused(bridgeSoundsOn);
     block->running = true;
     const DialogEnd end = converse(block);

@@ -3,6 +3,7 @@
 #include "game/core/clock.h"
 #include "game/core/forcefeedback.h"
 #include "game/core/gamestate.h"
+#include "game/hud/keys/controllers.h"
 #include "game/hud/keys/debugmenus.h"
 #include "game/hud/keys/scriptmenu.h"
 #include "game/shell/design/painttool.h"
@@ -46,6 +47,24 @@ TEST(FlightKeys, ActInTheNextFrameRestInAPauseAndActAgainAfterIt) {
     stage.at(3.6, [&] { EXPECT_GT(rate(), 0); });
     stage.at(4.2, [&] { EXPECT_EQ(rate(), 0); });
     stage.endAt(4.3);
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+TEST(FlightKeys, ASignIsNamedAndActsAsItStandsOnThePlayersKeyboard) {
+    constexpr uint8_t exclamation = 0x35;  // where others have the slash
+    Stage stage(range(""));
+    int before = 0;
+    stage.at(0.5, [&] {
+        EXPECT_EQ(keyfuncButtonName(keyfuncFindButton("?")), "?");
+        stage.input().signs = {{0x0C, ')'}, {0x28, 249}, {exclamation, '!'}};
+        EXPECT_EQ(keyfuncButtonName(keyfuncFindButton("?")), "!");
+        keyfuncAssignButton(keyfuncFindButton("?"), keyfuncFindFunction("CycleSensorRange"));
+        EXPECT_EQ(keyfuncNameKeys("Range: {CycleSensorRange}"), "Range: !");
+        before = shipGetPlayer()->scanMode;
+        stage.input().type(exclamation);
+    });
+    stage.at(0.7, [&] { EXPECT_NE(shipGetPlayer()->scanMode, before); });
+    stage.endAt(0.8);
     EXPECT_EQ(stage.run().failure, "");
 }
 

@@ -100,7 +100,7 @@ void netHostForwardPacket(int source, const Packet& packet) {
 void netHandleRelayedPacket(const Sender&, Packet& packet) {
     const int source = packet.ReadShort();
     Packet inner = packet.ReadPacket();
-    if (slotIsValid(source)) dispatch({Way::peer, source, nullptr}, inner);
+    if (slotIsValid(source)) netReceiveFromPeer(source, inner);
 }
 
 void netHostRouteEnvelope(const Sender& from, Packet& packet) {
@@ -157,8 +157,8 @@ struct Rule {
     void (*handle)(const Sender&, Packet&);
 };
 
-// The first row that fits counts. Any other code from shipCreated to partyRemoved is a game
-// message, which every player may send. Everything else is dropped.
+// The first row that fits counts. Any other code from shipCreated on is a game message, which every
+// player may send. Everything else is dropped.
 constexpr Rule rules[] = {
     {NetMessage::announcement,
      {Way::hostAsked, Way::hostInLobby, Way::host},
@@ -241,8 +241,7 @@ void dispatch(const Sender& from, Packet& packet) {
         if (rule.ways.has(from.way)) return rule.handle(from, packet);
         listed = true;
     }
-    if (!listed && code >= NetMessage::shipCreated && code <= NetMessage::partyRemoved &&
-        players.has(from.way))
+    if (!listed && code >= NetMessage::shipCreated && players.has(from.way))
         onGameMessage(from, packet);
 }
 
@@ -268,6 +267,8 @@ void netConnectionPhaseHandler(PacketSockStream& stream, Packet& packet) {
                         : Way::caller;
     dispatch({way, stream.slot, &stream}, packet);
 }
+
+void netReceiveFromPeer(int slot, Packet& packet) { dispatch({Way::peer, slot, nullptr}, packet); }
 
 void netSetConnectionHandlers(PacketSockStream& link) {
     link.packetHandler = playerHandler;

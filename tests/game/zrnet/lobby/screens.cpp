@@ -190,7 +190,7 @@ TEST_F(LobbyScreens, EscLeadsBackToTheRoomAndClosesItOnlyWhenTheHostAgrees) {
         EXPECT_EQ(other->told, Texts{});
     });
     stage->at(4.4, [this] {
-        EXPECT_EQ(other->told, Texts{"Connection to host lost"});
+        EXPECT_EQ(other->told, Texts{"the host has left"});
         EXPECT_FALSE(netSession().announcing || netSession().listener);
     });
     runUntil(4.5);

@@ -1,7 +1,9 @@
 // Whole games, from the title to the debriefing.
 #include "tests/network/table.h"
 
+#include "game/hud/multidisplay.h"
 #include "game/ship/ship.h"
+#include "game/zrnet/lobby/slots.h"
 #include "game/zrnet/ping.h"
 
 #include <algorithm>
@@ -188,6 +190,10 @@ TEST_F(WholeGame, SafeConductBringsTheFreighterThroughThreeWaves) {
     ASSERT_TRUE(start());
     EXPECT_TRUE(allSee("getSlotPlayerName(0) + getSlotPlayerName(1)", "HarbourAnn"));
     ASSERT_TRUE(allSee("getPos(" + freighter + ", 0) > 30100"));
+    // Her hull is shown as the host has told it. A copy of her can be many seconds late.
+    ann.ask([] { slotSetString(hostSlot, 5, "37", true); });
+    EXPECT_TRUE(comesTo(
+        ann, [&] { return ann.ask([] { return hudReadTimedTexts(3).second; }); }, "37%"));
     const auto beatWave = [&](int wave) {
         host.run("for i = 0 to 7 {\nvar ship = shipFindByIndex(\"raider" + std::to_string(wave) +
                  "\" + i)\nif validShipHandle(ship) { blowShipUp(ship) }\n}");

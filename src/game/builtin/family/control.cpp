@@ -33,6 +33,7 @@ int createHandles(int which) {
     return which == 0 ? feTeamHandleFirst() : which == 1 ? feTeamHandleSecond() : -1;
 }
 int saveFailures(int) { return exportSaveFailures(); }
+int slotLocked(int slot) { return slotIsValid(slot) && playerSlot(slot).locked; }
 int slotLeft(int slot) { return slotIsValid(slot) && netHasLeft(slot); }
 
 constexpr struct {
@@ -41,6 +42,7 @@ constexpr struct {
 } questions[] = {
     {"createHandles", createHandles},
     {"saveFailures", saveFailures},
+    {"slotLocked", slotLocked},
     {"slotLeft", slotLeft},
 };
 
@@ -123,8 +125,9 @@ constexpr BuiltinRow rows[] = {
     {0x8132, "pausegame", 1, none, pauseGame, "(on) stops the game, or lets it go on"},
     {0x817B, "queryengine", 2, result, queryEngine,
      "(question, n) \"createHandles\": the first or second team of a battle of the player's "
-     "making; \"saveFailures\": how often saveexports has failed; \"slotLeft\": 1 when the player "
-     "of this slot has said goodbye"},
+     "making; \"saveFailures\": how often saveexports has failed; of a network game's slot, "
+     "\"slotLocked\": 1 when a guest has locked his settings, \"slotLeft\": 1 when he has said "
+     "goodbye"},
     {0x8181, "scriptkeystart", 1, none, scriptKeyStart,
      "(title) lays a menu of keys over the view, unless there is one"},
     {0x8182, "scriptkeyadd", 7, result, scriptKeyAdd,

@@ -111,10 +111,8 @@ void drawReadouts(const Panel& panel) {
 
 std::string speedText(const Ship& ship, float quality) {
     if (ship.speed > warpSpeed) return langTranslate("Warp 1");
-    const float speed = (ship.object->localVelocity.z < 0 ? -ship.speed : ship.speed) +
-                        hudRoughError(quality) * ship.MaxVelocity;
-    return textFormat("%s%.0f%s/s", speed < 0 ? "-" : "", std::trunc(std::abs(speed)),
-                      langTranslate("k"));
+    return hudSpeedText((ship.object->localVelocity.z < 0 ? -ship.speed : ship.speed) +
+                        hudRoughError(quality) * ship.MaxVelocity);
 }
 
 // --- The panels ---------------------------------------------------------------------------------

@@ -107,6 +107,12 @@ TEST(SensorNoise, KeepsStillForTwoSecondsAndLeavesTheWorldsNumbersAlone) {
     randPopSeed();
 }
 
+TEST(HudTexts, ASpeedIsCutToWholeNumbersOnBothSidesOfZero) {
+    EXPECT_EQ(hudSpeedText(-0.6f), "0k/s");
+    EXPECT_EQ(hudSpeedText(-12.7f), "-12k/s");
+    EXPECT_EQ(hudSpeedText(12.7f), "12k/s");
+}
+
 TEST(MultiDisplay, NamesTheKeysAsTheyAreSetAndLeavesAReportAlone) {
     Stage stage(Stage::Source{R"(
         include "shared/space.script"

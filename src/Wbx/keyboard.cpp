@@ -447,10 +447,13 @@ int kbSignInPlaceOf(int key) {
     return sign == keyboard->table[static_cast<size_t>(key)][plain] ? 0 : sign;
 }
 
+bool kbKeyTypes(int key, int code) {
+    const KeyCodes& codes = keyboard->table[static_cast<size_t>(key)];
+    return std::ranges::find(codes, code) != codes.end();
+}
 int kbKeyForChar(int code) {
-    const auto& table = keyboard->table;
-    for (size_t key = 0; key < table.size(); ++key)
-        if (std::ranges::find(table[key], code) != table[key].end()) return static_cast<int>(key);
+    for (int key = 0; key < std::ssize(keyboard->table); ++key)
+        if (kbKeyTypes(key, code)) return key;
     return -1;
 }
 

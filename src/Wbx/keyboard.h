@@ -29,7 +29,8 @@ int kbGetLayout();
 // layout, if it is one of the five.
 void kbTypeText(bool on);
 
-int kbKeyForChar(int code);  // the first key that gives this code in any way, or -1
+bool kbKeyTypes(int key, int code);  // in any way, as with Shift
+int kbKeyForChar(int code);          // the first such key, or -1
 // What stands on the player's key for this one of the English layout; 0 if that is the same sign.
 int kbSignInPlaceOf(int key);
 

@@ -68,6 +68,44 @@ TEST(FlightKeys, ASignIsNamedAndActsAsItStandsOnThePlayersKeyboard) {
     EXPECT_EQ(stage.run().failure, "");
 }
 
+TEST(FlightKeys, ASignThatThePlayerHasSetDoesNothingElse) {
+    constexpr uint8_t minus = 0x0C, slash = 0x35, keypadMinus = 0x4A;
+    Stage stage(range(""));
+    const auto set = [](const char* button) {
+        keyfuncAssignButton(keyfuncFindButton(button), keyfuncFindFunction("CycleSensorRange"));
+    };
+    int before = 0;
+    const auto expectRange = [&before](bool changes) {
+        EXPECT_EQ(shipGetPlayer()->scanMode != before, changes);
+        before = shipGetPlayer()->scanMode;
+    };
+    stage.at(0.5, [&] {
+        before = shipGetPlayer()->scanMode;
+        shipDismissTarget(shipGetPlayer());
+        set("?");
+        stage.input().type(slash);
+    });
+    stage.at(0.7, [&] {
+        expectRange(true);
+        EXPECT_FALSE(shipTargetShip(shipGetPlayer())) << "which the slash chooses otherwise";
+        set("_");
+        stage.input().type(minus);
+    });
+    stage.at(0.9, [&] {
+        expectRange(true);
+        stage.input().press(keypadMinus);
+    });
+    stage.at(1.1, [&] {
+        expectRange(false);
+        stage.input().release(keypadMinus);
+        set("Z");
+        stage.input().type(slash);
+    });
+    stage.at(1.3, [&] { EXPECT_TRUE(shipTargetShip(shipGetPlayer())); });
+    stage.endAt(1.4);
+    EXPECT_EQ(stage.run().failure, "");
+}
+
 TEST(ScriptKeyMenu, TakesTenKeysRunsTheChosenOneAndCloses) {
     Stage stage(range(R"(var fitted = 0
 var chosen = 0

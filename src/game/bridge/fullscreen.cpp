@@ -13,6 +13,7 @@
 #include "game/ship/ship.h"
 #include "game/ship/shipcallbacks.h"
 #include "Wbx/color.h"
+#include "Wbx/keyboard.h"
 
 namespace {
 
@@ -87,6 +88,7 @@ void fullScreenLeave() {
     state->exit.stationShipGone = false;
     mainHookWbx();
     keySetFlightControlsEnabled(true);
+    kbFlush();  // the key that has led back to the bridge does nothing else there
     showBridge();
 }
 

@@ -1,5 +1,6 @@
 #include "game/frontend/movie.h"
 
+#include "base/text.h"
 #include "game/frontend/movie/player.h"
 #include "game/frontend/movie/sprites.h"
 #include "platform/fakes.h"
@@ -269,6 +270,39 @@ expect(getscore() == 1, "a choice"))",
     });
     EXPECT_EQ(stage.run().failure, "");
 }
+
+class EndingKey : public testing::TestWithParam<const char*> {};
+
+TEST_P(EndingKey, DoesNothingElse) {
+    const auto held = [](const char* from) {
+        return textFormat("%s key %s 1\n", from, GetParam());
+    };
+    Stage stage(Stage::Source{R"(
+        include "shared/gunnery.script"
+        var pauses = 0
+        critical proc pause { pauses += 1 }
+        critical proc endMovie { stopmovie() }
+        critical proc endScene(how) { hudcleartimedmessages() }
+        openRange()
+        SetExitMissionCallback(pause)
+        takeOver("Varkesh Cruiser")
+        ahead = target("Dask Cruiser", 0, 0, 2000)
+        addkey(-1, endMovie)
+        playmovie("VID00300")
+        deletekey(-1)
+        wait 1500
+        hudmessagesstart()
+        op_addLBXTitle("Until a key ends it", 60, endScene)
+        wait 3000
+        sayMsg("Captain", "The same.")
+        wait 1500
+        expect(hitsOn(ahead) == 0, "no shot")
+        expect(pauses == 0, "no pause")
+        finish())",
+                              held("1") + held("3.5") + held("6.5")});
+    EXPECT_EQ(stage.run().failure, "");
+}
+INSTANTIATE_TEST_SUITE_P(, EndingKey, testing::Values("Space", "Esc"));
 
 TEST(MovieSprites, PlayThroughTheirMaskAndAreAskedOnceWhetherTheyStay) {
     Stage stage =

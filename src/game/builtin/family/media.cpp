@@ -8,6 +8,7 @@
 #include "Wbx/color.h"
 #include "Wbx/dialogs.h"
 #include "Wbx/font.h"
+#include "Wbx/keyboard.h"
 #include "Wbx/scheme.h"
 
 namespace {
@@ -32,6 +33,7 @@ void setFlags(const Arguments& arguments) { nwinSetMovieFlags(arguments.payload(
 
 void stopMovie(const Arguments& arguments) {
     nwinStopMovie();
+    kbFlush();  // the key that the player has ended it with does nothing else
     arguments.program()->flags.set(ProgramFlag::yield);
 }
 

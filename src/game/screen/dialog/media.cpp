@@ -24,6 +24,7 @@
 #include "platform/window.h"
 #include "Wbx/color.h"
 #include "Wbx/input.h"
+#include "Wbx/keyboard.h"
 #include "Wbx/mouse.h"
 
 #include <set>
@@ -371,6 +372,7 @@ DialogScope::DialogScope(Afterwards afterwards) : afterwards_(afterwards) {
 
 DialogScope::~DialogScope() {
     if (--media->scopes > 0) return;
+    kbFlush();  // the key that has ended it does nothing else
     // The bridge and the stations have drawn themselves again.
     const bool fromFrontEnd = giveScreenBack() == Taken::frontEnd;
     if (fromFrontEnd && afterwards_ == Afterwards::clearScreen) clearScreen();
@@ -397,6 +399,7 @@ int dialogPoll() {
 }
 
 void dialogDrainInput() {
+    kbFlush();
     while (!mainQuitRequested() && dialogPoll() != eventNone) {
     }
 }

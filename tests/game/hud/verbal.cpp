@@ -222,6 +222,11 @@ TEST(VerbalOrders, TellWhyTheyAreRefused) {
          "Their shields are up, sir."},
         {31, [] {}, "They don't answer, Captain."},
         {67, [] { own().ProbeCount = 0; }, "No probes available on this ship."},
+        {84, [] { own().scanners->efficiency = 0.2f; }, "The sensors need repairs."},
+        {87, [] { own().scanners->flags.clear(ResourceFlag::online); },
+         "The sensors have no power."},
+        {66, [] { resourceOnDestroyed(own().scanners); }, "The sensors are destroyed."},
+        {61, [] {}, "The sensors are destroyed."},
     };
     Stage stage(onCommand(9, R"(
         place("Dask Cruiser", "Shielded", 2, 900, 0, 3000)

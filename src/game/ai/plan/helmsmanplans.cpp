@@ -31,16 +31,24 @@ ProcessPtr keepCourse(const PlanKit& kit) {
                       keepClearOfPlanet(kit), helmFor(kit));
 }
 
-// The order stands for whatever the ship targets next. Meanwhile it stays with the last target, or
-// comes to rest: when that is gone, or in tow and would never be reached.
+// Not one in tow, which would never be reached.
+bool canFollow(const ShipStep& step, const Ship* target) {
+    constexpr double patience = 30;  // since it was seen
+    return !shipIsGoneOrHulked(target) && shipsInSamePlace(step.ship, target) &&
+           target != shipGetTractorTarget(step.ship) &&
+           step.agent.GetCombatEvaluation(target).getTimeSinceGlimpse() < patience;
+}
+
+// The order stands for whatever the ship targets next. Meanwhile it stays with the last target, and
+// the ship comes to rest while it can't follow that.
 ProcessPtr takeTarget(const ShipCell& target) {
-    return shipProcess("TakeTarget", {}, {target}, [=](const ShipStep& step) {
-        Ship* other = shipTargetShip(step.ship);
-        if (other == step.ship || shipIsGoneOrHulked(other)) other = target.get();
-        const bool isInTow = other == shipGetTractorTarget(step.ship);
-        target.set(isInTow || shipIsGoneOrHulked(other) ? nullptr : other);
+    const auto take = [target, last = Ref(target.get())](const ShipStep& step) mutable {
+        Ship* const chosen = shipTargetShip(step.ship);
+        if (chosen != step.ship && !shipIsGoneOrHulked(chosen)) last = chosen;
+        target.set(canFollow(step, last.get()) ? last.get() : nullptr);
         return Status::running;
-    });
+    };
+    return shipProcess("TakeTarget", {}, {target}, take);
 }
 
 ProcessPtr aboutTarget(const PlanKit& kit, ProcessPtr manoeuvre) {

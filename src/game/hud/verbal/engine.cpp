@@ -85,6 +85,12 @@ void showUnavailable(const VerbalMenu& menu, int digit) {
     verbalShowNotice(text + ": " + langTranslate("not possible now"));
 }
 
+void tellWhyNot(const VerbalMenu& menu, int digit, Ship& player) {
+    if (digit < 1 || digit > std::ssize(menu)) return;
+    // A copy, since the reason takes the menu's place.
+    if (const VerbalOrder whyNot = menu[static_cast<size_t>(digit - 1)].whyNot) whyNot(player);
+}
+
 // The lines of an open menu stay where the player has read them, but what each does may change: an
 // order about the second place of a list is about the first once that has left it.
 void refreshLines(VerbalMenu& shown, VerbalMenu now) {
@@ -120,8 +126,9 @@ void verbalMenuSelect(int digit) {
     Path& path = verbals->path;
     if (path.orderGiven) path = {};
     verbals->lastInput = clockGetRealTime();
-    const auto item = choose(path.open ? *path.open : verbalRootMenu(), digit);
-    if (!item) return;
+    const VerbalMenu menu = path.open ? *path.open : verbalRootMenu();
+    const auto item = choose(menu, digit);
+    if (!item) return tellWhyNot(menu, digit, *player);
 
     if (path.code == 0) address(digit);
     path.code = path.code * 10 + digit;

@@ -8,6 +8,11 @@ VerbalMenuItem VerbalMenuItem::when(bool possible) && {
     return std::move(*this);
 }
 
+VerbalMenuItem VerbalMenuItem::orTell(VerbalOrder reason) && {
+    whyNot = std::move(reason);
+    return std::move(*this);
+}
+
 VerbalMenuItem VerbalMenuItem::marked(bool isCurrent) && {
     current = isCurrent;
     return std::move(*this);

@@ -28,9 +28,11 @@ struct VerbalMenuItem {
     VerbalOrder order = {};
     VerbalBuilder builder = {};
     bool available = true;
-    bool current = false;  // it is the present setting
+    bool current = false;     // it is the present setting
+    VerbalOrder whyNot = {};  // what choosing it does while it is greyed
 
     VerbalMenuItem when(bool possible) &&;
+    VerbalMenuItem orTell(VerbalOrder whyNot) &&;
     VerbalMenuItem marked(bool isCurrent) &&;
     VerbalMenuItem named(std::string_view name) &&;  // in place of its text; not translated
 };

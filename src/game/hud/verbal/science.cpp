@@ -2,6 +2,7 @@
 
 #include "game/hud/hudoptions.h"
 #include "game/hud/multidisplay.h"
+#include "game/hud/sensing.h"
 #include "game/hud/verbal/engineering.h"
 #include "game/ship/flight/probes.h"
 #include "game/ship/life/states.h"
@@ -36,11 +37,26 @@ VerbalMenu verbalBuildSensorModeMenu(Ship& ship) {
     });
 }
 
+VerbalClip tellWhyBlind(const Ship& ship) {
+    if (!ship.scanners) return refuse("No sensors available on this ship.", "nsci00");
+    if (ship.scanners->has(ResourceFlag::destroyed))
+        return refuse("The sensors are destroyed.", "nsci04");
+    if (!ship.scanners->has(ResourceFlag::online))
+        return refuse("The sensors have no power.", "nsci05");
+    return refuse("The sensors need repairs.", "nsci06");
+}
+
 }  // namespace
+
+VerbalClip verbalRefuseUnseen(const Ship& ship, const char* otherwise, std::string_view report) {
+    return hudSensorsDown(&ship) ? tellWhyBlind(ship) : refuse(otherwise, report);
+}
 
 VerbalClip verbalScanTarget(Ship& ship) {
     if (!ship.scanners) return refuse("No sensors available on this ship.", "nsci00");
-    if (!ship.target) return refuse("Please select a target before attempting a scan.", "nsci01");
+    if (!ship.target)
+        return verbalRefuseUnseen(ship, "Please select a target before attempting a scan.",
+                                  "nsci01");
     hudEndReport();  // it would keep the findings waiting
     shipStartScan(&ship);
     return {};
@@ -49,14 +65,17 @@ VerbalClip verbalScanTarget(Ship& ship) {
 VerbalClip verbalLaunchProbe(Ship& ship) {
     if (!ship.probe || ship.ProbeCount <= 0)
         return refuse("No probes available on this ship.", "nsci02");
-    if (!ship.target) return refuse("Please select a target before launching a probe.", "nsci03");
+    if (!ship.target)
+        return verbalRefuseUnseen(ship, "Please select a target before launching a probe.",
+                                  "nsci03");
     shipRequestProbeLaunch(&ship);
     return "vsci12";
 }
 
 VerbalMenu verbalBuildScienceMenu(Ship& ship) {
     return {
-        verbalSwitchItem(ship, scanners, "Activate Sensor Array", "Deactivate Sensor Array"),
+        verbalSwitchItem(ship, scanners, "Activate Sensor Array", "Deactivate Sensor Array")
+            .orTell(tellWhyBlind),
         verbalPowerItem("Boost Power to Sensors", scanners),
         verbalSwitchItem(ship, ecm, "Activate ECM", "Deactivate ECM"),
         verbalPowerItem("Boost Power to ECM", ecm),

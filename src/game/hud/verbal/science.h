@@ -5,6 +5,10 @@
 
 VerbalMenu verbalBuildScienceMenu(Ship& ship);
 
+// That the sensors see nothing, and why; while they work, the other reason.
+VerbalClip verbalRefuseUnseen(const Ship& ship, const char* otherwise,
+                              std::string_view report = {});
+
 // Also what the science station's buttons do.
 VerbalClip verbalScanTarget(Ship& ship);
 VerbalClip verbalLaunchProbe(Ship& ship);

@@ -5,6 +5,7 @@
 #include "game/core/debug.h"
 #include "game/core/gamestate.h"
 #include "game/core/options.h"
+#include "game/hud/verbal/science.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/flight/targetchoice.h"
 #include "game/ship/life/player.h"
@@ -38,7 +39,7 @@ VerbalClip verbalTargetInReticle(Ship& player) {
         least = distance;
     }
     player.targetingMode = list;
-    if (!nearest) return refuse("Did not intersect with a ship.");
+    if (!nearest) return verbalRefuseUnseen(player, "Did not intersect with a ship.");
     debugPrint("Intersected with ship %s\n", nearest->name.c_str());
     shipSetTargetObject(&player, nearest);
     if (player.target) player.target->lockTime = clockGetRealTime();
@@ -49,7 +50,8 @@ VerbalClip verbalTargetInReticle(Ship& player) {
 template <void (*pick)(Ship*)>
 VerbalClip pickTarget(Ship& player) {
     pick(&player);
-    return player.target ? VerbalClip() : refuse("There are no targets available in this system.");
+    if (player.target) return {};
+    return verbalRefuseUnseen(player, "There are no targets available in this system.");
 }
 
 VerbalClip verbalTargetNearestEnemy(Ship& player) {

@@ -101,6 +101,22 @@ TEST(FightPlan, AtTheLowestDifficultyAFreighterRunsFromItsAttacker) {
     story.run();
 }
 
+// It is faster than who hunts it: if it fled, the fight would never end.
+TEST(FightPlan, AtTheLowestDifficultyAHurtFighterFightsOn) {
+    Story story(duellists("Varkesh Fighter", {0, 0, 9000}));
+    story.then([] {
+        SetAIDifficulty(0);
+        own()->hull->efficiency = 0.1f;
+        orderAttack(&captain(), foe());
+    });
+    story.wait(1);
+    story.then([] {
+        EXPECT_TRUE(captain().mode.has(AgentMode::attacking));
+        EXPECT_FALSE(captain().mode.has(AgentMode::fleeing));
+    });
+    story.run();
+}
+
 // All manoeuvres against a wreck end at once, so each frame brings another one.
 TEST(FightPlan, EndsWhenTheTargetDiesAsAManoeuvreBegins) {
     Story story(duellists(cruiser, {0, 0, 9000}));

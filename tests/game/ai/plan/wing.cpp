@@ -12,6 +12,8 @@
 #include "game/ship/flight/place.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/lifecycle.h"
+#include "game/ship/systems/activation.h"
+#include "game/world/galaxy/starsystem.h"
 #include "game/world/galaxy/wingmen.h"
 #include "tests/game/ai/plan/story.h"
 
@@ -241,6 +243,29 @@ TEST(Helmsman, PursuesTheTargetOfTheMomentAndRestsWithoutOne) {
         EXPECT_LT(vec3dLength(shipWorldVelocity(named("Player"))), 10);
         EXPECT_LT(range("Second"), 15000);
     });
+    story.run();
+}
+
+TEST(Helmsman, RestsWhileHisTargetIsElsewhereOrOutOfSight) {
+    Story story({{"Allumbrine Cruiser", "Player", 1, {0, 0, -18000}},
+                 {"Crysand Freighter", "Goal", 2, {0, 0, 0}}});
+    const auto speed = [] { return vec3dLength(shipWorldVelocity(named("Player"))); };
+    const auto rests = [=] { return speed() < 10; };
+    const auto pursues = [=] { return speed() > 500; };
+    story.then([] {
+        flyStraight("Goal", 500);
+        shipSetTargetObject(named("Player"), named("Goal"));
+        EXPECT_TRUE(shipOrderHelmsmanFollowTarget(named("Player")));
+    });
+    story.until("the pursuit", 10, pursues);
+    story.then([] { shipSetLocation(named("Goal"), *spaceGetPositionByName("Kelmarr")); });
+    story.until("the rest", 20, rests);
+    story.then([] { shipSetLocation(named("Goal"), named("Player")->location); });
+    story.until("its return", 10, pursues);
+    story.then([] { resourceDeactivate(named("Player")->scanners); });
+    story.until("the rest of a blind ship", 60, rests);
+    story.then([] { resourceActivate(named("Player")->scanners); });
+    story.until("the sight", 10, pursues);
     story.run();
 }
 

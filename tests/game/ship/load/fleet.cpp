@@ -5,9 +5,11 @@
 #include "game/ship/load/radarimage.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipload.h"
+#include "game/ship/systems/damage.h"
 #include "game/ship/systems/lookup.h"
 #include "game/ship/systems/macros.h"
 #include "game/ship/systems/power.h"
+#include "game/ship/systems/repair.h"
 #include "game/ship/systems/resource.h"
 #include "game/sound/sfx.h"
 #include "tests/support/pixels.h"
@@ -150,6 +152,26 @@ TEST(Fleet, EachPartCanBeHitAndThrowsDebris) {
             const Resource* const subtarget = shipFindResource(ship, name);
             EXPECT_TRUE(!subtarget || !subtarget->paintObjects.empty()) << name;
         }
+    });
+}
+
+// The displays show the first, but the ship sees by the second.
+TEST(Fleet, SensorsAndScannersAreAlwaysInTheSameState) {
+    forEachClass([](Ship* ship) {
+        if (!ship->sensors) return;
+        float before = 1;
+        const auto expectSame = [&](bool worse) {
+            EXPECT_NEAR(ship->scanners->efficiency, ship->sensors->efficiency, 1e-5);
+            EXPECT_EQ(ship->sensors->efficiency < before, worse);
+            before = ship->sensors->efficiency;
+        };
+        for (Resource* const hit : {ship->sensors, ship->scanners}) {
+            resourceDamage(hit, DamageKind::ordinary, 150);
+            expectSame(true);
+        }
+        ship->sensors->repairPriority = 1;
+        resourceRepairSubtree(ship->sensors, 2, 10, 1);
+        expectSame(false);
     });
 }
 

@@ -75,7 +75,7 @@ void PacketSockStream::OnWrite() {
     while (!queue_.empty()) {
         const int count = Sockets::get().send(handle_, queue_);
         if (count == socketError) {
-            // The peer has gone. His last words may still be unread, and their end closes the stream.
+            // The peer has gone. His last words may be unread, and their end closes the stream.
             Sockets::get().shutdown(handle_, SocketDirection::send);
             return stopSending();
         }

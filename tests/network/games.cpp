@@ -245,7 +245,7 @@ TEST_F(WholeGame, WhoWaitsInTheRoomIsNoCaptain) {
     EXPECT_TRUE(ann.quits());
     std::erase(playing, &ann);
     EXPECT_TRUE(hears(host, "Ann has left"));
-    ASSERT_TRUE(sees(bob, "getSlotType(3)"));
+    ASSERT_TRUE(isAddressed(cy, "LOCK SETTINGS leads into it."));  // now there is a seat
     bob.click(room::start);
     playing.push_back(&bob);
     ASSERT_TRUE(allHaveShips());

@@ -102,6 +102,13 @@ bool takesOneMore() {
     return !scenario || scenario->CanLockGame();
 }
 
+void tellLatecomers() {
+    if (!netIsHost() || !netGameActive()) return;
+    const char* const news = takesOneMore() ? "The game is on. LOCK SETTINGS leads into it."
+                                            : "The game is on, but has no seat for you yet.";
+    lobbyTellRoom(playerSlot(hostSlot).playerName, langTranslate(news));
+}
+
 void unlock(int slot) {
     PacketSockStream* const stream = netSession().AuthSocketGroup.FindBySlot(slot);
     if (!stream) return;
@@ -132,10 +139,7 @@ void lobbyAdmitPlayer(PacketSockStream& stream, std::string_view name, const Soc
     lobbySeatPlayer(stream.slot, name, address);
     lobbySendAllSlots(stream);
     netSendOn(stream, settingsPacket());
-    if (!netGameActive()) return;
-    const char* const news = takesOneMore() ? "The game is on. LOCK SETTINGS leads into it."
-                                            : "The game is on, but has no seat for you yet.";
-    lobbyTellRoom(playerSlot(hostSlot).playerName, langTranslate(news));
+    tellLatecomers();
 }
 
 void lobbySendAllSlots(PacketSockStream& stream) {
@@ -145,9 +149,11 @@ void lobbySendAllSlots(PacketSockStream& stream) {
 
 void lobbyApplyPlayerSettings(int slot, const PlayerSlot& record) {
     if (!slotIsValid(slot) || !playerSlot(slot).human()) return;
-    // Two may lock for the last seat before they hear of each other.
-    const bool enters = netGameActive() && record.locked && !playerSlot(slot).locked;
-    if (enters && !takesOneMore()) return unlock(slot);
+    if (netGameActive()) {
+        if (playerSlot(slot).locked) return;  // he is on his way into the game, and keeps his seat
+        // Two may lock for the last seat before they hear of each other.
+        if (record.locked && !takesOneMore()) return unlock(slot);
+    }
     playerSlot(slot) = record;
     publish(slot);
 }
@@ -272,6 +278,8 @@ void lobbySlotChanged(int slot) {
 
 void lobbyClearSlot(int slot) {
     if (!slotIsValid(slot)) return;
+    const bool hadSeat = playerSlot(slot).locked;
     slotResetToOpen(slot);
     publish(slot);
+    if (hadSeat) tellLatecomers();
 }

@@ -386,6 +386,17 @@ TEST_F(SessionTest, WhoLeavesSaysSoOnce) {
     EXPECT_THAT(ann.told, Contains("lost 1 0"));
 }
 
+TEST_F(SessionTest, AGoodbyeIsHeardEvenIfTheNextWordToTheLeaverFailsFirst) {
+    NetMachine& ann = net.join("Ann");
+    net.startGame();
+    ann.run([] { netSetGameInProgress(false); });
+    ann.frame();
+    host.run([] { netSendToAllPlayers(Packet(cloak)); });
+    net.settle();
+    EXPECT_THAT(noticesInGame(host), ElementsAre("Ann has left"));
+    EXPECT_THAT(host.told, Contains("lost 0 1"));
+}
+
 TEST_F(SessionTest, TheHostPassesAGoodbyeOnBeforeHeTellsOfTheLostLink) {
     NetMachine &ann = net.join("Ann"), &bob = net.join("Bob");
     net.startGame();

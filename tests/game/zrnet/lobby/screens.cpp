@@ -188,8 +188,12 @@ TEST_F(LobbyScreens, ALatecomerWithoutASeatIsUnlockedAgain) {
                   1);
         playerSlot(4).type = SlotType::closed;
         NetMachines::lock(*other);
+        other->run([] { netSendToHost(playerSettingsPacket({})); });  // too late
     });
-    stage->at(3.5, [this] { EXPECT_EQ(other->session.phase, NetPhase::playing); });
+    stage->at(3.5, [this] {
+        EXPECT_EQ(other->session.phase, NetPhase::playing);
+        EXPECT_TRUE(playerSlot(1).locked);
+    });
     runUntil(3.6);
 }
 

@@ -315,13 +315,13 @@ TEST_F(Scripts, UnknownInstructionsAreTold) {
 TEST_F(Scripts, OneThatKeepsTheGameWaitingIsNamedOnce) {
     static std::vector<std::string> lines;
     lines.clear();
-    logSetSink([](std::string_view line) { lines.emplace_back(line); });
+    logSetListener([](Complaint, std::string_view line) { lines.emplace_back(line); });
     uint32_t now = 0;
     interpretSetClock([&now] { return now += 500; }, 1000);
     const Script script("critical proc spin { for i = 1 to 100000 { } }  spin()  spin()",
                         "spin.int");
     interpretSetClock([] { return tickCount(); }, 1000);
-    logSetSink(nullptr);
+    logSetListener({});
     EXPECT_THAT(lines, testing::ElementsAre(testing::HasSubstr("spin.int::spin")));
 }
 

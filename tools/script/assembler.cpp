@@ -79,7 +79,9 @@ constexpr Command commands[] = {
 
 class Assembler {
 public:
-    explicit Assembler(std::vector<Token> tokens) : tokens_(std::move(tokens)) {}
+    explicit Assembler(std::vector<Token> tokens) : tokens_(std::move(tokens)) {
+        texts_.u8(0);  // a condition takes the text at 0 for a 0
+    }
 
     // First the tables, then what stands outside procedures, then these. A first pass finds the
     // sizes.
@@ -199,6 +201,7 @@ private:
     void ifStatement();
     void whileStatement();
     void forStatement();
+    void loopBound();
     void loopBody(Loop& loop);
     void leaveLoop(std::vector<size_t> Loop::*jumps);
     void breakStatement() { leaveLoop(&Loop::breaks); }
@@ -612,14 +615,14 @@ void Assembler::forStatement() {
     }
     const Variable counter = *findVariable(name);
     expect("=");
-    expression();
+    loopBound();
     store(counter);
     const uint32_t again = code_.end();
     Loop loop;
     loop.breaks.push_back(emitAddress());
     fetch(counter);
     expect("to");
-    expression();
+    loopBound();
     emit(opLessEqual);
     emit(opJumpIfZero);
     loopBody(loop);
@@ -629,6 +632,13 @@ void Assembler::forStatement() {
     store(counter);
     emitJump(again);
     for (const size_t jump : loop.breaks) land(jump);
+}
+
+// The comparison would take a text, and end the loop at a wrong round; a minus tells of it.
+void Assembler::loopBound() {
+    expression();
+    emitInt(0);
+    emit(opSubtract);
 }
 
 void Assembler::loopBody(Loop& loop) {

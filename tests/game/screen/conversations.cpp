@@ -37,7 +37,7 @@ wait 500
 int windowsAboveTheBridge() { return winsysWindowCount() - 2; }
 
 struct Case {
-    const char *name, *script, *cues;
+    const char *name, *script, *cues, *failure = "";
 };
 const Case cases[] = {
     {"RepliesThatLeadBackToEachOtherAreShown", R"(
@@ -112,13 +112,24 @@ mmSayMessage("A", "B", "talk01"); mmqmessage("talk01", "A", "B")
 sayStart(); sayReply(0, "Unseen"); sayEnd()
 expect(calls == 2, "both to be reported"))",
      ""},
+    {"AnAnswerWithoutAReplyIsTheEnd", R"(
+sayStart(); sayReply(0, "Two?"); sayOption("yes", "two"); sayOption("no", ""); sayEnd())",
+     "1 key Space\n1.4 click 320 359"},
+    {"AMisspeltReplyIsTold", R"(
+sayStart(); sayReply(0, "Two?"); sayOption("yes", "tow"); sayOption("no", ""); sayReply("two", "Two")
+sayEnd())",
+     "1 key Space\n1.4 click 320 340",
+     R"(scripts\main.int: option "yes": there is no reply "tow")"},
+    {"AReplyThatIsNeverShownIsTold", R"(
+sayStart(); sayReply(0, "One"); sayOption("on", "two"); sayEnd())",
+     "", R"(scripts\main.int: option "on": there is no reply "two")"},
 };
 
 class Conversation : public testing::TestWithParam<Case> {};
 
 TEST_P(Conversation, Runs) {
     Stage stage = onTheBridge(GetParam().script, GetParam().cues);
-    EXPECT_EQ(stage.run().failure, "");
+    EXPECT_EQ(stage.run().failure, GetParam().failure);
 }
 INSTANTIATE_TEST_SUITE_P(, Conversation, testing::ValuesIn(cases),
                          [](const auto& row) { return row.param.name; });

@@ -98,8 +98,9 @@ void deleteRegion(const Arguments& arguments) {
 }
 
 void triggerRegion(const Arguments& arguments) {
+    const int event = arguments.wholeNumber(2);
     const OutsideScripts outside;
-    nwinTriggerRegion(arguments.name(1), arguments.payload(2));
+    nwinTriggerRegion(arguments.name(1), event);
 }
 
 void checkRegion(const Arguments& arguments) {

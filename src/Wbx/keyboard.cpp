@@ -402,6 +402,19 @@ void kbFlush() {
     kbResetRepeat();
 }
 
+void kbFlushBut(bool (*goesOn)(int key)) {
+    // The keys that go on may have come up meanwhile.
+    for (KeyChange change; dinputReadKey(change);) kbDirectInputKey(change);
+    keyboard->queue.clear();
+    for (size_t code = 0; code < keyboard->meant.size(); ++code) {
+        const uint8_t key = keyboard->meant[code];
+        if (!kbIsKeyHeld(key) || goesOn(key)) continue;
+        keyboard->held[key] = up;
+        --keyboard->keysDown;
+        keyboard->repeats[code] = {};
+    }
+}
+
 void kbWaitForKey() {
     if (!keyboard->running) return;
     kbFlush();

@@ -16,7 +16,8 @@ enum KeyboardLayout { kbEnglish, kbFrench, kbGerman, kbItalian, kbSpanish, kbLay
 
 [[nodiscard]] int kbInit();  // -1 when it runs already
 int kbExit();
-void kbFlush();
+void kbFlush();                            // a key that is still held has to be pressed anew
+void kbFlushBut(bool (*goesOn)(int key));  // the same, but for some of the held ones
 void kbWaitForKey();
 int kbGetKey();  // an event code, or -1
 

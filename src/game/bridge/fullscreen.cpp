@@ -6,6 +6,7 @@
 #include "game/bridge/stationmenu.h"
 #include "game/frontend/pointer.h"
 #include "game/frontend/screenblit.h"
+#include "game/hud/keys/controllers.h"
 #include "game/hud/keys/keys.h"
 #include "game/screen/namedwindows.h"
 #include "game/shell/viewblits.h"
@@ -13,7 +14,6 @@
 #include "game/ship/ship.h"
 #include "game/ship/shipcallbacks.h"
 #include "Wbx/color.h"
-#include "Wbx/keyboard.h"
 
 namespace {
 
@@ -88,7 +88,7 @@ void fullScreenLeave() {
     state->exit.stationShipGone = false;
     mainHookWbx();
     keySetFlightControlsEnabled(true);
-    kbFlush();  // the key that has led back to the bridge does nothing else there
+    keyfuncEndHolds();
     showBridge();
 }
 

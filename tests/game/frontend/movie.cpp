@@ -3,6 +3,7 @@
 #include "base/text.h"
 #include "game/frontend/movie/player.h"
 #include "game/frontend/movie/sprites.h"
+#include "game/ship/ship.h"
 #include "platform/fakes.h"
 #include "tools/formats/movie.h"
 #include "tools/stage/stage.h"
@@ -303,6 +304,39 @@ TEST_P(EndingKey, DoesNothingElse) {
     EXPECT_EQ(stage.run().failure, "");
 }
 INSTANTIATE_TEST_SUITE_P(, EndingKey, testing::Values("Space", "Esc"));
+
+// He fires when it begins.
+TEST(Movie, NoKeyThatIsHeldAlreadyEndsASceneOrATalk) {
+    Stage stage = stageWith(R"(
+        var skipped = 0
+        critical proc ended(how) { skipped = how }
+        board(place("Varkesh Cruiser", "Fair Interest", friends, 0, 0, 0))
+        timerstart()
+        wait 2000
+        hudmessagesstart()
+        op_addLBXTitle("A scene", 2, ended)
+        wait 2500
+        expect(not skipped, "the whole scene")
+        hudcleartimedmessages()
+        wait 1500
+        sayMsg("Captain", "Until a key ends it.")
+        expect(timerelapsed() > 8, "the talk to wait for the next key"))",
+                            "1 key Space 3\n5 key Space 3\n9 key Space");
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+TEST(Movie, AShipThatIsSteeredWhenItEndsGoesOnTurning) {
+    Stage stage = stageWith(R"(
+        board(place("Varkesh Cruiser", "Fair Interest", friends, 0, 0, 0))
+        sayMsg("Captain", "Until a key ends it.")
+        wait 4000)",
+                            "1 key Right 2\n1.5 key Space 1");
+    const auto rate = [] { return shipGetPlayer()->angularVelocity[1]; };
+    stage.at(1.4, [&] { EXPECT_EQ(rate(), 0); });
+    stage.at(2.8, [&] { EXPECT_GT(rate(), 0); });
+    stage.at(4, [&] { EXPECT_EQ(rate(), 0); });
+    EXPECT_EQ(stage.run().failure, "");
+}
 
 TEST(MovieSprites, PlayThroughTheirMaskAndAreAskedOnceWhetherTheyStay) {
     Stage stage =

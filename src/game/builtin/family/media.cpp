@@ -3,12 +3,12 @@
 
 #include "game/core/files.h"
 #include "game/frontend/movie.h"
+#include "game/hud/keys/controllers.h"
 #include "game/screen/dialog/conversation.h"
 #include "game/screen/windowimages.h"
 #include "Wbx/color.h"
 #include "Wbx/dialogs.h"
 #include "Wbx/font.h"
-#include "Wbx/keyboard.h"
 #include "Wbx/scheme.h"
 
 namespace {
@@ -33,7 +33,7 @@ void setFlags(const Arguments& arguments) { nwinSetMovieFlags(arguments.wholeNum
 
 void stopMovie(const Arguments& arguments) {
     nwinStopMovie();
-    kbFlush();  // the key that the player has ended it with does nothing else
+    keyfuncEndHolds();
     arguments.program()->flags.set(ProgramFlag::yield);
 }
 

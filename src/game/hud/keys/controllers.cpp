@@ -27,7 +27,7 @@ void look() {
 struct Function {
     std::string_view name;
     void (*handler)();
-    bool held = false;
+    bool held = false, steers = false;
 };
 constexpr Function functions[] = {
     {"FirePrimary", FirePrimary, true},
@@ -35,14 +35,14 @@ constexpr Function functions[] = {
     {"FireHeavy", FireHeavy, true},
     {"FireHeavy2", FireHeavy2, true},
     {"FireSpecial", FireSpecial, true},
-    {"TurnLeft", TurnLeft, true},
-    {"TurnRight", TurnRight, true},
-    {"RollLeft", RollLeft, true},
-    {"RollRight", RollRight, true},
-    {"PitchUp", PitchUp, true},
-    {"PitchDown", PitchDown, true},
-    {"Accelerate", Accelerate, true},
-    {"Decelerate", Decelerate, true},
+    {"TurnLeft", TurnLeft, true, true},
+    {"TurnRight", TurnRight, true, true},
+    {"RollLeft", RollLeft, true, true},
+    {"RollRight", RollRight, true, true},
+    {"PitchUp", PitchUp, true, true},
+    {"PitchDown", PitchDown, true, true},
+    {"Accelerate", Accelerate, true, true},
+    {"Decelerate", Decelerate, true, true},
     {"FireAll", FireAll, true},
     {"GunneryFore", GunneryFore},
     {"GunneryAft", GunneryAft},
@@ -176,6 +176,15 @@ std::string buttonNameOf(std::string_view function) {
     return name;
 }
 
+bool steers(int key) {
+    for (int number = 0; const ButtonSlot& button : buttons) {
+        const KeyFuncRecord* const record = keyfuncAssigned(number++);
+        if (button.scan == key && record && record->held && functions[record->argument].steers)
+            return true;
+    }
+    return false;
+}
+
 std::optional<std::string> readFile(std::string_view name) {
     const auto bytes = fileLoadWhole(GamePath(std::string(name)));
     return bytes ? std::optional(std::string(textOf(*bytes))) : std::nullopt;
@@ -293,6 +302,8 @@ int keyfuncFindFunction(std::string_view name) {
     }
     return -1;
 }
+
+void keyfuncEndHolds() { kbFlushBut(steers); }
 
 void keyfuncDispatch(int row) {
     if (row >= 0 && row < std::ssize(functions)) functions[row].handler();

@@ -48,3 +48,8 @@ std::string keyfuncNameKeys(std::string_view text);
 int keyfuncFindButton(std::string_view name);    // or -1
 int keyfuncFindFunction(std::string_view name);  // its first record, or -1
 void keyfuncDispatch(int row);
+
+// When a film, a scene or a station begins or ends: a key that is still held has to be pressed
+// anew. Otherwise the one that ends a film would fire, and the one that fires would skip a scene.
+// Those that steer the ship go on.
+void keyfuncEndHolds();

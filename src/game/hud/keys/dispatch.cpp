@@ -68,7 +68,7 @@ bool answerDisplay(int code) {
     if (code != codeEscape && code != codeSpace) return false;
     if (hudMessagesActive()) {
         hudMessagesAbort(code == codeEscape ? 1 : 2);
-        kbFlush();  // however long the key is held, it does nothing else
+        keyfuncEndHolds();
         return true;
     }
     if (code == codeSpace) return false;

@@ -11,6 +11,7 @@
 #include "game/frontend/discs.h"
 #include "game/frontend/movie.h"
 #include "game/frontend/pointer.h"
+#include "game/hud/keys/controllers.h"
 #include "game/picture/images.h"
 #include "game/screen/dialog/messages.h"
 #include "game/screen/namedwindows.h"
@@ -24,7 +25,6 @@
 #include "platform/window.h"
 #include "Wbx/color.h"
 #include "Wbx/input.h"
-#include "Wbx/keyboard.h"
 #include "Wbx/mouse.h"
 
 #include <set>
@@ -366,13 +366,14 @@ void dialogDropHeldVoice() { media->heldVoice.reset(); }
 
 DialogScope::DialogScope(Afterwards afterwards) : afterwards_(afterwards) {
     if (media->scopes++ > 0) return;
+    keyfuncEndHolds();
     media->quit = media->moviePalette = false;
     winsysSetWindowDrawHook(1);
 }
 
 DialogScope::~DialogScope() {
     if (--media->scopes > 0) return;
-    kbFlush();  // the key that has ended it does nothing else
+    keyfuncEndHolds();
     // The bridge and the stations have drawn themselves again.
     const bool fromFrontEnd = giveScreenBack() == Taken::frontEnd;
     if (fromFrontEnd && afterwards_ == Afterwards::clearScreen) clearScreen();
@@ -399,7 +400,7 @@ int dialogPoll() {
 }
 
 void dialogDrainInput() {
-    kbFlush();
+    keyfuncEndHolds();
     while (!mainQuitRequested() && dialogPoll() != eventNone) {
     }
 }

@@ -201,7 +201,6 @@ private:
     void ifStatement();
     void whileStatement();
     void forStatement();
-    void loopBound();
     void loopBody(Loop& loop);
     void leaveLoop(std::vector<size_t> Loop::*jumps);
     void breakStatement() { leaveLoop(&Loop::breaks); }
@@ -615,14 +614,14 @@ void Assembler::forStatement() {
     }
     const Variable counter = *findVariable(name);
     expect("=");
-    loopBound();
+    expression();
     store(counter);
     const uint32_t again = code_.end();
     Loop loop;
     loop.breaks.push_back(emitAddress());
     fetch(counter);
     expect("to");
-    loopBound();
+    expression();
     emit(opLessEqual);
     emit(opJumpIfZero);
     loopBody(loop);
@@ -632,13 +631,6 @@ void Assembler::forStatement() {
     store(counter);
     emitJump(again);
     for (const size_t jump : loop.breaks) land(jump);
-}
-
-// The comparison would take a text, and end the loop at a wrong round; a minus tells of it.
-void Assembler::loopBound() {
-    expression();
-    emitInt(0);
-    emit(opSubtract);
 }
 
 void Assembler::loopBody(Loop& loop) {

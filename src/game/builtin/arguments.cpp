@@ -34,7 +34,7 @@ int Arguments::integer(int number, const char* complaint) const {
 int Arguments::place(int number, const char* complaint) const {
     return nearScreen(integer(number, complaint));
 }
-int Arguments::roughPlace(int number) const { return nearScreen(wholeNumber(number)); }
+int Arguments::uncheckedPlace(int number) const { return nearScreen(payload(number)); }
 
 std::string Arguments::text(int number, const char* complaint) const {
     if (!(*this)[number].isString()) refuse(number, complaint);
@@ -88,7 +88,7 @@ float Arguments::fraction(int number) const {
 
 int Arguments::wholeNumber(int number) const {
     const ScriptValue& value = (*this)[number];
-    return value.isFloat() ? truncated(value.fraction()) : integer(number);
+    return value.isFloat() ? truncated(value.fraction()) : value.number();
 }
 
 void Arguments::giveTruncated(double value) const { give(truncated(value)); }

@@ -26,12 +26,12 @@ public:
     const ScriptValue& operator[](int number) const {
         return values_[static_cast<size_t>(number - 1)];
     }
-    int payload(int number) const { return (*this)[number].number(); }  // of what was checked
+    int payload(int number) const { return (*this)[number].number(); }  // unchecked
 
     int integer(int number, const char* complaint = nullptr) const;
     // A place or a size, clamped so that sums of coordinates can't overflow.
     int place(int number, const char* complaint = nullptr) const;
-    int roughPlace(int number) const;  // of a wholeNumber
+    int uncheckedPlace(int number) const;
     std::string text(int number, const char* complaint = nullptr) const;
     // No text for any other value.
     std::optional<std::string> textOrNone(int number) const;
@@ -45,7 +45,7 @@ public:
     std::string numberedText(int number) const;
     Ship* numberedShip(int number) const;
     float fraction(int number) const;                 // an int or a float
-    int wholeNumber(int number) const;                // the same, cut toward 0
+    int wholeNumber(int number) const;                // the same, cut toward 0; else unchecked
     const char* builtin() const { return builtin_; }  // the name, for messages
 
     // The result. It is int 0 until one is given.

@@ -175,7 +175,7 @@ void bitwise(ScriptProgram* program) {
 }
 
 void bitNot(ScriptProgram* program) {
-    program->data.push(ScriptValue::of(~asInt(popNumber(program))));
+    program->data.push({~popNumber(program).payload, tagInt});  // the bits of a float, too
 }
 
 void floorOf(ScriptProgram* program) {

@@ -42,8 +42,7 @@ TEST(ShipBuiltins, AMisspeltObjectiveIsTold) {
         setobjectivestate(a, "Visits", 1)
     )")
                                  .told;
-    const std::string who = R"(scripts\main.int: setobjectivestate: there is no objective )";
-    EXPECT_EQ(told, who + "\"vists\"\n" + who + "\"Visits\", but \"visits\"\n");
+    EXPECT_EQ(told, "scripts\\main.int: setobjectivestate: there is no objective \"vists\"\n");
 }
 
 TEST(ShipBuiltins, IteratingSkipsTheCameraAndSurvivesTheMissionsEnd) {

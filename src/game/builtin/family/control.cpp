@@ -23,11 +23,10 @@ template <bool withFirstScreen>
 void mainMenu(const Arguments& arguments) {
     const int firstScreen =
         withFirstScreen ? arguments.integer(7, "Invalid arg 6 given to mainmenubutton") : -1;
-    const int layout = arguments.wholeNumber(6);
     int procedures[5];
     for (int i = 5; i > 0; --i) procedures[i - 1] = arguments.integer(i);
     const OutsideScripts outside;
-    feMainMenuSetProcs(arguments.program(), procedures, layout, firstScreen);
+    feMainMenuSetProcs(arguments.program(), procedures, arguments.payload(6), firstScreen);
 }
 
 int createHandles(int which) {

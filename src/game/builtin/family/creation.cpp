@@ -50,7 +50,7 @@ void addLibraryEntry(const Arguments& arguments) {
     const std::string library = arguments.text(1, "Invalid name given to addlibentry");
     const std::string topic = arguments.text(2, "Invalid topic given to addlibentry");
     const std::string text = arguments.text(3, "Invalid text given to addlibentry");
-    const int dataKind = arguments.wholeNumber(5);
+    const int dataKind = arguments.payload(5);
     const std::string data = dataKind ? arguments.text(4, "Invalid data given to addlibentry") : "";
     if (!libraryAddEntry(library, topic, text, data, dataKind))
         interpretError("Error adding topic %s to library %s", topic.c_str(), library.c_str());
@@ -190,7 +190,7 @@ void setPlayer(const Arguments& arguments) {
 }
 
 void showView(const Arguments& arguments) {
-    const uint32_t handle = arguments.handle(1);
+    const auto handle = static_cast<uint32_t>(arguments.payload(1));
     Ship* const ship = handle & TAG_OBJECT ? interpretGetShip(handle) : nullptr;
     if (!ship) interpretError("Error showing view");
     shipMakePlayerShipDefault(ship);
@@ -200,8 +200,8 @@ void setViewRect(const Arguments& arguments) {
     Ship* const player = shipGetPlayer();
     if (!player) return;
     shipSetInterfaceRect(player, {}, {},
-                         {arguments.roughPlace(1), arguments.roughPlace(2), arguments.roughPlace(3),
-                          arguments.roughPlace(4)});
+                         {arguments.uncheckedPlace(1), arguments.uncheckedPlace(2),
+                          arguments.uncheckedPlace(3), arguments.uncheckedPlace(4)});
     shipMakePlayerShipDefault(player);
 }
 

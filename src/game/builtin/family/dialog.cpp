@@ -104,8 +104,8 @@ bool isZero(const ScriptValue& value) { return value.isInt() && value.number() =
 template <void (*set)(int, int, int, int, std::string_view)>
 void setWindow(const Arguments& arguments) {
     const std::string frame = isZero(arguments[5]) ? "" : arguments.text(5);
-    set(arguments.roughPlace(1), arguments.roughPlace(2), arguments.roughPlace(3),
-        arguments.roughPlace(4), frame);
+    set(arguments.uncheckedPlace(1), arguments.uncheckedPlace(2), arguments.uncheckedPlace(3),
+        arguments.uncheckedPlace(4), frame);
 }
 
 void setBorder(const Arguments& arguments) {
@@ -116,8 +116,8 @@ void setBorder(const Arguments& arguments) {
 template <void (*set)(DialogArrow)>
 void setArrow(const Arguments& arguments) {
     DialogArrow arrow;
-    arrow.x = arguments.roughPlace(1);
-    arrow.y = arguments.roughPlace(2);
+    arrow.x = arguments.uncheckedPlace(1);
+    arrow.y = arguments.uncheckedPlace(2);
     arrow.flag = arguments[6].isInt() && arguments.payload(6) == -1;
     if (!arrow.flag && !isZero(arguments[6]))
         arrow.pictures[3] = arguments.text(6, "Invalid arg 4 given to sayscrollup");

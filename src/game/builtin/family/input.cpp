@@ -32,7 +32,7 @@ template <bool keep>
 void addNamed(const Arguments& arguments) {
     if (!arguments[1].isString()) interpretError("Invalid type given to %s", arguments.builtin());
     // A full table ignores the event.
-    (void)nevs_addEvent(arguments.name(1), arguments.procedure(2), keep);
+    (void)nevs_addEvent(arguments.name(1), {arguments.program(), arguments.payload(2)}, keep);
 }
 
 void clearNamed(const Arguments& arguments) { nevs_clearevent(onlyText(arguments)); }

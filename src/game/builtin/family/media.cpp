@@ -23,13 +23,13 @@ void playMovie(const Arguments& arguments) {
     const bool started =
         arguments.count() == 1
             ? nwinPlayMovie(path)
-            : nwinPlayMovieAt(path, arguments.roughPlace(2), arguments.roughPlace(3),
-                              arguments.roughPlace(4), arguments.roughPlace(5));
+            : nwinPlayMovieAt(path, arguments.uncheckedPlace(2), arguments.uncheckedPlace(3),
+                              arguments.uncheckedPlace(4), arguments.uncheckedPlace(5));
     if (!started) return interpretError("Error playing movie");
     interpretBlock(arguments.program(), movieWaitPredicate);
 }
 
-void setFlags(const Arguments& arguments) { nwinSetMovieFlags(arguments.wholeNumber(1)); }
+void setFlags(const Arguments& arguments) { nwinSetMovieFlags(arguments.payload(1)); }
 
 void stopMovie(const Arguments& arguments) {
     nwinStopMovie();

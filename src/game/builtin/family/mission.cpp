@@ -57,27 +57,16 @@ constexpr ObjectiveValue visibility{shipObjectiveSetVisible,
                                     "Invalid arg 1 to setobjectivevisisble",
                                     "Invalid ship passed to shipsetobjectivevisible"};
 
-// The ship takes a name in any letter case, but the list of the debriefing doesn't. A ship without
-// objectives is one that the player has boarded since.
-void tellMisspelt(const Arguments& arguments, const Ship* ship, const std::string& name) {
-    if (!ship || !ship->objectives) return;
-    std::string alike;
-    for (const Objective& objective : ship->objectives->items) {
-        if (objective.name == name) return;
-        if (textEqualNoCase(objective.name, name)) alike = ", but \"" + objective.name + '"';
-    }
-    logDataFault(arguments.program()->name, 0, arguments.builtin(),
-                 "there is no objective \"" + name + '"' + alike);
-}
-
 template <const ObjectiveValue& which>
 void setObjective(const Arguments& arguments) {
     const std::string to = std::string(" to ") + arguments.builtin();
     const int value = arguments.integer(3, ("Invalid arg 3" + to).c_str());
     const std::string name = arguments.text(2, ("Invalid arg 2" + to).c_str());
     Ship* const ship = arguments.ship(1, which.badShip, which.noShip);
-    which.set(ship, name, value);
-    tellMisspelt(arguments, ship, name);
+    // A ship without objectives is one that the player has boarded since.
+    if (!which.set(ship, name, value) && ship && ship->objectives)
+        logDataFault(arguments.program()->name, 0, arguments.builtin(),
+                     "there is no objective \"" + name + '"');
 }
 
 template <NavObjectiveKind kind>

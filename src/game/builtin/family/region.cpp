@@ -98,9 +98,8 @@ void deleteRegion(const Arguments& arguments) {
 }
 
 void triggerRegion(const Arguments& arguments) {
-    const int event = arguments.wholeNumber(2);
     const OutsideScripts outside;
-    nwinTriggerRegion(arguments.name(1), event);
+    nwinTriggerRegion(arguments.name(1), arguments.payload(2));
 }
 
 void checkRegion(const Arguments& arguments) {

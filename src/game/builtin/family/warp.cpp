@@ -80,9 +80,7 @@ void warpToNamedSystem(const Arguments& arguments, int planet) {
 
 void warp(const Arguments& arguments) {
     arguments.text(4, "Invalid arg 3 to warp");
-    constexpr int noneInParticular = -1;  // as scripts may also say in words
-    warpToNamedSystem(arguments,
-                      arguments[3].isString() ? noneInParticular : arguments.wholeNumber(3));
+    warpToNamedSystem(arguments, arguments.wholeNumber(3));
 }
 
 void warpTo(const Arguments& arguments) {

@@ -18,8 +18,8 @@ struct ScreenRectangle {
 };
 
 ScreenRectangle rectangle(const Arguments& arguments, int first) {
-    const auto number = [&](int i) { return arguments.wholeNumber(first + i); };
-    return {screenX(number(0)), screenY(number(1)), screenX(number(2)), screenY(number(3))};
+    return {screenX(arguments.payload(first)), screenY(arguments.payload(first + 1)),
+            screenX(arguments.payload(first + 2)), screenY(arguments.payload(first + 3))};
 }
 
 void createWindow(const Arguments& arguments) {
@@ -62,13 +62,13 @@ struct ScriptColor {
 };
 
 // A colour takes three arguments: fractions, or ints up to the highest one that the builtin takes.
-// Complaints name the part.
+// The bits of any other value are taken as they are. Complaints name the part.
 ScriptColor colorFrom(const Arguments& arguments, int first, int highestInt,
                       const std::array<const char*, 3>& partNames) {
     const auto part = [&](int i) {
         const ScriptValue value = arguments[first + i];
-        if (value.isFloat()) return value.fraction();
-        if (!value.isInt() || value.number() < 0 || value.number() > highestInt)
+        if (!value.isInt()) return value.fraction();
+        if (value.number() < 0 || value.number() > highestInt)
             interpretError("Invalid %s given to %s", partNames[static_cast<size_t>(i)],
                            arguments.builtin());
         return static_cast<float>(value.number());
@@ -113,8 +113,8 @@ void display(const Arguments& arguments) {
 }
 
 void drawImage(const Arguments& arguments) {
-    nwinDrawImageFile(arguments.name(1), arguments.roughPlace(2), arguments.roughPlace(3),
-                      arguments.roughPlace(4), arguments.roughPlace(5));
+    nwinDrawImageFile(arguments.name(1), arguments.uncheckedPlace(2), arguments.uncheckedPlace(3),
+                      arguments.uncheckedPlace(4), arguments.uncheckedPlace(5));
 }
 
 void loadPaletteTable(const Arguments& arguments) {

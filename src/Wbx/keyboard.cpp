@@ -11,6 +11,7 @@
 #include <array>
 #include <deque>
 #include <iterator>
+#include <numeric>
 #include <span>
 
 namespace {
@@ -21,6 +22,7 @@ constexpr int none = -1;
 // are characters of Windows-1252.
 enum Column { plain, shifted, leftAlt, rightAlt, control, columnCount };
 using KeyCodes = std::array<int16_t, columnCount>;
+using KeyTable = std::array<KeyCodes, 256>;
 struct KeyRow {
     uint8_t key;
     KeyCodes codes;
@@ -103,6 +105,19 @@ constexpr KeyRow frenchRows[] = {
     {0x56, {'<', '>', none, none, none}},
 };
 
+// Beside the French ones.
+constexpr KeyRow belgianRows[] = {
+    {0x02, {'&', '1', none, '|', none}},   {0x03, {233, '2', none, '@', none}},
+    {0x05, {'\'', '4', none, none, none}}, {0x06, {'(', '5', none, none, none}},
+    {0x07, {167, '6', none, '^', none}},   {0x08, {232, '7', none, none, none}},
+    {0x09, {'!', '8', none, none, none}},  {0x0A, {231, '9', none, '{', none}},
+    {0x0B, {224, '0', none, '}', none}},   {0x0C, {')', 176, none, none, none}},
+    {0x0D, {'-', '_', none, none, none}},  {0x1A, {136, 168, none, '[', none}},
+    {0x1B, {'$', '*', none, ']', none}},   {0x29, {178, 179, none, none, none}},
+    {0x2B, {181, 163, none, '`', none}},   {0x35, {'=', '+', none, '~', none}},
+    {0x56, {'<', '>', none, '\\', none}},
+};
+
 constexpr KeyRow germanRows[] = {
     {0x03, {'2', '"', none, 178, none}},   {0x04, {'3', 167, none, 179, none}},
     {0x07, {'6', '&', none, none, none}},  {0x08, {'7', '/', none, '{', none}},
@@ -167,13 +182,16 @@ struct Layout {
     std::span<const DeadKey> deadKeys;
     bool capsShiftsAll;  // as on a typewriter; otherwise Caps Lock turns Shift round for letters
     uint8_t keyOfA = 0x1E;
+    std::span<const KeyRow> variant = {};  // beside both
 };
-const Layout layouts[kbLayoutCount] = {
+constexpr int belgian = kbLayoutCount;  // only for what the player types
+const Layout layouts[kbLayoutCount + 1] = {
     {{}, {}, false},
     {frenchRows, frenchDeadKeys, true, 0x10},
     {germanRows, germanDeadKeys, true},
     {italianRows, {}, false},
     {spanishRows, spanishDeadKeys, true},
+    {frenchRows, frenchDeadKeys, true, 0x10, belgianRows},
 };
 
 enum Modifier : uint16_t {
@@ -219,7 +237,7 @@ struct Keyboard {
     std::deque<QueuedKey> queue;
     int layout = kbEnglish;
     int layoutInUse = kbEnglish;  // another one while a text field listens
-    std::array<KeyCodes, 256> table;
+    KeyTable table;
     bool suspended = false, dropKeypad = false, ignoreNumLock = false;
     uint32_t lastKeyTime = 0;
     std::array<Repeat, 256> repeats;
@@ -233,8 +251,8 @@ bool isIn(std::initializer_list<uint8_t> keys, uint8_t key) {
     return std::ranges::find(keys, key) != keys.end();
 }
 
-void buildTable(const Layout& layout) {
-    auto& table = keyboard->table;
+KeyTable tableOf(const Layout& layout) {
+    KeyTable table;
     table.fill({none, none, none, none, none});
     for (size_t row = 0; row < std::size(letterRows); ++row) {
         int key = firstLetterKeys[row];
@@ -249,32 +267,43 @@ void buildTable(const Layout& layout) {
             static_cast<int16_t>(0x13B + i), static_cast<int16_t>(0x154 + i),
             static_cast<int16_t>(0x168 + i), static_cast<int16_t>(0x168 + i),
             static_cast<int16_t>(0x15E + i)};
-    for (const KeyRow& row : englishRows) table[row.key] = row.codes;
-    for (const KeyRow& row : layout.rows) table[row.key] = row.codes;
+    using Rows = std::span<const KeyRow>;
+    for (const Rows rows : {Rows(englishRows), layout.rows, layout.variant})
+        for (const KeyRow& row : rows) table[row.key] = row.codes;
+    return table;
 }
 
 void useLayout(int layout) {
     keyboard->layoutInUse = layout;
-    buildTable(layouts[layout]);
+    keyboard->table = tableOf(layouts[layout]);
 }
 
 // Of the player's keyboard, by the letters on it. Others of the same kind differ in a few signs.
 int playersLayout() {
     DirectInput& input = DirectInput::get();
     const int besideL = input.signAt(0x27);
-    if (input.signAt(0x10) == 'a') return kbFrench;
+    if (input.signAt(0x10) == 'a') return input.signAt(0x0D) == '-' ? belgian : kbFrench;
     if (besideL == 246 && input.signAt(0x15) == 'z') return kbGerman;
     return besideL == 242 ? kbItalian : besideL == 241 ? kbSpanish : kbEnglish;
 }
 
-// The key of the English layout that the player means with the one at this place.
-uint8_t meantKey(uint8_t place) {
+// By the places of the player's keyboard: the key of the English layout that he means with each.
+// Where another place has a key's sign, the two change over, so that no key gets lost.
+std::array<uint8_t, 256> meantKeys() {
     constexpr uint8_t minus = 0x0C, slash = 0x35;  // digits before them, the keypad behind
-    if (keyboard->layoutInUse != kbEnglish || place < minus) return place;
-    const int sign = DirectInput::get().signAt(place);
-    for (uint8_t key = minus; sign != 0 && key <= slash; ++key)
-        if (keyboard->table[key][plain] == sign) return key;
-    return place;
+    constexpr uint8_t besideShift = 0x56;          // a key that English keyboards lack
+    std::array<uint8_t, 256> keys;
+    std::iota(keys.begin(), keys.end(), uint8_t{0});
+    if (keyboard->layoutInUse != kbEnglish) return keys;
+    for (uint8_t place = besideShift; place >= minus; --place) {
+        const int sign = DirectInput::get().signAt(place);
+        for (uint8_t key = minus; sign != 0 && key <= slash; ++key) {
+            if (keyboard->table[key][plain] != sign) continue;
+            if (place == besideShift) keys[place] = key;
+            if (place <= slash) std::swap(keys[place], *std::ranges::find(keys, key));
+        }
+    }
+    return keys;
 }
 
 void forgetKeys() {
@@ -373,6 +402,19 @@ void kbFlush() {
     kbResetRepeat();
 }
 
+void kbFlushBut(bool (*goesOn)(int key)) {
+    // The keys that go on may have come up meanwhile.
+    for (KeyChange change; dinputReadKey(change);) kbDirectInputKey(change);
+    keyboard->queue.clear();
+    for (size_t code = 0; code < keyboard->meant.size(); ++code) {
+        const uint8_t key = keyboard->meant[code];
+        if (!kbIsKeyHeld(key) || goesOn(key)) continue;
+        keyboard->held[key] = up;
+        --keyboard->keysDown;
+        keyboard->repeats[code] = {};
+    }
+}
+
 void kbWaitForKey() {
     if (!keyboard->running) return;
     kbFlush();
@@ -407,10 +449,24 @@ void kbTypeText(bool on) {
     if (wanted != keyboard->layoutInUse) useLayout(wanted);
 }
 
+int kbSignInPlaceOf(int key) {
+    const auto keys = meantKeys();
+    const auto place = std::ranges::find(keys, key);
+    if (place == keys.end()) return 0;
+    const auto number = static_cast<uint8_t>(place - keys.begin());
+    int sign = DirectInput::get().signAt(number);
+    if (const int layout = playersLayout(); sign == 0 && layout != kbEnglish)
+        sign = tableOf(layouts[layout])[number][plain];  // of a dead key
+    return sign == keyboard->table[static_cast<size_t>(key)][plain] ? 0 : sign;
+}
+
+bool kbKeyTypes(int key, int code) {
+    const KeyCodes& codes = keyboard->table[static_cast<size_t>(key)];
+    return std::ranges::find(codes, code) != codes.end();
+}
 int kbKeyForChar(int code) {
-    const auto& table = keyboard->table;
-    for (size_t key = 0; key < table.size(); ++key)
-        if (std::ranges::find(table[key], code) != table[key].end()) return static_cast<int>(key);
+    for (int key = 0; key < std::ssize(keyboard->table); ++key)
+        if (kbKeyTypes(key, code)) return key;
     return -1;
 }
 
@@ -475,7 +531,7 @@ void kbDirectInputKey(const KeyChange& change) {
     Repeat& repeat = keyboard->repeats[change.code];
     uint8_t& meant = keyboard->meant[change.code];
     // What has gone down comes up as the same key, whatever the layout is by then.
-    if (meant == 0 || (change.down && !repeat.isDown)) meant = meantKey(change.code);
+    if (meant == 0 || (change.down && !repeat.isDown)) meant = meantKeys()[change.code];
     repeat = {change.down, false, tickCount()};
     if (meant > 0x7F) kbKeyEvent(0xE0);  // an extended key
     kbKeyEvent(static_cast<uint16_t>((meant & 0x7F) + (change.down ? 0 : 0x80)));

@@ -16,7 +16,8 @@ enum KeyboardLayout { kbEnglish, kbFrench, kbGerman, kbItalian, kbSpanish, kbLay
 
 [[nodiscard]] int kbInit();  // -1 when it runs already
 int kbExit();
-void kbFlush();
+void kbFlush();                            // a key that is still held has to be pressed anew
+void kbFlushBut(bool (*goesOn)(int key));  // the same, but for some of the held ones
 void kbWaitForKey();
 int kbGetKey();  // an event code, or -1
 
@@ -29,7 +30,10 @@ int kbGetLayout();
 // layout, if it is one of the five.
 void kbTypeText(bool on);
 
-int kbKeyForChar(int code);  // the first key that gives this code in any way, or -1
+bool kbKeyTypes(int key, int code);  // in any way, as with Shift
+int kbKeyForChar(int code);          // the first such key, or -1
+// What stands on the player's key for this one of the English layout; 0 if that is the same sign.
+int kbSignInPlaceOf(int key);
 
 // Suspends what the devices report; it waits in their buffer.
 void kbDisable();

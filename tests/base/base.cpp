@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "base/flags.h"
+#include "base/letters.h"
 #include "base/random.h"
 #include "base/reader.h"
 #include "base/ref.h"
@@ -58,6 +59,15 @@ TEST(Text, FillsOneNumberAndNothingElse) {
     EXPECT_EQ(textFillNumber("a%d", -12), "a-12");
     EXPECT_EQ(textFillNumber("%s%n%02d%d", 5), "%s%n05%d");
     EXPECT_EQ(textFillNumber("100%", 5), "100%");
+}
+
+TEST(Letters, AreThoseOfTheFontsOrLeftOut) {
+    EXPECT_EQ(charactersOfText("\xC3\x87"
+                               "a\xC4\x9Fr\xC4\xB1"),
+              "\xC7"
+              "ar");
+    EXPECT_EQ(charactersOfText("\xC5\xA0ime\t\xE6\x97\xA5\xE2\x82\xAC"), "\x8Aime\x80");
+    EXPECT_EQ(charactersOfText("J\xF6rg\xC3"), "J\xF6rg\xC3");  // from a shell without UTF-8
 }
 
 TEST(Reader, StaysInsideItsData) {

@@ -26,6 +26,13 @@ protected:
         bob.kill();
         std::erase(playing, &bob);
     }
+    static bool leavesByTheMenu(LivePlayer& player) {
+        player.press("Esc");
+        if (!player.waitFor([] { return feMainMenuActive(); })) return false;
+        player.click({460, 161, 120, 16});  // EXIT
+        player.click({140, 404, 40, 12});   // CONFIRM
+        return true;
+    }
     static bool getsBackFromTheBox(LivePlayer& player) {
         player.click({300, 230, 40, 20});
         return player.waitFor([] {
@@ -84,19 +91,17 @@ TEST_F(Vanishing, InBattle) {
     EXPECT_TRUE(ann.leaveDebriefing());
 }
 
-TEST_F(Vanishing, AClientLeavesByTheMenuAndComesBackWithHisShip) {
+TEST_F(Vanishing, WhoLeavesByTheMenuIsNotLostAndAClientComesBackWithHisShip) {
     const auto ship = [&] { return bob.run("return getSlotShipClass(2)"); };
     const std::string proposed = ship();
     bob.click(room::inRow(room::race, 2));
     const std::string chosen = ship();
     EXPECT_NE(chosen, proposed);
     ASSERT_TRUE(start());
-    bob.press("Esc");
-    ASSERT_TRUE(bob.waitFor([] { return feMainMenuActive(); }));
-    bob.click({460, 161, 120, 16});  // EXIT
-    bob.click({140, 404, 40, 12});   // CONFIRM
+    ASSERT_TRUE(leavesByTheMenu(bob));
     ASSERT_TRUE(isDebriefed(bob, "Bob (C)") && bob.leaveDebriefing());
     std::erase(playing, &bob);
+    EXPECT_TRUE(hears(ann, "Bob has left"));
     EXPECT_TRUE(allSee("getSlotType(2) + \" \" + findobj(\"Bob\")", "1 0"));
 
     ASSERT_TRUE(bob.callHost(host) && bob.waitFor([] {  // his last address gives way
@@ -106,6 +111,9 @@ TEST_F(Vanishing, AClientLeavesByTheMenuAndComesBackWithHisShip) {
     bob.click(room::start);
     playing.push_back(&bob);
     ASSERT_TRUE(sees(bob, "isLateJoiner()") && allHaveShips());
+
+    ASSERT_TRUE(leavesByTheMenu(host));
+    EXPECT_TRUE(isDebriefed(ann, "Host has left. The game is over."));
 }
 
 using Refusals = Table;

@@ -1,7 +1,9 @@
 // Whole games, from the title to the debriefing.
 #include "tests/network/table.h"
 
+#include "game/hud/multidisplay.h"
 #include "game/ship/ship.h"
+#include "game/zrnet/lobby/slots.h"
 #include "game/zrnet/ping.h"
 
 #include <algorithm>
@@ -188,6 +190,10 @@ TEST_F(WholeGame, SafeConductBringsTheFreighterThroughThreeWaves) {
     ASSERT_TRUE(start());
     EXPECT_TRUE(allSee("getSlotPlayerName(0) + getSlotPlayerName(1)", "HarbourAnn"));
     ASSERT_TRUE(allSee("getPos(" + freighter + ", 0) > 30100"));
+    // Her hull is shown as the host has told it. A copy of her can be many seconds late.
+    ann.ask([] { slotSetString(hostSlot, 5, "37", true); });
+    EXPECT_TRUE(comesTo(
+        ann, [&] { return ann.ask([] { return hudReadTimedTexts(3).second; }); }, "37%"));
     const auto beatWave = [&](int wave) {
         host.run("for i = 0 to 7 {\nvar ship = shipFindByIndex(\"raider" + std::to_string(wave) +
                  "\" + i)\nif validShipHandle(ship) { blowShipUp(ship) }\n}");
@@ -214,6 +220,43 @@ TEST_F(WholeGame, SafeConductBringsTheFreighterThroughThreeWaves) {
         player->leaveForGood();
         EXPECT_TRUE(player->quits());
     }
+}
+
+TEST_F(WholeGame, WhoWaitsInTheRoomIsNoCaptain) {
+    LivePlayer &host = add("Host"), &ann = add("Ann"), &bob = add("Bob"), &cy = add("Cy");
+    ASSERT_TRUE(host.createGame() && chooseSafeConduct(host));
+    for (const int slot : {1, 2}) clickTimes(host, room::inRow(room::type, slot), 2);
+    ASSERT_TRUE(gather(host, {}) && start());
+
+    // Of four seats one is free.
+    ASSERT_TRUE(ann.join(host) && bob.join(host));
+    for (LivePlayer* late : {&ann, &bob})
+        EXPECT_TRUE(isAddressed(*late, "LOCK SETTINGS leads into it."));
+    skipLeg(host, 1);
+    EXPECT_TRUE(allSee(waveAndRaiders, "1 2"));
+    ann.click(room::start);
+    playing.push_back(&ann);
+    ASSERT_TRUE(allHaveShips());
+    bob.click(room::start);
+    EXPECT_TRUE(isAddressed(bob, "for four captains at most."));
+    ASSERT_TRUE(cy.join(host) && isAddressed(cy, "The game is on, but has no seat for you yet."));
+
+    ann.closesWindow();
+    EXPECT_TRUE(ann.quits());
+    std::erase(playing, &ann);
+    EXPECT_TRUE(hears(host, "Ann has left"));
+    ASSERT_TRUE(isAddressed(cy, "LOCK SETTINGS leads into it."));  // now there is a seat
+    bob.click(room::start);
+    playing.push_back(&bob);
+    ASSERT_TRUE(allHaveShips());
+
+    host.run("blowShipUp(" + freighter + ")");
+    for (LivePlayer* player : playing)
+        EXPECT_TRUE(
+            isDebriefed(*player,
+                        "Host: 0 beaten.\nSurety: 0 beaten.\nPledge: 0 beaten.\nAnn: 0 beaten.\n"
+                        "Bob: 0 beaten.\n "));
+    EXPECT_TRUE(isTold(cy, "Host has closed it."));
 }
 
 TEST_F(WholeGame, AllLoseWithTheFreighterThenPlayAgainstTheClock) {

@@ -20,10 +20,8 @@
 
 namespace {
 
-constexpr char face[] = "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf";
-
 bool makeFont() {
-    const auto font = make::drawFont(face, 16, make::FontKind::bitmap);
+    const auto font = make::drawFont(make::findFont("DejaVuSans.ttf"), 16, make::FontKind::bitmap);
     if (!font) return false;
     const Bytes bytes = make::packBitmapFont(*font);
     const auto file = Files::get().open("font0.fon", "wb");

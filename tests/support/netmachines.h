@@ -112,6 +112,7 @@ private:
     }
     bool inGameLobby() override { return netPhase() != NetPhase::none && !netGameActive(); }
     void connectionFailed(std::string_view reason) override { told.emplace_back(reason); }
+    void hostLeftLobby() override { told.emplace_back("the host has left"); }
     void playerJoined(PacketSockStream& stream, std::string_view name,
                       const SockAddress& address) override {
         PlayerSlot& record = playerSlot(stream.slot) = {};

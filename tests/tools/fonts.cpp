@@ -3,12 +3,11 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <filesystem>
 #include <string>
 
 // In the sizes that the game's screens use.
 TEST(DrawFont, EveryLetterIsSeenWithinItsLine) {
-    const char* const face = "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf";
+    const auto face = make::findFont("DejaVuSans.ttf");
     for (const make::FontKind kind : {make::FontKind::bitmap, make::FontKind::antialiased}) {
         for (const int lineHeight : {10, 11, 13, 15, 19, 24}) {
             const auto font = make::drawFont(face, lineHeight, kind);
@@ -27,8 +26,8 @@ TEST(DrawFont, EveryLetterIsSeenWithinItsLine) {
 
 TEST(DrawFont, NoCapitalBeginsWithAGap) {
     for (const char* const name : {"DejaVuSans", "DejaVuSansCondensed"}) {
-        const std::string face = std::string("/usr/share/fonts/truetype/dejavu/") + name + ".ttf";
-        if (!std::filesystem::exists(face)) continue;
+        const auto face = make::findFont(std::string(name) + ".ttf");
+        if (face.empty()) continue;
         for (const int lineHeight : {10, 11, 13, 15, 19, 24}) {
             const auto font = make::drawFont(face, lineHeight, make::FontKind::antialiased);
             ASSERT_TRUE(font);

@@ -23,6 +23,7 @@ TEST(Stage, TellsWhyASceneFails) {
          "Missing picture: gfx\\none.pcx"},
         {"soundplay(\"none.efx\", 2); finish()", "", "Missing sound: "},
         {"wait 5000; finish()", "limit 1", "hasn't ended after 1 seconds"},
+        {"critical proc spin { while 1 { } }\nspin()", "", "::spin keeps the game waiting"},
         {"quitgame()", "", "without a verdict"},
         {"\nnonsense()", "", "test.script:3: There is no nonsense"},
         {"include \"none.script\"", "", "test.script:2: There is no "},

@@ -19,10 +19,9 @@ Made makeSideBySide(const std::vector<std::function<Made()>>& makers) {
 }
 
 std::optional<Faces> findFaces() {
-    const fs::path folder = "/usr/share/fonts/truetype/dejavu";
     for (const std::string name : {"DejaVuSansCondensed", "DejaVuSans"}) {
-        Faces faces{folder / (name + ".ttf"), folder / (name + "-Bold.ttf")};
-        if (fs::exists(faces.plain) && fs::exists(faces.bold)) return faces;
+        Faces faces{findFont(name + ".ttf"), findFont(name + "-Bold.ttf")};
+        if (!faces.plain.empty() && !faces.bold.empty()) return faces;
     }
     std::fprintf(stderr, "No font. Install fonts-dejavu-core and fonts-dejavu-extra.\n");
     return std::nullopt;

@@ -1,6 +1,7 @@
 #include "tools/art/stationpainter.h"
 
 #include "base/text.h"
+#include "game/station/layout/selectbar.h"
 #include "tools/formats/flic.h"
 
 #include <cstdio>
@@ -258,10 +259,10 @@ void StationPainter::edgeHints() {
                 return faded(accentInk(11), cover(signDistance(sign, dx / 3, dy / 3) * 3));
             });
     };
-    back.fill({31, 0, 578, 2}, panelInk(4));
-    back.fill({5, 478, 630, 2}, panelInk(4));
-    hint({274, 0, 92, 9}, "STATIONS", Sign::up);
-    hint({274, 471, 92, 9}, "BRIDGE", Sign::down);
+    back.fill(areaOf(stationLayout::newStationStrip), panelInk(4));
+    back.fill(areaOf(stationLayout::leaveStationStrip), panelInk(4));
+    hint(stationLayout::newStationTab, "STATIONS", Sign::up);
+    hint(stationLayout::leaveStationTab, "BRIDGE", Sign::down);
 }
 
 void StationPainter::panel(Box box, std::string_view text) {

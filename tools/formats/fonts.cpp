@@ -1,5 +1,7 @@
 #include "tools/formats/fonts.h"
 
+#include "base/letters.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -9,19 +11,12 @@
 namespace make {
 namespace {
 
-// What Windows' western code page has between 128 and 159, where Unicode has nothing to see.
-constexpr char16_t westernExtras[32] = {
-    0x20AC, 0,      0x201A, 0x0192, 0x201E, 0x2026, 0x2020, 0x2021, 0x02C6, 0x2030, 0x0160,
-    0x2039, 0x0152, 0,      0x017D, 0,      0,      0x2018, 0x2019, 0x201C, 0x201D, 0x2022,
-    0x2013, 0x2014, 0x02DC, 0x2122, 0x0161, 0x203A, 0x0153, 0,      0x017E, 0x0178};
-
 constexpr int arrowUp = 24, arrowDown = 25;  // on the buttons of lists
 
 FT_ULong unicodeOf(int code) {  // 0 for what has no letter
     if (code == arrowUp) return 0x25B4;
     if (code == arrowDown) return 0x25BE;
-    if (code < 32 || code == 127) return 0;
-    return code >= 128 && code < 160 ? westernExtras[code - 128] : static_cast<FT_ULong>(code);
+    return letterOfCharacter(code);
 }
 
 class Face {
@@ -69,6 +64,14 @@ bool isFaint(const FT_Bitmap& bitmap, int x) {
 }
 
 }  // namespace
+
+std::filesystem::path findFont(std::string_view fileName) {
+    std::error_code error;
+    for (const auto& entry :
+         std::filesystem::recursive_directory_iterator("/usr/share/fonts", error))
+        if (entry.path().filename() == fileName) return entry.path();
+    return {};
+}
 
 std::optional<FontSource> drawFont(const std::filesystem::path& file, int lineHeight,
                                    FontKind kind) {

@@ -4,6 +4,7 @@
 
 #include <filesystem>
 #include <optional>
+#include <string_view>
 
 #include "base/reader.h"
 
@@ -23,6 +24,9 @@ struct FontSource {
 
 Bytes packBitmapFont(const FontSource&);
 Bytes packAntialiasedFont(const FontSource&);
+
+// A font file of this machine, wherever it keeps them; empty when it hasn't got it.
+std::filesystem::path findFont(std::string_view fileName);
 
 // Draws the characters of Windows' western code page with a font file of this machine, as large as
 // fits into lines of this height.

@@ -79,7 +79,9 @@ constexpr Command commands[] = {
 
 class Assembler {
 public:
-    explicit Assembler(std::vector<Token> tokens) : tokens_(std::move(tokens)) {}
+    explicit Assembler(std::vector<Token> tokens) : tokens_(std::move(tokens)) {
+        texts_.u8(0);  // a condition takes the text at 0 for a 0
+    }
 
     // First the tables, then what stands outside procedures, then these. A first pass finds the
     // sizes.

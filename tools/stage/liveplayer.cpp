@@ -200,6 +200,10 @@ void LivePlayer::looksAway(bool away) {
     });
 }
 
+void LivePlayer::closesWindow() {
+    ask([] { static_cast<FakeWindow&>(Window::get()).requestClose(); });
+}
+
 std::string LivePlayer::fault() {
     const std::string failure = ask([] { return ownStage->verdictSoFar().failure; });
     return died_ ? "the process has died or hangs" : failure;

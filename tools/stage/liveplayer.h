@@ -33,8 +33,9 @@ public:
     const std::string& address() const { return address_; }
     bool alive() const { return process_ > 0; }
     void kill();
-    void freeze();               // as if his machine hung
-    void looksAway(bool away);   // to another window
+    void freeze();              // as if his machine hung
+    void looksAway(bool away);  // to another window
+    void closesWindow();
     [[nodiscard]] bool quits();  // his program ends by itself, as it should
     std::string fault();         // what would have failed a scene, or that the process has died
 

@@ -287,9 +287,15 @@ SceneVerdict Stage::runLive() {
     const Installed<DirectSound> installedCard(card);
 
     Set& set = *set_;
-    int lastFrame = -1;
-    window.onFrame = [&] { set.endFrame(window); };
+    int lastFrame = -1, idlePumps = 0;
+    window.onFrame = [&] {
+        idlePumps = 0;
+        set.endFrame(window);
+    };
     window.onPump = [&] {
+        // For a script that loops without end time has to pass, though it draws nothing.
+        constexpr int mostInAFrame = 100;
+        if (++idlePumps > mostInAFrame) set.endFrame(window);
         set.runDueActions();
         if (std::exchange(lastFrame, set.verdict.frames) == set.verdict.frames) return;
         for (const auto& action : set.eachFrame) action();

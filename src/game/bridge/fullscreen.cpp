@@ -6,6 +6,7 @@
 #include "game/bridge/stationmenu.h"
 #include "game/frontend/pointer.h"
 #include "game/frontend/screenblit.h"
+#include "game/hud/keys/controllers.h"
 #include "game/hud/keys/keys.h"
 #include "game/screen/namedwindows.h"
 #include "game/shell/viewblits.h"
@@ -87,6 +88,7 @@ void fullScreenLeave() {
     state->exit.stationShipGone = false;
     mainHookWbx();
     keySetFlightControlsEnabled(true);
+    keyfuncEndHolds();
     showBridge();
 }
 

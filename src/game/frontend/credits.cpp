@@ -218,8 +218,7 @@ void creditsRunScreen() {
     movieStep();
     movieSetDrawHook({});
     *credits = {};
-    while (nwinPollInput() != eventNone) {
-    }
+    dialogDrainInput();
     historyEnable(historyOn);
     mmQueueEnable(queueWasOn);
     dialogSetFullscreenName("");

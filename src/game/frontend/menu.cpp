@@ -25,6 +25,7 @@
 #include "platform/window.h"
 #include "Wbx/color.h"
 #include "Wbx/font.h"
+#include "Wbx/keyboard.h"
 
 #include <algorithm>
 #include <utility>
@@ -144,6 +145,7 @@ void runScreens(FeScreen first, FeLayout layout, bool inMission) {
     const bool toLobby = netCmdLineStart() && !netGameActive() && !netCmdLineIsOver();
     menu->next = toLobby ? FeScreen::multiplayer : first;
     nwinShow();
+    kbFlush();  // the Esc that has opened the menu doesn't close it, however long it is held
     switchScreen(menu->next);
     while (menu->exit == FeExit::running && !mainQuitRequested()) {
         step(inMission);

@@ -4,6 +4,7 @@
 #include "engine3d/deferred.h"
 #include "game/core/clock.h"
 #include "game/core/gamestate.h"
+#include "game/hud/keys/controllers.h"
 #include "game/hud/spoken.h"
 #include "game/picture/aaf.h"
 #include "game/script/calls.h"
@@ -157,6 +158,7 @@ void startFade(bool out, double seconds, const HudColor& color) {
 }  // namespace
 
 void hudMessagesStart() {
+    keyfuncEndHolds();
     box->active = true;
     box->abortValue = 0;
     box->fade.reset();

@@ -27,6 +27,16 @@ namespace {
 
 constexpr int lineCount = 13, panelWidth = 164, panelTop = 164, countdownFont = 107;
 
+enum class DisplayPage {
+    objectives,
+    script,
+    report,
+    securityAlert,
+    transporting,
+    awayTeam,
+    retrieving
+};
+
 struct Slot {
     std::string text;
     int row = 0;
@@ -35,23 +45,57 @@ struct Slot {
 };
 using Slots = std::array<Slot, lineCount>;
 
-struct Display {
+struct Texts {
     Slots labels, values;
+
+    void moveTimes(double seconds) {
+        for (Slots* const slots : {&labels, &values})
+            for (Slot& slot : *slots) slot.until += seconds;
+    }
+};
+
+struct Display {
+    Texts texts;
     DisplayPage page = DisplayPage::objectives;
 };
 ProgramState<Display> display;
+// A script's, while a report is shown. Their times count from its end.
+MissionState<Texts> waiting;
 
-bool setSlot(Slots& slots, int line, std::string_view text, int row, HudAlign align,
-             double seconds) {
+bool setSlot(Slots& slots, int line, std::string_view text, int row, HudAlign align, double until) {
     if (line < 0 || line >= lineCount) return false;
-    slots[static_cast<size_t>(line)] = {std::string(text.substr(0, 63)), row, align,
-                                        clockGetRealTime() + seconds};
+    slots[static_cast<size_t>(line)] = {std::string(text.substr(0, 63)), row, align, until};
     return true;
 }
 
 bool anyTextRuns() {
     const auto runs = [now = clockGetRealTime()](const Slot& slot) { return slot.until > now; };
-    return std::ranges::any_of(display->labels, runs) || std::ranges::any_of(display->values, runs);
+    const Texts& texts = display->texts;
+    return std::ranges::any_of(texts.labels, runs) || std::ranges::any_of(texts.values, runs);
+}
+
+bool reportIsShown() { return display->page == DisplayPage::report; }
+
+// Once its time is over.
+void resumeAfterReport() {
+    if (!reportIsShown() || anyTextRuns()) return;
+    display->page = DisplayPage::script;
+    display->texts = std::exchange(*waiting, {});
+    display->texts.moveTimes(clockGetRealTime());
+}
+
+Texts& scriptTexts() {
+    resumeAfterReport();
+    return reportIsShown() ? *waiting : display->texts;
+}
+
+bool setScriptText(Slots Texts::*column, int line, std::string_view text, int row, HudAlign align,
+                   double seconds) {
+    Texts& texts = scriptTexts();
+    const bool waits = reportIsShown();
+    if (!waits) display->page = DisplayPage::script;
+    return setSlot(texts.*column, line, text, row, align,
+                   waits ? seconds : clockGetRealTime() + seconds);
 }
 
 // --- The pages that write themselves ------------------------------------------------------------
@@ -59,7 +103,7 @@ bool anyTextRuns() {
 class Page {
 public:
     explicit Page(const char* title, double seconds = 0) : seconds_(seconds) {
-        hudClearTimedTexts();
+        display->texts = {};
         hudSetTimedTextA(0, langTranslate(title), hudPlain, HudAlign::centre, seconds_);
     }
     void text(std::string_view words, int row) {
@@ -210,7 +254,7 @@ void hudDrawMultiDisplay(int top) {
     const bool expires =
         display->page == DisplayPage::script || display->page == DisplayPage::report;
     const double cutOff = expires ? clockGetRealTime() : 0;
-    for (const Slots* const slots : {&display->labels, &display->values})
+    for (const Slots* const slots : {&display->texts.labels, &display->texts.values})
         for (int line = 0; const Slot& slot : *slots) {
             if (slot.until > cutOff)
                 hudDrawTextInBox(slot.text, line == 0 ? 0 : 6,
@@ -239,33 +283,51 @@ void gather(const ResourceList& systems, std::vector<const Resource*>& all) {
 
 }  // namespace
 
-void hudSetMultiDisplayMode(DisplayPage page) { display->page = page; }
-
 bool hudSetTimedTextA(int line, std::string_view label, int row, HudAlign align, double seconds) {
-    return setSlot(display->labels, line, label, row, align, seconds);
+    return setSlot(display->texts.labels, line, label, row, align, clockGetRealTime() + seconds);
 }
 bool hudSetTimedTextB(int line, std::string_view value, int row, HudAlign align, double seconds) {
-    return setSlot(display->values, line, value, row, align, seconds);
+    return setSlot(display->texts.values, line, value, row, align, clockGetRealTime() + seconds);
 }
-void hudReportObjectives(const Ship& player) {
-    writeObjectives(player, hudReportSeconds);
+
+void hudBeginReport() {
+    resumeAfterReport();
+    if (display->page == DisplayPage::script) {
+        *waiting = std::move(display->texts);
+        waiting->moveTimes(-clockGetRealTime());
+    }
+    display->texts = {};
     display->page = DisplayPage::report;
 }
-bool hudShowsReport() { return display->page == DisplayPage::report && anyTextRuns(); }
-void hudClearTimedTexts() { display->labels = display->values = {}; }
+void hudEndReport() {
+    if (reportIsShown()) display->texts = {};
+}
+void hudReportObjectives(const Ship& player) {
+    hudBeginReport();
+    writeObjectives(player, hudReportSeconds);
+}
+
+bool hudSetScriptTextA(int line, std::string_view label, int row, HudAlign align, double seconds) {
+    return setScriptText(&Texts::labels, line, label, row, align, seconds);
+}
+bool hudSetScriptTextB(int line, std::string_view value, int row, HudAlign align, double seconds) {
+    return setScriptText(&Texts::values, line, value, row, align, seconds);
+}
+void hudClearScriptTexts() { scriptTexts() = {}; }
 
 std::pair<std::string, std::string> hudReadTimedTexts(int line) {
     const auto read = [line](const Slots& slots) {
         const Slot& slot = slots.at(static_cast<size_t>(line));
         return slot.until > clockGetRealTime() ? slot.text : "";
     };
-    return {read(display->labels), read(display->values)};
+    return {read(display->texts.labels), read(display->texts.values)};
 }
 
 void hudDrawClockAndDisplay(Ship* player, int x, int y) {
     const SelectedFont font(hudFont);
     hudDrawPicture(hudDisplayFrame, x, y);
     drawClock(x, y - 10);
+    resumeAfterReport();
     if (player) updatePage(*player);
     if (player && player->coreBreachTime != 0)
         hudDrawSelfDestruct(hudMiddle(panelTop), player->coreBreachTime - clockGetGameTime());

@@ -111,10 +111,8 @@ void drawReadouts(const Panel& panel) {
 
 std::string speedText(const Ship& ship, float quality) {
     if (ship.speed > warpSpeed) return langTranslate("Warp 1");
-    const float speed = (ship.object->localVelocity.z < 0 ? -ship.speed : ship.speed) +
-                        hudRoughError(quality) * ship.MaxVelocity;
-    return textFormat("%s%.0f%s/s", speed < 0 ? "-" : "", std::trunc(std::abs(speed)),
-                      langTranslate("k"));
+    return hudSpeedText((ship.object->localVelocity.z < 0 ? -ship.speed : ship.speed) +
+                        hudRoughError(quality) * ship.MaxVelocity);
 }
 
 // --- The panels ---------------------------------------------------------------------------------
@@ -175,7 +173,8 @@ void drawPlanet(const Ship& ship, int x, int y, float quality) {
     if (!body) return;
     hudDrawPicture(hudPlanetFrame, x - 25, y - 14);
     hudDrawPicture(hudGlobe + int(int64_t(clockGetRealTime() * 10) % 10), x - 25, y + 1);
-    hudPrintColored(body->name, x + 67, y - 8, celestialRow);
+    std::string_view name = body->name;
+    hudPrintColored(hudTakeLine(name, 102, name.size()), x + 67, y - 8, celestialRow);
     int row = y - 6;
     const auto fact = [&](const char* label, const std::string& value) {
         hudPrintColored(langTranslate(label) + (": " + value), x + 67, row += lineHeight, hudPlain);
@@ -186,8 +185,11 @@ void drawPlanet(const Ship& ship, int x, int y, float quality) {
 
     row = y + 74 - lineHeight;
     if (!ship.planetTargets || ship.planetTargets->children.empty()) {
-        for (const std::string& line : body->info)
-            if (!line.empty()) hudPrintColored(line, x + 55, row += lineHeight, hudPlain);
+        constexpr int width = 114, lastRow = 40;  // as much as the panel holds
+        for (std::string_view info : body->info)
+            while (!info.empty() && row < y + 74 + lastRow)
+                hudPrintColored(hudTakeLine(info, width, info.size()), x + 55, row += lineHeight,
+                                hudPlain);
         return;
     }
     hudPrintColored(langTranslate("Targets Detected"), x + 69, y + 58, hudPlain);

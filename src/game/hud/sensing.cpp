@@ -107,4 +107,9 @@ std::string hudDistanceText(float distance) {
     return wholeText(distance / 1e6f) + langTranslate("bk");
 }
 
+std::string hudSpeedText(float speed) {
+    const std::string whole = wholeText(std::abs(speed));
+    return (speed < 0 && whole != "0" ? "-" : "") + whole + langTranslate("k") + "/s";
+}
+
 std::string hudPercentText(float share) { return wholeText(100 * share); }

@@ -41,4 +41,5 @@ struct HudReading {
 std::vector<HudReading> hudReadings(const Ship& ship, float quality);
 
 std::string hudDistanceText(float distance);
+std::string hudSpeedText(float speed);
 std::string hudPercentText(float share);  // without the sign

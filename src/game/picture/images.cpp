@@ -6,6 +6,7 @@
 #include "engine3d/texture.h"
 #include "engine3d/texturecache.h"
 #include "game/core/debug.h"
+#include "game/core/files.h"
 #include "game/picture/bmp.h"
 #include "game/picture/pcx.h"
 #include "Wbx/color.h"
@@ -55,6 +56,14 @@ Image loadByKind(const GamePath& path) {
     return state->loader ? state->loader(path, state->palette) : Image();
 }
 
+// Why the game has to do without a picture.
+void tellUnread(const GamePath& path) {
+    if (!fileExists(path)) return logMissing("picture", path.text());
+    logDataFault(path.text(), 0, {},
+                 textEndsNoCase(path, ".bmp") ? "this is no BMP picture of 24 bits, uncompressed"
+                                              : "this is no PCX picture of 256 colours");
+}
+
 // Each component of a palette entry, shifted right, gives five bits of the colour to look for.
 void remap(std::span<uint8_t> pixels, std::span<const uint8_t, 768> palette, int shift) {
     std::array<uint8_t, 256> map{};
@@ -72,7 +81,7 @@ Image imageLoad(std::string_view name) { return imageLoad(state->mapName(name));
 
 Image imageLoad(const GamePath& path) {
     Image image = loadByKind(path);
-    if (!image && !path.text().empty()) logMissing("picture", path.text());
+    if (!image && !path.text().empty()) tellUnread(path);
     return image;
 }
 
@@ -87,7 +96,7 @@ Image imageLoadRemapped(const GamePath& path) {
 Image imageLoadWithAlpha(std::string_view colorName, std::string_view alphaName, bool forceAlpha) {
     const RgbImage color = loadRgb(colorName), alpha = loadRgb(alphaName);
     if (!color) {
-        if (!colorName.empty()) logMissing("picture", state->mapName(colorName).text());
+        if (!colorName.empty()) tellUnread(state->mapName(colorName));
         return {};
     }
     if (alpha && (alpha.width != color.width || alpha.height != color.height)) {

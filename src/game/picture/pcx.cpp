@@ -1,6 +1,5 @@
 #include "game/picture/pcx.h"
 
-#include "base/log.h"
 #include "base/reader.h"
 #include "game/core/debug.h"
 #include "game/core/files.h"
@@ -62,11 +61,9 @@ Image pcxRead8(const GamePath& path, ImagePalette& palette) {
     ByteReader file(*bytes);
     const PcxHeader header = readHeader(file);
     if (header.bits != 8) debugPrint("*** Warning *** %s is not an 8bpp pcx file.\n", path.c_str());
-    if (file.failed() || header.width < 1 || header.height < 1 || header.lineSize == 0) return {};
-    if (header.planes != 1) {
-        logDataFault(path.text(), 0, "", "only pictures of one plane and 256 colours are read");
+    if (file.failed() || header.width < 1 || header.height < 1 || header.lineSize == 0 ||
+        header.planes != 1)
         return {};
-    }
 
     // Two bytes make 63 pixels at most: a size beyond that is damage, and no reason to take memory.
     Image image;

@@ -1,4 +1,4 @@
-#include "game/core/debug.h"
+#include "base/log.h"
 #include "game/script/interpret.h"
 #include "game/script/opcodes.h"
 
@@ -7,8 +7,8 @@
 
 namespace {
 
-// Each operator has promotion rules of its own, which scripts rely on: a string operand counts by
-// its payload, as an int, wherever nothing else is said.
+// Each operator has promotion rules of its own, which scripts rely on. A text can be compared, and
+// put together with anything by a plus; in all other sums it is an error.
 
 bool isText(ScriptValue value) {
     return value.tag == tagStaticString || value.tag == tagDynamicString;
@@ -36,6 +36,19 @@ struct Operands {
 Operands popTwo(ScriptProgram* program) {
     const ScriptValue b = program->data.pop();
     return {program->data.pop(), b};
+}
+
+constexpr const char* noNumber = "A text is no number: atoi() makes one of it";
+
+ScriptValue popNumber(ScriptProgram* program) {
+    const ScriptValue value = program->data.pop();
+    if (isText(value)) interpretError("%s", noNumber);
+    return value;
+}
+
+Operands popNumbers(ScriptProgram* program) {
+    const ScriptValue b = popNumber(program);
+    return {popNumber(program), b};
 }
 
 int32_t wrapped(int64_t value) { return static_cast<int32_t>(static_cast<uint32_t>(value)); }
@@ -75,8 +88,6 @@ bool greater(Order order) { return !order.less && !order.equal; }
 
 // --- Arithmetic -----------------------------------------------------------------------------
 
-bool isNumber(ScriptValue value) { return value.tag == tagInt || value.tag == tagFloat; }
-
 void add(ScriptProgram* program) {
     const auto [a, b] = popTwo(program);
     if (a.isString() || (b.isString() && (a.isInt() || a.isFloat()))) {
@@ -96,8 +107,7 @@ void add(ScriptProgram* program) {
 }
 
 void subtract(ScriptProgram* program) {
-    const auto [a, b] = popTwo(program);
-    if (!isNumber(a)) return;
+    const auto [a, b] = popNumbers(program);
     if (a.tag == tagFloat || b.tag == tagFloat)
         program->data.push(ScriptValue::of(asFloat(a) - asFloat(b)));
     else
@@ -105,8 +115,7 @@ void subtract(ScriptProgram* program) {
 }
 
 void multiply(ScriptProgram* program) {
-    const auto [a, b] = popTwo(program);
-    if (!isNumber(a)) return;
+    const auto [a, b] = popNumbers(program);
     if (a.tag == tagFloat || b.tag == tagFloat)
         program->data.push(ScriptValue::of(asFloat(a) * asFloat(b)));
     else
@@ -114,8 +123,7 @@ void multiply(ScriptProgram* program) {
 }
 
 void divide(ScriptProgram* program) {
-    const auto [a, b] = popTwo(program);
-    if (!isNumber(a)) return;
+    const auto [a, b] = popNumbers(program);
     if (a.tag == tagFloat || b.tag == tagFloat) {
         const float divisor = asFloat(b);
         if (divisor == 0 || std::isnan(divisor)) interpretError("Division (DIV) by zero");
@@ -127,9 +135,8 @@ void divide(ScriptProgram* program) {
 }
 
 void modulo(ScriptProgram* program) {
-    const auto [a, b] = popTwo(program);
+    const auto [a, b] = popNumbers(program);
     if (a.tag == tagFloat) interpretError("Trying to MOD a float");
-    if (a.tag != tagInt) return;
     if (b.tag == tagFloat) interpretError("Trying to MOD with a float");
     if (b.payload == 0) interpretError("Division (MOD) by zero");
     program->data.push({a.payload % b.payload, tagInt});
@@ -161,14 +168,15 @@ void logicalNot(ScriptProgram* program) {
 
 template <Op operation>
 void bitwise(ScriptProgram* program) {
-    const auto [a, b] = popTwo(program);
-    if (!isNumber(a)) return;
+    const auto [a, b] = popNumbers(program);
     const int32_t x = asInt(a), y = asInt(b);
     const int32_t result = operation == opBitAnd ? x & y : operation == opBitOr ? x | y : x ^ y;
     program->data.push(ScriptValue::of(result));
 }
 
-void bitNot(ScriptProgram* program) { program->data.push({~program->data.pop().payload, tagInt}); }
+void bitNot(ScriptProgram* program) {
+    program->data.push({~popNumber(program).payload, tagInt});  // the bits of a float, too
+}
 
 void floorOf(ScriptProgram* program) {
     const ScriptValue value = program->data.pop();
@@ -184,8 +192,8 @@ void negate(ScriptProgram* program) {
     } else if (value.tag == tagFloat) {
         program->data.push({value.payload ^ 0x80000000, tagFloat});
     } else {
-        debugPrint(isText(value) ? "*** WARNING:  String operand passed to op_negate.\n"
-                                 : "********  ERROR:  Bad type passed to op_negate.\n");
+        // Scripts may go on with the 0.
+        logDataFault(interpretProcedureAt(program, program->pc), 0, "minus", noNumber);
         program->data.push(ScriptValue::of(0));
     }
 }

@@ -101,8 +101,8 @@ public:
         busy_ += std::min(now - std::exchange(last_, now), longestRound);
         if (told_ || busy_ < tooLong) return;
         told_ = true;
-        logLine("%s keeps the game waiting: does its loop end?",
-                interpretProcedureAt(program_, program_->pc).c_str());
+        logScriptError(interpretProcedureAt(program_, program_->pc) +
+                       " keeps the game waiting: does its loop end?");
     }
 
 private:

@@ -191,6 +191,7 @@ struct ShipMotion {
     std::array<Vector, 2> integratorRates{};
     float speed = 0;
     Vector MaxAngularVelocity, MaxAngularAcceleration, MaxAcceleration;
+    // The end of the speed gauge, and "full speed" in orders. It limits only what has no drive.
     float MaxVelocity = 0;
     float Mass = 0, Diameter = 0, CollisionDamageScale = 0;
     double GravitationalConstant = 0, GravitationalRange = 0;

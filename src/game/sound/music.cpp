@@ -214,8 +214,8 @@ int musicLoadList(std::string_view fileName) {
 }
 
 int musicPlaySong(int song) {
-    player->wanted = song;
     if (!player->initialized) return musicNotInitialized;
+    player->wanted = song;
     if (player->songs.empty()) return musicNoSongs;
     if (!player->enabled) return musicNoSound;
     deleteStream();

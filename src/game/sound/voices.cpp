@@ -43,6 +43,7 @@ struct Voices {
     SweepList<Request> requests;  // in queue order; those that speak are marked
     char prefix = 'c';
     DecorRandom random{29};
+    int silences = 0;
 };
 
 ProgramState<Voices> state;
@@ -149,17 +150,18 @@ void serve(Request& request) {
         finish(*other, 0, 0);
         if (!request.gone) start(request);
     };
-    const bool somebodySpeaks = speaker(anybody) != nullptr;
+    const bool isDialogue = state->silences > 0 || speaker(voiceDialogue);
+    const bool somebodySpeaks = isDialogue || speaker(anybody);
     switch (request.line.type) {
         case voiceDialogue:
             if (!somebodySpeaks) return start(request);
-            if (speaker(voiceDialogue)) return;
+            if (isDialogue) return;
             return interrupt(speaker(anybody));
         case voiceReport: {
             if (clockGetRealTime() - request.since > request.line.maxWait)
                 return finish(request, 1, 0);
             if (!somebodySpeaks) return start(request);
-            if (speaker(voiceDialogue)) return;
+            if (isDialogue) return;
             Request* report = speaker(voiceReport);
             if (report && request.line.priority > report->line.priority) return interrupt(report);
             Request* answer = speaker(voiceAcknowledge | voiceReply);
@@ -248,3 +250,19 @@ void sfxCancelVoiceById(int hudMessage, int completed, int value) {
 }
 
 void sfxSetGameArea(int area) { state->prefix = area == 0 || area == 1 || area == 5 ? 'q' : 'c'; }
+
+CrewSilence::CrewSilence() {
+    ++state->silences;
+    // An acknowledgement can't wait: its order would be forgotten by then.
+    constexpr unsigned now = voiceAcknowledge | voiceReply;
+    cancel([](const Request& request) { return request.speaking || request.line.type & now; }, 1,
+           0);
+}
+
+CrewSilence::~CrewSilence() {
+    if (--state->silences > 0) return;
+    // The game may have stood still, so the others' wait begins anew.
+    state->requests.forEach([](Request& request) {
+        if (!request.speaking) request.since = clockGetRealTime();
+    });
+}

@@ -53,3 +53,12 @@ void sfxCancelVoicesByType(unsigned types, int completed, int value);
 void sfxCancelVoicesByName(std::string_view start, int completed, int value);
 void sfxCancelVoiceById(int hudMessage, int completed, int value);
 void sfxSetGameArea(int area);  // which set of voices reports
+
+// While there is one, the crew listens to somebody else: who speaks breaks off, as if he had ended,
+// and who waits speaks afterwards.
+class CrewSilence {
+public:
+    CrewSilence();
+    ~CrewSilence();
+    CrewSilence(const CrewSilence&) = delete;
+};

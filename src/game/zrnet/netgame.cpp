@@ -6,6 +6,7 @@
 #include "game/zrnet/callbacks.h"
 #include "game/zrnet/link/announce.h"
 #include "game/zrnet/link/dispatch.h"
+#include "game/zrnet/link/joining.h"
 #include "game/zrnet/link/links.h"
 #include "game/zrnet/link/sending.h"
 #include "game/zrnet/link/session.h"
@@ -52,6 +53,7 @@ void netStartup() {
 }
 
 void netShutdown() {
+    netSendBye();
     lobbyShutdown();
     screenContainer().RemoveAllFinal();
     netSession().Stop();

@@ -68,6 +68,7 @@ class GameListener : public SessionListener {
     JoinResult joinAnswered(const JoinAnswer& answer) override { return lobbyJoinAnswer(answer); }
     bool inGameLobby() override { return lobbyInGameLobby(); }
     void connectionFailed(std::string_view reason) override { lobbyConnectFailed(reason); }
+    void hostLeftLobby() override { lobbyTellHostHasLeft(); }
     void playerJoined(PacketSockStream& stream, std::string_view name,
                       const SockAddress& address) override {
         lobbyAdmitPlayer(stream, name, address);

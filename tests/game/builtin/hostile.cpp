@@ -33,6 +33,7 @@ TEST(WrongArguments, AreToldInTheBuiltinsOwnWords) {
         {R"(loadship("%s%n"))", "Couldn't load ship %s%n"},
         {"shipSetCargo(ship, 5)", "Invalid string argument 2 to shipSetCargo."},
         {"shipSetCargo(dead, upward)", ""},
+        {R"(setviewrect(0, 0, "640", 480); fillwin("1", 0, 0))", ""},  // old scripts may
         {R"(addEventHandlerToShip(ship, "TerrainEnteredCallback", handler))", ""},
         {"iogetfilelistship()", ""},
     };

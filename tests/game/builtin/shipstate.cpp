@@ -5,7 +5,7 @@
 
 namespace {
 
-std::string failureOf(const std::string& script) {
+SceneVerdict verdictOf(const std::string& script) {
     Stage stage(Stage::Source{R"(include "shared/space.script"
         var a
         var b
@@ -13,8 +13,9 @@ std::string failureOf(const std::string& script) {
         a = loadshipat("Varkesh Cruiser", 0, 0, 0)
         b = loadshipat("Varkesh Cruiser", 0, 0, 4000)
         )" + script + "\nfinish()"});
-    return stage.run().failure;
+    return stage.run();
 }
+std::string failureOf(const std::string& script) { return verdictOf(script).failure; }
 
 TEST(ShipBuiltins, PlaceAndMeasure) {
     EXPECT_EQ(failureOf(R"(
@@ -31,6 +32,17 @@ TEST(ShipBuiltins, PlaceAndMeasure) {
         expect(findobj("far out") == b and findobj("nobody") == 0, "found by name")
     )"),
               "");
+}
+
+TEST(ShipBuiltins, AMisspeltObjectiveIsTold) {
+    const std::string told = verdictOf(R"(
+        shipaddobjective(a, "visits", "See both places", 1)
+        setobjectivestate(a, "visits", 1)
+        setobjectivestate(a, "vists", 1)
+        setobjectivestate(a, "Visits", 1)
+    )")
+                                 .told;
+    EXPECT_EQ(told, "scripts\\main.int: setobjectivestate: there is no objective \"vists\"\n");
 }
 
 TEST(ShipBuiltins, IteratingSkipsTheCameraAndSurvivesTheMissionsEnd) {

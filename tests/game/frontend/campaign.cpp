@@ -1,11 +1,15 @@
 // The campaign. The scene "campaign" plays it through, and the scenes "astray-..." play it wrong.
 #include "base/text.h"
+#include "game/hud/multidisplay.h"
 #include "platform/process.h"
 #include "tools/formats/files.h"
+#include "tools/stage/stage.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 namespace {
+
+using testing::StartsWith;
 
 TEST(Campaign, SpeaksTheWordsThatItShows) {
     const auto sources = std::filesystem::path(programFile()).parent_path() / "sources";
@@ -28,6 +32,102 @@ TEST(Campaign, SpeaksTheWordsThatItShows) {
         ++lines;
     }
     EXPECT_GT(lines, 40);
+}
+
+// A mission. After six seconds the script goes on, and has the player's ship as "player".
+Stage::Source mission(const std::string& name, const std::string& script, const std::string& cues) {
+    return {R"(
+        include "shared/verdict.script"
+        export var outcome = 0
+        export var duelIsNext = 1
+        export var nolvariIsFriend = 1
+        createwindow("fullscreen", 0, 0, 640, 480)
+        critical {
+            setNeutralTeam(15)
+            for team = 0 to 13 { setTeamRelationship(team, 14, 2); setTeamRelationship(14, team, 2) }
+        }
+        launch ")" + name + R"(.int"
+        wait 6000
+        var player = shipFindByIndex("player")
+        )" + script +
+                "\nexpect(outcome == 0, \"the mission to go on\")\nfinish()",
+            "limit 200\n" + cues};
+}
+
+struct Hint {
+    double second;
+    const char *what, *more;  // the second as far as it matters
+};
+
+void expectHints(Stage& stage, std::initializer_list<Hint> hints) {
+    for (const Hint& hint : hints)
+        stage.at(hint.second, [hint] {
+            EXPECT_EQ(hudReadTimedTexts(2).first, hint.what) << hint.second;
+            EXPECT_THAT(hudReadTimedTexts(3).first, StartsWith(hint.more)) << hint.second;
+        });
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+TEST(Campaign, TheDuelsHintsKnowWhoAims) {
+    Stage stage(mission("watch", "shipSetInvulnerable(player, 1)\nwait 44000",
+                        "20 key G\n24 key 2\n24.3 key 6\n24.6 key 2\n"));
+    expectHints(stage, {{18, "Half his hull will do", "keep him ahead"},
+                        {23, "Pursue him", "you fire"},
+                        {48, "Half his hull will do", "you fire, the helm flies"}});
+}
+
+TEST(Campaign, TheWayOutOfTheSunIsTold) {
+    Stage stage(mission("light", R"(
+        var freighter = findobj("Winter's Light")
+        critical {
+            moveto(player, "Drumhal", -1)
+            moveToOffset(player, freighter, -1000, 0, -12000)
+        }
+        wait 22000
+        deleteobject(findobj("Finder's Right"))
+        moveToOffset(player, freighter, 1000, 0, 4000)
+        wait 11000
+        shipsetrelv(player, 0, 3.6, 0, 0)
+        wait 3000)",
+                        "2 key Esc\n8 key N\n12 key 6\n12.2 key 7\n34 key B\n"));
+    expectHints(stage, {{12.9, "The probe is on its way", ""},
+                        {33, "Tractor beam", ""},
+                        {38, "Away from the sun", "turn further"},
+                        {41, "Away from the sun", "at half speed"}});
+}
+
+// The player leaves his burning friends alone with the thief.
+TEST(Campaign, TheLastBattleWaitsForThePlayer) {
+    Stage stage(mission("ledger", R"(
+        critical {
+            moveto(player, "Issuvane", -1)
+            moveobject(player, 150000, 50000, 440000)
+            shipSetInvulnerable(player, 1)
+        }
+        wait 54000
+        critical { for i = 0 to 2 { deleteobject(shipFindByIndex("raider" + i)) } }
+        wait 2000
+        var thief = findobj("Night Ledger")
+        shipSetInvulnerable(thief, 1)
+        wait 26000
+        shipRepairResource(player, "Hull", 50)
+        wait 2000
+        critical {
+            moveobject(player, 150000, 50000, 0)
+            shipRepairResource(thief, "Hull", 70)
+            shipSetInvulnerable(thief, 0)
+        }
+        wait 30000
+        expect(validShipHandle(thief), "the thief not to burn")
+        expect(shipGetJamTeam(thief) == 15, "nobody to shoot at him"))",
+                        "2 key Esc\n4 key Esc\n4.6 key 3\n4.8 key 3\n5 key 4\n"
+                        "9 key 3\n9.3 key 3\n9.6 key 1\n13 key G\n"
+                        "54 key 2\n54.3 key 6\n54.6 key 2\n"));
+    expectHints(stage, {{8, "Escorts: attack", ""},
+                        {12, "Gunnery chair", ""},
+                        {53, "Pursue him", ""},
+                        {58, "", ""},
+                        {115, "Warp back", ""}});
 }
 
 }  // namespace

@@ -87,7 +87,7 @@ TEST(Menu, TheWalkThroughItTakesItsWay) {
 
 TEST(Menu, ComesBackWhenAMissionIsNotThere) {
     Stage stage(realGame("1.5 click 520 169\n2 click 150 112\n2.5 click 190 380"));
-    stage.put("scripts/missions.txt", "gone.int:Gone\n");
+    stage.put("scripts/missions.txt", "gone.int:Gone\nmine.int My Mission\n");
     stage.put("scripts/gone.int", "no script");
     stage.endAt(6.5);
     std::string told;  // which would end a scene
@@ -95,7 +95,7 @@ TEST(Menu, ComesBackWhenAMissionIsNotThere) {
         logSetListener([&told](Complaint, std::string_view text) { told.append(text) += '\n'; });
     });
     stage.at(6, [] { EXPECT_EQ(feShownScreen(), title); });
-    stage.run();
+    EXPECT_NE(stage.run().told.find("missions.txt:2: "), told.npos);
     EXPECT_NE(told.find("gone.int"), told.npos) << told;
 }
 
@@ -155,7 +155,7 @@ TEST(Menu, ABattleNeedsBothSidesAndHoldsEightOnEach) {
     Stage stage(
         oneMenu(0, quickBattle, cues + "3.4 click 270 452\n4 click 290 336\n4.5 click 270 452"));
     const std::string longName(40, 'x');
-    stage.put("scripts/qbships.txt", "no ship\nShown  =  " + longName + "\r\n");
+    stage.put("scripts/qbships.txt", "\nShown  =  " + longName + "\r\n");
     stage.put("scripts/qbsys.txt", "Home = Orrowen\n");
     stage.at(3.9, [] { EXPECT_EQ(feShownScreen(), quickBattle); });
     stage.everyFrame([&] {

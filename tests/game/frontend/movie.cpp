@@ -1,7 +1,9 @@
 #include "game/frontend/movie.h"
 
+#include "base/text.h"
 #include "game/frontend/movie/player.h"
 #include "game/frontend/movie/sprites.h"
+#include "game/ship/ship.h"
 #include "platform/fakes.h"
 #include "tools/formats/movie.h"
 #include "tools/stage/stage.h"
@@ -267,6 +269,72 @@ expect(getscore() == 1, "a choice"))",
         EXPECT_FALSE(movieIsPlaying());
         EXPECT_NE(picture.pixels[110 * 640 + 20] & 0xFFFFFF, 0u);  // the ice world
     });
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+class EndingKey : public testing::TestWithParam<const char*> {};
+
+TEST_P(EndingKey, DoesNothingElse) {
+    const auto held = [](const char* from) {
+        return textFormat("%s key %s 1\n", from, GetParam());
+    };
+    Stage stage(Stage::Source{R"(
+        include "shared/gunnery.script"
+        var pauses = 0
+        critical proc pause { pauses += 1 }
+        critical proc endMovie { stopmovie() }
+        critical proc endScene(how) { hudcleartimedmessages() }
+        openRange()
+        SetExitMissionCallback(pause)
+        takeOver("Varkesh Cruiser")
+        ahead = target("Dask Cruiser", 0, 0, 2000)
+        addkey(-1, endMovie)
+        playmovie("VID00300")
+        deletekey(-1)
+        wait 1500
+        hudmessagesstart()
+        op_addLBXTitle("Until a key ends it", 60, endScene)
+        wait 3000
+        sayMsg("Captain", "The same.")
+        wait 1500
+        expect(hitsOn(ahead) == 0, "no shot")
+        expect(pauses == 0, "no pause")
+        finish())",
+                              held("1") + held("3.5") + held("6.5")});
+    EXPECT_EQ(stage.run().failure, "");
+}
+INSTANTIATE_TEST_SUITE_P(, EndingKey, testing::Values("Space", "Esc"));
+
+// He fires when it begins.
+TEST(Movie, NoKeyThatIsHeldAlreadyEndsASceneOrATalk) {
+    Stage stage = stageWith(R"(
+        var skipped = 0
+        critical proc ended(how) { skipped = how }
+        board(place("Varkesh Cruiser", "Fair Interest", friends, 0, 0, 0))
+        timerstart()
+        wait 2000
+        hudmessagesstart()
+        op_addLBXTitle("A scene", 2, ended)
+        wait 2500
+        expect(not skipped, "the whole scene")
+        hudcleartimedmessages()
+        wait 1500
+        sayMsg("Captain", "Until a key ends it.")
+        expect(timerelapsed() > 8, "the talk to wait for the next key"))",
+                            "1 key Space 3\n5 key Space 3\n9 key Space");
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+TEST(Movie, AShipThatIsSteeredWhenItEndsGoesOnTurning) {
+    Stage stage = stageWith(R"(
+        board(place("Varkesh Cruiser", "Fair Interest", friends, 0, 0, 0))
+        sayMsg("Captain", "Until a key ends it.")
+        wait 4000)",
+                            "1 key Right 2\n1.5 key Space 1");
+    const auto rate = [] { return shipGetPlayer()->angularVelocity[1]; };
+    stage.at(1.4, [&] { EXPECT_EQ(rate(), 0); });
+    stage.at(2.8, [&] { EXPECT_GT(rate(), 0); });
+    stage.at(4, [&] { EXPECT_EQ(rate(), 0); });
     EXPECT_EQ(stage.run().failure, "");
 }
 

@@ -185,8 +185,10 @@ TEST(OptionsScreens, VolumesSoundOnlyWhileTheyAreDragged) {
 
 TEST(OptionsScreens, TheBoxForSoundLeavesMusicOffAndItsOwnBringsTheSongBack) {
     constexpr int none = -1, title = 26;
+    // Without music, its volume is moved too.
     Stage stage(menuOn(FeScreen::audio,
-                       "1.5 click 246 138\n2 click 246 106\n2.5 click 246 106\n3 click 246 138\n"
+                       "1.5 click 246 138\n1.7 point 60 184\n1.75 left 0.15\n"
+                       "2 click 246 106\n2.5 click 246 106\n3 click 246 138\n"
                        "3.5 click 246 106\n4 click 246 106"));
     const std::pair<double, int> songs[] = {{1.4, title}, {1.9, none}, {2.9, none},
                                             {3.4, title}, {3.9, none}, {4.4, title}};

@@ -107,6 +107,12 @@ TEST(SensorNoise, KeepsStillForTwoSecondsAndLeavesTheWorldsNumbersAlone) {
     randPopSeed();
 }
 
+TEST(HudTexts, ASpeedIsCutToWholeNumbersOnBothSidesOfZero) {
+    EXPECT_EQ(hudSpeedText(-0.6f), "0k/s");
+    EXPECT_EQ(hudSpeedText(-12.7f), "-12k/s");
+    EXPECT_EQ(hudSpeedText(12.7f), "12k/s");
+}
+
 TEST(MultiDisplay, NamesTheKeysAsTheyAreSetAndLeavesAReportAlone) {
     Stage stage(Stage::Source{R"(
         include "shared/space.script"
@@ -134,6 +140,85 @@ TEST(MultiDisplay, NamesTheKeysAsTheyAreSetAndLeavesAReportAlone) {
         verbalRunOrder(35);
     });
     stage.at(11, [&] { EXPECT_EQ(firstLine(), "None") << "the mission's objectives"; });
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+TEST(MultiDisplay, AScriptsTextsWaitForReportsAndKeepTheirTime) {
+    Stage stage(Stage::Source{R"(
+        include "shared/space.script"
+        openSpace()
+        var ship = loadshipat("Varkesh Cruiser", 0, 0, 0)
+        board(ship)
+        setMFDLine(1, "ten seconds", 7, 1, 10)
+        wait 4000
+        setMFDLineSecondary(1, "two seconds", 7, 3, 2)
+        wait 20000
+        clearMFDLines()
+        setMFDLine(1, "until the end", 7, 1, 60)
+        wait 2000
+        endmission()
+        beginmission()
+        board(loadshipat("Varkesh Cruiser", 0, 0, 0))
+        wait 9000
+        finish())"});
+    constexpr int securityReport = 47;
+    const auto line = [] {
+        const auto [label, value] = hudReadTimedTexts(1);
+        return label + '/' + value;
+    };
+    stage.at(2, [] { verbalRunOrder(securityReport); });
+    stage.at(6, [] { verbalRunOrder(securityReport); });
+    stage.at(13.5, [&] { EXPECT_EQ(line().substr(0, 8), "Marines/"); });
+    stage.at(14.5, [&] { EXPECT_EQ(line(), "ten seconds/two seconds"); });
+    stage.at(16.5, [&] { EXPECT_EQ(line(), "ten seconds/"); });
+    stage.at(21.5, [&] { EXPECT_EQ(line(), "ten seconds/"); });
+    stage.at(22.8, [&] { EXPECT_EQ(line(), "/"); });
+    stage.at(25, [] { verbalRunOrder(securityReport); });
+    stage.at(34, [&] { EXPECT_EQ(line(), "/"); });
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+TEST(MultiDisplay, AScanLeavesAScriptsTextsAndEndsAReport) {
+    Stage stage(Stage::Source{R"(
+        include "shared/command.script"
+        takeCommand()
+        setMFDLine(1, "of the script", 7, 1, 60)
+        wait 3000
+        finish())",
+                              "1 key N\n2 key N"});
+    const auto label = [] { return hudReadTimedTexts(1).first; };
+    stage.at(1.3, [&] {
+        EXPECT_EQ(label(), "of the script");
+        verbalRunOrder(47);
+    });
+    stage.at(1.8, [&] { EXPECT_EQ(label(), "Marines"); });
+    stage.at(2.3, [&] { EXPECT_EQ(label(), "of the script"); });
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+// Which has room for 114 pixels from x 523 on.
+TEST(TargetPanel, BreaksAPlanetsTextsAtTheirWords) {
+    Stage stage(Stage::Source{R"(
+        include "shared/space.script"
+        openSpace()
+        var ship = loadshipat("Varkesh Cruiser", 0, 0, 0)
+        board(ship)
+        moveto(ship, "Tessaly", 1)
+        shipsettarget(ship, findobj("The Moon That Warms Whole Winds"))
+        wait 1000
+        finish())"});
+    std::string system =
+        "SystemName: Tessaly\nSystemSect: 1: 1: 1\nSystemSys: 4: 5: 6\n"
+        "BodyName: Tessaly's Star\nBodyType: Sun\nBodyFilename: sun\nBodyScale: 80\n"
+        "BodyName: The Moon That Warms Whole Winds\nBodyType: Planet\n"
+        "BodyFilename: rock\nBodyScale: 20\nBodyMajor: 900000\nBodyMinor: 850000\nBodyInfo: ";
+    for (int word = 0; word < 60; ++word) system += "cinders ";
+    stage.put("systems/tessaly.zrs", system);
+    stage.shoot(0.9, [](const Picture32& picture) {
+        for (int row = 0; row < 5; ++row)
+            EXPECT_GT(brightPixels(picture, {523, 410 + 10 * row, 114, 10}), 100) << row;
+        EXPECT_EQ(brightPixels(picture, {638, 330, 2, 130}), 0);
+    });
     EXPECT_EQ(stage.run().failure, "");
 }
 

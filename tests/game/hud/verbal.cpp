@@ -223,6 +223,7 @@ TEST(VerbalOrders, TellWhyTheyAreRefused) {
         {31, [] {}, "They don't answer, Captain."},
         {67, [] { own().ProbeCount = 0; }, "No probes available on this ship."},
         {84, [] { own().scanners->efficiency = 0.2f; }, "The sensors need repairs."},
+        {61, [] {}, "The sensors need repairs."},
         {87, [] { own().scanners->flags.clear(ResourceFlag::online); },
          "The sensors have no power."},
         {66, [] { resourceOnDestroyed(own().scanners); }, "The sensors are destroyed."},

@@ -1,5 +1,6 @@
 #include "game/picture/images.h"
 
+#include "base/log.h"
 #include "engine3d/texturecache.h"
 #include "game/picture/bmp.h"
 #include "game/picture/pcx.h"
@@ -110,13 +111,21 @@ Bytes bmpOf(int width, int height, size_t padding, uint32_t offset = 54) {
     return file.data;
 }
 
-TEST_F(Images, APcxFileWithThreePlanesIsRefused) {
+TEST_F(Images, WhatIsNoPictureIsTold) {
     Bytes file = make::packPcx(make::Picture(4, 3));
     folder.put("one.pcx", file);
     file[65] = 3;
-    folder.put("three.pcx", file);
+    folder.put("planes.pcx", file);
+    folder.put("renamed.pcx", std::string_view("\x89PNG\r\n\x1A\n\0\0\0\rIHDR\0\0\2\x80", 20));
+    std::vector<std::string> told;
+    logSetListener([&told](Complaint, std::string_view text) { told.emplace_back(text); });
     EXPECT_TRUE(imageLoad("one.pcx"));
-    EXPECT_FALSE(imageLoad("three.pcx"));
+    for (const char* const name : {"planes.pcx", "renamed.pcx", "nowhere.pcx"})
+        EXPECT_FALSE(imageLoad(name));
+    logSetListener({});
+    EXPECT_THAT(told, ElementsAre("planes.pcx: this is no PCX picture of 256 colours",
+                                  "renamed.pcx: this is no PCX picture of 256 colours",
+                                  "Missing picture: nowhere.pcx"));
 }
 
 TEST_F(Images, OurBmpFilesPadTheirRows) {

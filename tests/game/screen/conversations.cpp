@@ -37,7 +37,7 @@ wait 500
 int windowsAboveTheBridge() { return winsysWindowCount() - 2; }
 
 struct Case {
-    const char *name, *script, *cues;
+    const char *name, *script, *cues, *failure = "";
 };
 const Case cases[] = {
     {"RepliesThatLeadBackToEachOtherAreShown", R"(
@@ -95,11 +95,14 @@ expect(calls == 1, "the options without a key"))",
      "option speech = 0\noption subtitle = 0\n1 click 320 359"},
     {"TheCrewDoesNotTalkOverIt", R"(
 critical proc lineEnded(how) { calls += 1 }
-critical proc listen { expect(calls == 2, "the officers to be silent, and the script told") }
+critical proc listen { expect(calls == 1, "who speaks to break off, and the script told") }
 scriptAddHudDialog("Helm", "It is a long story.", "", 15, 16, 0, lineEnded)
-scriptAddHudDialog("Science", "And there is more.", "", 15, 64, 0, lineEnded)
+scriptAddHudDialog("Science", "And there is more.", "", 1, 64, 0, lineEnded)
 wait 200
 sayStart(); sayReply(0, "One"); sayOption("go", listen); sayEnd()
+wait 500
+expect(calls == 1, "the other one to speak only now")
+wait 1000
 expect(calls == 2, "each line to end once"))",
      "1.5 key Space"},
     {"SwitchedOffEverythingIsOverAtOnce", R"(
@@ -109,13 +112,24 @@ mmSayMessage("A", "B", "talk01"); mmqmessage("talk01", "A", "B")
 sayStart(); sayReply(0, "Unseen"); sayEnd()
 expect(calls == 2, "both to be reported"))",
      ""},
+    {"AnAnswerWithoutAReplyIsTheEnd", R"(
+sayStart(); sayReply(0, "Two?"); sayOption("yes", "two"); sayOption("no", ""); sayEnd())",
+     "1 key Space\n1.4 click 320 359"},
+    {"AMisspeltReplyIsTold", R"(
+sayStart(); sayReply(0, "Two?"); sayOption("yes", "tow"); sayOption("no", ""); sayReply("two", "Two")
+sayEnd())",
+     "1 key Space\n1.4 click 320 340",
+     R"(scripts\main.int: option "yes": there is no reply "tow")"},
+    {"AReplyThatIsNeverShownIsTold", R"(
+sayStart(); sayReply(0, "One"); sayOption("on", "two"); sayEnd())",
+     "", R"(scripts\main.int: option "on": there is no reply "two")"},
 };
 
 class Conversation : public testing::TestWithParam<Case> {};
 
 TEST_P(Conversation, Runs) {
     Stage stage = onTheBridge(GetParam().script, GetParam().cues);
-    EXPECT_EQ(stage.run().failure, "");
+    EXPECT_EQ(stage.run().failure, GetParam().failure);
 }
 INSTANTIATE_TEST_SUITE_P(, Conversation, testing::ValuesIn(cases),
                          [](const auto& row) { return row.param.name; });

@@ -42,8 +42,10 @@ TEST_F(Scripts, ComputeWithTheirOwnRules) {
         {"3.9 & 1", 1},
         {"6 | 1.2", 7},
         {"~0", -1},
+        {"~1.5", ~0x3FC00000},
         {"not 0 and 3 > 2", 1},
         {"0 or \"text\"", 1},
+        {"not \"text\"", 0},
         {"-\"text\"", 0},
     };
     for (const auto& row : cases) {
@@ -210,6 +212,12 @@ TEST_F(Scripts, AnErrorEndsOnlyItsOwnProgram) {
         {"var a = 1 / 0", "Division (DIV) by zero"},
         {"import proc nowhere(a)  nowhere(1)", "External procedure nowhere not found"},
         {"import var nothing  nothing = 1", "External variable nothing does not exist"},
+        {"var a = \"100\" * 10", "A text is no number: atoi() makes one of it"},
+        {"var a = 5 - \"2\"", "A text is no number"},
+        {"var a = \"7\" / 2", "A text is no number"},
+        {"var a = \"7\"  a -= 2", "A text is no number"},
+        {"var a = 6 | \"1\"", "A text is no number"},
+        {"var a = ~\"1\"", "A text is no number"},
         {"run 5", "Invalid type given to callstart"},
         {"wait 1.5", "Invalid type given to wait"},
         {"proc slow { wait 10 }  when slow() do slow  end", "A condition can't wait."},
@@ -306,13 +314,13 @@ TEST_F(Scripts, UnknownInstructionsAreTold) {
 TEST_F(Scripts, OneThatKeepsTheGameWaitingIsNamedOnce) {
     static std::vector<std::string> lines;
     lines.clear();
-    logSetSink([](std::string_view line) { lines.emplace_back(line); });
+    logSetListener([](Complaint, std::string_view line) { lines.emplace_back(line); });
     uint32_t now = 0;
     interpretSetClock([&now] { return now += 500; }, 1000);
     const Script script("critical proc spin { for i = 1 to 100000 { } }  spin()  spin()",
                         "spin.int");
     interpretSetClock([] { return tickCount(); }, 1000);
-    logSetSink(nullptr);
+    logSetListener({});
     EXPECT_THAT(lines, testing::ElementsAre(testing::HasSubstr("spin.int::spin")));
 }
 

@@ -1,17 +1,25 @@
 #include "game/frontend/debrief.h"
+#include "game/hud/multidisplay.h"
+#include "game/hud/verbal/engine.h"
 #include "tools/stage/stage.h"
 
 #include <gtest/gtest.h>
 
 namespace {
 
-TEST(Practice, ATargetThatIsShotScoresAndComesBack) {
-    constexpr const char* script = R"(
+Stage::Source practice(std::string script, std::string cues) {
+    return {R"(
         include "shared/verdict.script"
         export var outcome = 0
         createwindow("fullscreen", 0, 0, 640, 480)
         setTeamRelationship(1, 14, 2)
         launch "practice.int"
+        )" + script,
+            std::move(cues)};
+}
+
+TEST(Practice, ATargetThatIsShotScoresAndComesBack) {
+    constexpr const char* script = R"(
         wait 1000
         var first = findobj("Winter's Light")
         damageShipSys(first, "Hull", 95)
@@ -22,13 +30,28 @@ TEST(Practice, ATargetThatIsShotScoresAndComesBack) {
         wait 1500
         finish()
     )";
-    Stage stage(Stage::Source{script, "2 key F 3\n2 key Space 5\n"});
+    Stage stage(practice(script, "2 key F 3\n2 key Space 5\n"));
     stage.at(18.4, [] {
         ASSERT_EQ(debrief().blocks.size(), 1u);
         EXPECT_EQ(debrief().blocks[0].text, "Points: 100. Targets destroyed: 1.");
         EXPECT_EQ(debrief().names[0], "1") << "ships destroyed";
         EXPECT_NE(debrief().names[1], "0") << "damage dealt";
     });
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+TEST(Practice, AScanThatAReportReplacesLeavesNothingInTheScore) {
+    Stage stage(practice("wait 15000\nfinish()", "2 key N\n"));
+    const auto labels = [] {
+        std::string found;
+        for (const int line : {1, 2, 3}) found += hudReadTimedTexts(line).first + '/';
+        return found;
+    };
+    stage.at(3, [&] {
+        EXPECT_EQ(labels(), "/Class/Crew/");
+        verbalRunOrder(47);  // security's report
+    });
+    stage.at(12.5, [&] { EXPECT_EQ(labels(), "Score/Targets destroyed//"); });
     EXPECT_EQ(stage.run().failure, "");
 }
 

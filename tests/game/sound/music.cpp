@@ -95,6 +95,7 @@ TEST_F(Music, SwitchedOffAndOnItGoesOnWithTheSongThatWasSelectedLast) {
     EXPECT_EQ(hear(1).back(), 1);
     musicShutdown();
     musicSelectSong(war);  // while nobody hears it
+    EXPECT_EQ(musicPlaySong(calm), musicNotInitialized);
     open();
     EXPECT_EQ(hear(1).back(), 4);
     // What has ended, or was ended, doesn't come back.

@@ -367,6 +367,52 @@ TEST_F(Sounds, ALineNeedsNoSpeakerToBeShown) {
     EXPECT_EQ(display.shown, "Helm/Aye /Three days later ");
 }
 
+TEST_F(Sounds, WhoWaitsSpeaksAfterAConversation) {
+    struct Display : Bridge {
+        int hudAddSpokenMessage(std::string_view speaker, std::string_view) override {
+            shown += std::string(speaker) + ' ';
+            return 1;
+        }
+        std::string shown;
+    } display;
+    bridgeInstall(&display);
+    folder.put("sounds.dat", "");
+    ASSERT_EQ(sfxLoadTables(), sfxDone);
+    const auto say = [](unsigned type, const char* speaker) {
+        VoiceLine line;
+        line.type = type;
+        line.speakers = crewHelm;
+        line.hudText = speaker;
+        line.duration = 1;
+        sfxQueueVoice(line);
+    };
+    say(voiceDialogue, "Helm");
+    frames(2);
+    for (const char* const speaker : {"Science", "Medical"}) say(voiceDialogue, speaker);
+    say(voiceReport, "Engineer");
+    say(voiceAcknowledge, "Weapons");  // of an order that is forgotten by then
+    {
+        const CrewSilence talk;
+        clock.advance(60000);  // in which the game stands still
+        const CrewSilence talkInside;
+    }
+    EXPECT_EQ(display.shown, "Helm ");
+    frames(100);
+    EXPECT_EQ(display.shown, "Helm Science Medical Engineer ");
+
+    // In a network game everything goes on, and a report grows old.
+    {
+        const CrewSilence talk;
+        say(voiceReport, "Late");
+        say(voiceAcknowledge, "Weapons");
+        say(voiceDialogue, "Patient");
+        frames(200);
+    }
+    frames(100);
+    bridgeInstall(nullptr);
+    EXPECT_EQ(display.shown, "Helm Science Medical Engineer Patient ");
+}
+
 TEST_F(Sounds, SwitchingSoundOffAndOnLeavesNobodyWaiting) {
     folder.put("sounds.dat",
                "WEAPONS_COW:1:1:1:DETAIL_LOW:NO_ALTERNATE:NOMEMSTREAM:1:2:3:4:5:cow:100\n");

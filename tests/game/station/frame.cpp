@@ -102,6 +102,15 @@ TEST(StationBar, EscClosesOnlyTheBarAndTheOwnButtonStartsAnew) {
     EXPECT_EQ(stage.run().failure, "");
 }
 
+TEST(StationTabs, LeadToTheBarAndToTheBridge) {
+    Stage stage(inSickBay("0.5 point 285 8\n0.7 point 355 90\n0.9 click 355 471"));
+    stage.at(0.65, [] { EXPECT_TRUE(nwinExists("StationSelect")); });
+    stage.at(0.85, [] { EXPECT_TRUE(!nwinExists("StationSelect") && stationIsActive()); });
+    stage.at(1.4, [] { EXPECT_FALSE(stationIsActive()); });
+    stage.endAt(1.5);
+    EXPECT_EQ(stage.run().failure, "");
+}
+
 TEST(StationBar, ClosingTheGameEndsIt) {
     Stage stage(inSickBay("0.5 point 200 0"));
     stage.at(0.9, [] { EXPECT_TRUE(nwinExists("StationSelect")); });

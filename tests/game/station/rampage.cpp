@@ -8,6 +8,7 @@
 #include "game/ship/lifecycle.h"
 #include "game/ship/ship.h"
 #include "game/station/frame/screen.h"
+#include "game/station/layout/selectbar.h"
 #include "platform/fakes.h"
 #include "tools/stage/stage.h"
 #include "Wbx/color.h"
@@ -88,7 +89,7 @@ private:
     }
     void pointAnywhere() {
         const int x = below(640);
-        pointAt(input(), x, 3 + below(475));
+        pointAt(input(), x, 9 + below(462));  // between the tabs
     }
     void pointAtButton() {
         const NamedWindow* const window = nwinCurrentWindow();
@@ -179,6 +180,13 @@ TEST_P(EachStation, EndsWithTheGame) {
     stage.at(0.6, [] {
         EXPECT_TRUE(stationIsActive());
         EXPECT_EQ(stationGetCurrent(), GetParam().station);
+        for (const auto& button : nwinCurrentWindow()->buttons)
+            for (const stationLayout::Box tab :
+                 {stationLayout::newStationTab, stationLayout::leaveStationTab})
+                EXPECT_TRUE(!button || button->x >= tab.right() ||
+                            button->x + button->width <= tab.x || button->y >= tab.bottom() ||
+                            button->y + button->height <= tab.y)
+                    << button->name << " lies under a tab";
     });
     stage.endAt(0.6);
     const SceneVerdict verdict = stage.run();

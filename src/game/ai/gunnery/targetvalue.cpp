@@ -5,7 +5,7 @@
 #include "game/ship/ship.h"
 #include "game/ship/systems/curves.h"
 #include "game/weapon/arcs.h"
-#include "game/world/galaxy/starsystem.h"
+#include "game/world/galaxy/terrain.h"
 
 namespace {
 
@@ -40,8 +40,7 @@ void shipInitResourceTargetValues(Ship* ship) {
 double resourceTargetValue(const Resource* system) {
     if (!system) return 0;
     const Ship* ship = system->ship;
-    const bool seesThroughNebula = ship &&
-                                   ship->terrain & 1u << static_cast<int>(BodyType::nebula) &&
+    const bool seesThroughNebula = ship && shipIsInside(ship, BodyType::nebula) &&
                                    (system == ship->sensors || system == ship->scanners);
     return system->targetValue * (seesThroughNebula ? nebulaFactor : 1);
 }

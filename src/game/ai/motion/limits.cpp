@@ -8,6 +8,7 @@
 #include "game/ship/ship.h"
 #include "game/ship/systems/curves.h"
 #include "game/ship/systems/generators.h"
+#include "game/world/galaxy/terrain.h"
 #include "math/interpolate.h"
 
 namespace {
@@ -31,8 +32,8 @@ float aboutAxis(const DVector& limits, int axis, const char* caller) {
 double meanOfPitchAndYaw(const DVector& limits) { return (limits.x + limits.y) / 2; }
 
 bool isInDenseGas(const Ship* ship) {
-    constexpr uint32_t shell = 0x100, atmosphere = 0x800, gasGiant = 0x4000;
-    return (ship->terrain & shell) && (ship->terrain & (atmosphere | gasGiant));
+    return shipIsInside(ship, BodyType::shell) && (shipIsInside(ship, BodySubtype::atmosphere) ||
+                                                   shipIsInside(ship, BodySubtype::gasGiant));
 }
 
 }  // namespace

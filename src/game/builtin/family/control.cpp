@@ -9,8 +9,11 @@
 #include "game/ship/flight/shipupdate.h"
 #include "game/station/station.h"
 #include "game/world/galaxy.h"
+#include "game/zrnet/link/session.h"
 #include "platform/window.h"
 #include "Wbx/input.h"
+
+#include <algorithm>
 
 namespace {
 
@@ -26,12 +29,29 @@ void mainMenu(const Arguments& arguments) {
     feMainMenuSetProcs(arguments.program(), procedures, arguments.payload(6), firstScreen);
 }
 
+int createHandles(int which) {
+    return which == 0 ? feTeamHandleFirst() : which == 1 ? feTeamHandleSecond() : -1;
+}
+int saveFailures(int) { return exportSaveFailures(); }
+int slotLocked(int slot) { return slotIsValid(slot) && playerSlot(slot).locked; }
+int slotLeft(int slot) { return slotIsValid(slot) && netHasLeft(slot); }
+
+constexpr struct {
+    const char* command;
+    int (*answer)(int which);
+} questions[] = {
+    {"createHandles", createHandles},
+    {"saveFailures", saveFailures},
+    {"slotLocked", slotLocked},
+    {"slotLeft", slotLeft},
+};
+
 void queryEngine(const Arguments& arguments) {
     const int which = arguments.integer(2, "Invalid arg2 passed to queryengine");
     const std::string command = arguments.text(1, "Invalid arg1 passed to queryengine");
-    if (textEqualNoCase(command, "saveFailures")) return arguments.give(exportSaveFailures());
-    if (!textEqualNoCase(command, "createHandles")) return arguments.give(0);
-    arguments.give(which == 0 ? feTeamHandleFirst() : which == 1 ? feTeamHandleSecond() : -1);
+    const auto asked = std::ranges::find_if(
+        questions, [&](const auto& one) { return textEqualNoCase(command, one.command); });
+    arguments.give(asked == std::end(questions) ? 0 : asked->answer(which));
 }
 
 void qbGetShip(const Arguments& arguments) {
@@ -105,7 +125,9 @@ constexpr BuiltinRow rows[] = {
     {0x8132, "pausegame", 1, none, pauseGame, "(on) stops the game, or lets it go on"},
     {0x817B, "queryengine", 2, result, queryEngine,
      "(question, n) \"createHandles\": the first or second team of a battle of the player's "
-     "making; \"saveFailures\": how often saveexports has failed"},
+     "making; \"saveFailures\": how often saveexports has failed; of a network game's slot, "
+     "\"slotLocked\": 1 when a guest has locked his settings, \"slotLeft\": 1 when he has said "
+     "goodbye"},
     {0x8181, "scriptkeystart", 1, none, scriptKeyStart,
      "(title) lays a menu of keys over the view, unless there is one"},
     {0x8182, "scriptkeyadd", 7, result, scriptKeyAdd,

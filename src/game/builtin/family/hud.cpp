@@ -91,9 +91,6 @@ void writeDisplay(const Arguments& arguments) {
     const int type = arguments.numberedInt(4), row = arguments.numberedInt(3);
     const std::string text = arguments.numberedText(2);
     const int line = arguments.numberedInt(1);
-    // The player has asked for that, and a script writes its lines again and again.
-    if (hudShowsReport()) return;
-    hudSetMultiDisplayMode(DisplayPage::script);
     write(line, keyfuncNameKeys(text), row,
           type == 2   ? HudAlign::centre
           : type == 3 ? HudAlign::right
@@ -101,9 +98,7 @@ void writeDisplay(const Arguments& arguments) {
           seconds);
 }
 
-void clearDisplay(const Arguments&) {
-    if (!hudShowsReport()) hudClearTimedTexts();
-}
+void clearDisplay(const Arguments&) { hudClearScriptTexts(); }
 
 void setDust(const Arguments& arguments) {
     spaceSetDustState(static_cast<DustState>(arguments.numberedInt(1)));
@@ -146,11 +141,11 @@ constexpr BuiltinRow rows[] = {
     {0x8235, "setlbxabortcallback", 1, none, setAbortProcedure,
      "(procedure) is called when the player breaks a scene off"},
     {0x8248, "setHelmScreenMap", 1, none, setHelmMap, "(name) the sector's picture at the helm"},
-    {0x8256, "setMFDLine", 5, none, writeDisplay<hudSetTimedTextA>,
+    {0x8256, "setMFDLine", 5, none, writeDisplay<hudSetScriptTextA>,
      "(line, text, colour, alignment, seconds) a label in the multi-display; 1 left, 2 centred, 3 "
      "right. {FirePrimary} in the text becomes the name of that function's key. It waits for an "
      "officer's report"},
-    {0x8257, "setMFDLineSecondary", 5, none, writeDisplay<hudSetTimedTextB>,
+    {0x8257, "setMFDLineSecondary", 5, none, writeDisplay<hudSetScriptTextB>,
      "(line, text, colour, alignment, seconds) a second text in that line"},
     {0x8258, "clearMFDLines", 0, none, clearDisplay, "() empties the multi-display"},
     {0x825D, "setScienceScanLine", 2, none, setScanLine,

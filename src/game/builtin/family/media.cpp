@@ -3,6 +3,7 @@
 
 #include "game/core/files.h"
 #include "game/frontend/movie.h"
+#include "game/hud/keys/controllers.h"
 #include "game/screen/dialog/conversation.h"
 #include "game/screen/windowimages.h"
 #include "Wbx/color.h"
@@ -32,6 +33,7 @@ void setFlags(const Arguments& arguments) { nwinSetMovieFlags(arguments.payload(
 
 void stopMovie(const Arguments& arguments) {
     nwinStopMovie();
+    keyfuncEndHolds();
     arguments.program()->flags.set(ProgramFlag::yield);
 }
 

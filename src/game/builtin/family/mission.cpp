@@ -1,6 +1,7 @@
 // Objectives, deadlines, and a mission's begin and end.
 #include "game/builtin/table.h"
 
+#include "base/log.h"
 #include "base/text.h"
 #include "game/core/clock.h"
 #include "game/core/deadline.h"
@@ -61,7 +62,11 @@ void setObjective(const Arguments& arguments) {
     const std::string to = std::string(" to ") + arguments.builtin();
     const int value = arguments.integer(3, ("Invalid arg 3" + to).c_str());
     const std::string name = arguments.text(2, ("Invalid arg 2" + to).c_str());
-    which.set(arguments.ship(1, which.badShip, which.noShip), name, value);
+    Ship* const ship = arguments.ship(1, which.badShip, which.noShip);
+    // A ship without objectives is one that the player has boarded since.
+    if (!which.set(ship, name, value) && ship && ship->objectives)
+        logDataFault(arguments.program()->name, 0, arguments.builtin(),
+                     "there is no objective \"" + name + '"');
 }
 
 template <NavObjectiveKind kind>

@@ -247,7 +247,14 @@ void setExperienceCost(const Arguments& arguments) {
 // --- Chat, callbacks and events -----------------------------------------------------------------
 
 void postChat(const Arguments& arguments) { chatLogAdd(onlyLine(arguments)); }
-void postPregameChat(const Arguments& arguments) { lobbyAddChatLine(onlyLine(arguments)); }
+void postPregameChat(const Arguments& arguments) {
+    const std::string line = onlyLine(arguments);
+    // While the game is on, the room has only latecomers.
+    if (netIsHost() && netGameActive())
+        lobbyTellRoom(playerSlot(hostSlot).playerName, line);
+    else
+        lobbyAddChatLine(line);
+}
 void outputDebugString(const Arguments& arguments) { onlyLine(arguments); }
 
 void sendCallback(const Arguments& arguments) {
@@ -379,7 +386,8 @@ constexpr BuiltinRow rows[] = {
      "(procedure) when own marines take another machine's ship it gets the ids of their home and "
      "of that ship"},
     {0x8249, "postPregameChatMessage", 1, none, postPregameChat,
-     "(text) a line in this machine's lobby chat"},
+     "(text) a line in this machine's lobby chat; in a running game the host's goes to who waits "
+     "there"},
     {0x824A, "isCommandLineStart", 0, result, answer<netCmdLineStart>,
      "() 1 when the program was started for a network game"},
 };

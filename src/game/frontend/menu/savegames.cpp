@@ -187,7 +187,7 @@ void open(bool saves, std::vector<std::string> items) {
 std::vector<std::string> feReadSaveIndex() {
     std::vector<std::string> names;
     const std::string empty = stringsText(emptyEntry);
-    for (FeListLine& line : feReadColonList(indexFile)) {
+    for (FeListLine& line : feReadColonList(indexFile, ListMaker::game)) {
         const auto slot = size_t(textToNumber<int>(line.key).value_or(-1));
         if (slot >= slotCount) continue;
         if (slot >= names.size()) names.resize(slot + 1, empty);

@@ -1,5 +1,7 @@
 #include "game/frontend/menu/slotlist.h"
 
+#include "base/log.h"
+#include "base/text.h"
 #include "game/core/files.h"
 #include "game/frontend/menu/skin.h"
 #include "game/screen/windowimages.h"
@@ -90,13 +92,19 @@ FeSlotList::FeSlotList(std::vector<std::string> items)
     list.setItems(std::move(items));
 }
 
-std::vector<FeListLine> feReadList(std::string_view fileName, char separator, size_t longestLine) {
+std::vector<FeListLine> feReadList(std::string_view fileName, char separator, size_t longestLine,
+                                   ListMaker maker) {
     std::vector<FeListLine> lines;
-    const DbFilePtr file = fileOpen(mainResolvePath(fileName), "r");
+    const GamePath path = mainResolvePath(fileName);
+    const DbFilePtr file = fileOpen(path, "r");
+    int number = 0;
     for (std::string line; dbfReadLine(line, dbfAnyLength, file);) {
+        ++number;
         line.resize(std::min({line.find_first_of("\r\n"), line.size(), longestLine}));
         if (const size_t at = line.find(separator); at != line.npos)
             lines.push_back({line.substr(0, at), line.substr(at + 1)});
+        else if (maker == ListMaker::person && !textTrim(line).empty())
+            logDataFault(path.text(), number, {}, textFormat("this line has no \"%c\"", separator));
     }
     return lines;
 }

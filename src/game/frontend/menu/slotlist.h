@@ -58,8 +58,12 @@ struct FeSlotList {
 struct FeListLine {
     std::string key, value;
 };
-// Each line of the file is split at its first separator; lines without one are skipped.
-std::vector<FeListLine> feReadList(std::string_view fileName, char separator, size_t longestLine);
-inline std::vector<FeListLine> feReadColonList(std::string_view fileName) {
-    return feReadList(fileName, ':', 127);
+// Each line of the file is split at its first separator. One without it is skipped, and told
+// unless the game has written the list itself.
+enum class ListMaker { person, game };
+std::vector<FeListLine> feReadList(std::string_view fileName, char separator, size_t longestLine,
+                                   ListMaker maker = ListMaker::person);
+inline std::vector<FeListLine> feReadColonList(std::string_view fileName,
+                                               ListMaker maker = ListMaker::person) {
+    return feReadList(fileName, ':', 127, maker);
 }

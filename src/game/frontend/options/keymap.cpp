@@ -52,8 +52,8 @@ void drawEntry(const KeyFuncRecord& entry) {
                      justifyLeft, white);
     constexpr int gap = 5;  // before the label
     if (entry.button != -1)
-        print(keyfuncButtons()[size_t(entry.button)].name, entryFont, entry.x - gap, entry.y,
-              nameWidth, justifyRight, nwinColorIndex(1, 0, 0));
+        print(keyfuncButtonName(entry.button), entryFont, entry.x - gap, entry.y, nameWidth,
+              justifyRight, nwinColorIndex(1, 0, 0));
     print(entry.name, entryFont, entry.x + nameWidth, entry.y, entry.width - nameWidth, justifyLeft,
           white);
 }

@@ -10,6 +10,7 @@
 #include "game/hud/keys/flightcontrols.h"
 #include "game/hud/verbal/engine.h"
 #include "game/world/viewcamera.h"
+#include "Wbx/keyboard.h"
 
 #include <algorithm>
 #include <array>
@@ -26,7 +27,7 @@ void look() {
 struct Function {
     std::string_view name;
     void (*handler)();
-    bool held = false;
+    bool held = false, steers = false;
 };
 constexpr Function functions[] = {
     {"FirePrimary", FirePrimary, true},
@@ -34,14 +35,14 @@ constexpr Function functions[] = {
     {"FireHeavy", FireHeavy, true},
     {"FireHeavy2", FireHeavy2, true},
     {"FireSpecial", FireSpecial, true},
-    {"TurnLeft", TurnLeft, true},
-    {"TurnRight", TurnRight, true},
-    {"RollLeft", RollLeft, true},
-    {"RollRight", RollRight, true},
-    {"PitchUp", PitchUp, true},
-    {"PitchDown", PitchDown, true},
-    {"Accelerate", Accelerate, true},
-    {"Decelerate", Decelerate, true},
+    {"TurnLeft", TurnLeft, true, true},
+    {"TurnRight", TurnRight, true, true},
+    {"RollLeft", RollLeft, true, true},
+    {"RollRight", RollRight, true, true},
+    {"PitchUp", PitchUp, true, true},
+    {"PitchDown", PitchDown, true, true},
+    {"Accelerate", Accelerate, true, true},
+    {"Decelerate", Decelerate, true, true},
     {"FireAll", FireAll, true},
     {"GunneryFore", GunneryFore},
     {"GunneryAft", GunneryAft},
@@ -86,11 +87,11 @@ constexpr ButtonSlot buttons[] = {
     {"Q", 81, 16},      {"R", 82, 19},      {"S", 83, 31},      {"T", 84, 20},
     {"U", 85, 22},      {"V", 86, 47},      {"W", 87, 17},      {"X", 88, 45},
     {"Y", 89, 21},      {"Z", 90, 44},      {"TAB", 9, 15},     {"LSHIFT", 0, 42},
-    {"LCTRL", 0, 29},   {"LALT", 0, 56},    {"`", 96, 41},      {"_", 95, 12},
+    {"LCTRL", 0, 29},   {"LALT", 0, 56},    {"`", 96, 41},      {"_", 95, 12, '-'},
     {"=", 61, 13},      {"\\", 92, 43},     {"|", 124, 43},     {"[", 91, 26},
     {"{", 123, 26},     {"]", 93, 27},      {"}", 125, 27},     {";", 59, 39},
     {":", 58, 39},      {"'", 39, 40},      {"\"", 34, 40},     {",", 44, 51},
-    {"<", 60, 51},      {">", 62, 52},      {"?", 63, 53},      {"BACK", 0, 14},
+    {"<", 60, 51},      {">", 62, 52, '.'}, {"?", 63, 53, '/'}, {"BACK", 0, 14},
     {"ENTER", 10, 28},  {"SPACE", 32, 57},  {"RSHIFT", 0, 54},  {"RCTRL", 0, 157},
     {"RALT", 0, 184},   {"INS", 0, 210},    {"DEL", 0, 211},    {"HOME", 0, 199},
     {"END", 0, 207},    {"PGUP", 0, 201},   {"PGDN", 0, 209},   {"UP", 0, 200},
@@ -161,19 +162,27 @@ const char* readRecord(std::string_view line) {
 }
 
 // The keyboard's, if it has one: a gamepad's button comes first in the maps.
-std::string_view buttonNameOf(std::string_view function) {
+std::string buttonNameOf(std::string_view function) {
     KeyFuncRecord wanted;
     if (!setFunction(wanted, function)) return "-";
-    std::string_view name = "-";
+    std::string name = "-";
     for (const KeyFuncRecord& record : maps->records) {
         if (record.button < 0 || record.handler != wanted.handler ||
             record.argument != wanted.argument)
             continue;
-        const ButtonSlot& slot = buttons[record.button];
-        name = slot.name;
-        if (slot.scan <= lastKeyboardScan) break;
+        name = keyfuncButtonName(record.button);
+        if (buttons[record.button].scan <= lastKeyboardScan) break;
     }
     return name;
+}
+
+bool steers(int key) {
+    for (int number = 0; const ButtonSlot& button : buttons) {
+        const KeyFuncRecord* const record = keyfuncAssigned(number++);
+        if (button.scan == key && record && record->held && functions[record->argument].steers)
+            return true;
+    }
+    return false;
 }
 
 std::optional<std::string> readFile(std::string_view name) {
@@ -184,6 +193,13 @@ std::optional<std::string> readFile(std::string_view name) {
 }  // namespace
 
 std::span<const ButtonSlot> keyfuncButtons() { return buttons; }
+
+std::string keyfuncButtonName(int button) {
+    const ButtonSlot& slot = buttons[button];
+    const int sign = slot.scan <= lastKeyboardScan ? kbSignInPlaceOf(slot.scan) : 0;
+    return sign != 0 ? std::string(1, static_cast<char>(sign)) : std::string(slot.name);
+}
+
 std::span<KeyFuncRecord> keyfuncRecords() { return maps->records; }
 
 const KeyFuncRecord* keyfuncAssigned(int button) {
@@ -286,6 +302,8 @@ int keyfuncFindFunction(std::string_view name) {
     }
     return -1;
 }
+
+void keyfuncEndHolds() { kbFlushBut(steers); }
 
 void keyfuncDispatch(int row) {
     if (row >= 0 && row < std::ssize(functions)) functions[row].handler();

@@ -19,10 +19,12 @@ struct KeyFuncRecord {
 
 struct ButtonSlot {
     std::string_view name;
-    int code;  // of the typed key; 0 for a key without one
-    int scan;  // its place, for held functions
+    int code;       // of the typed key; 0 for a key without one
+    int scan;       // its place, for held functions
+    int alone = 0;  // what the key types without Shift, where `code` needs it
 };
 std::span<const ButtonSlot> keyfuncButtons();
+std::string keyfuncButtonName(int button);         // as it stands on the player's keyboard
 const KeyFuncRecord* keyfuncAssigned(int button);  // or null
 
 void keyfuncLoadAll();
@@ -46,3 +48,8 @@ std::string keyfuncNameKeys(std::string_view text);
 int keyfuncFindButton(std::string_view name);    // or -1
 int keyfuncFindFunction(std::string_view name);  // its first record, or -1
 void keyfuncDispatch(int row);
+
+// When a film, a scene or a station begins or ends: a key that is still held has to be pressed
+// anew. Otherwise the one that ends a film would fire, and the one that fires would skip a scene.
+// Those that steer the ship go on.
+void keyfuncEndHolds();

@@ -68,6 +68,7 @@ bool answerDisplay(int code) {
     if (code != codeEscape && code != codeSpace) return false;
     if (hudMessagesActive()) {
         hudMessagesAbort(code == codeEscape ? 1 : 2);
+        keyfuncEndHolds();
         return true;
     }
     if (code == codeSpace) return false;
@@ -82,7 +83,6 @@ bool runHeldKeys(int code, bool due) {
     if (!keyGetLists()) return false;
     const bool shifted = kbIsKeyHeld(scanLeftShift) || kbIsKeyHeld(scanRightShift);
     const auto list = shifted ? &KeyLists::shift : &KeyLists::direct;
-    const int typed = code < 0 ? -1 : kbKeyForChar(code);
     bool used = false;
     for (int scan = 0; scan < firstJoystickInput; ++scan) {
         if (!kbIsKeyHeld(scan)) continue;
@@ -91,7 +91,7 @@ bool runHeldKeys(int code, bool due) {
         const int row = rowOf(list, place);
         if (row == -1) continue;
         if (due && (playerIsAvailable() || (place == scanEscape && !shifted))) run(row);
-        used = used || place == typed;
+        used = used || (code >= 0 && kbKeyTypes(place, code));
     }
     return used;
 }
@@ -106,6 +106,15 @@ bool runHeldButtons(int code) {
     return used;
 }
 
+// Signs like the slash choose a target, unless the player has given their key another function.
+bool signIsTaken(int code) {
+    for (int number = 0; const ButtonSlot& button : keyfuncButtons()) {
+        const KeyFuncRecord* const record = keyfuncAssigned(number++);
+        if (record && !record->held && button.alone != 0 && button.alone == code) return true;
+    }
+    return false;
+}
+
 void runControllerMaps(int code, bool holdsCount) {
     const int typed = keyUpperCase(code);
     for (int number = 0; const ButtonSlot& button : keyfuncButtons()) {
@@ -113,8 +122,8 @@ void runControllerMaps(int code, bool holdsCount) {
         if (!record || !record->handler) continue;
         const bool down =
             button.scan < firstJoystickInput ? kbIsKeyHeld(button.scan) : joyKeyIsDown(button.scan);
-        if (record->held ? down && holdsCount : button.code != 0 && typed == button.code)
-            record->handler(record->argument);
+        const bool isTyped = typed > 0 && (typed == button.code || typed == button.alone);
+        if (record->held ? down && holdsCount : isTyped) record->handler(record->argument);
     }
 }
 
@@ -143,7 +152,7 @@ void keyProcessFrame(int code) {
     if (answerDisplay(code) || keyScriptMenuSelect(code)) return;
     if (!typing && runHeldKeys(code, due)) return;
     if (due && !mainIsPaused() && playerIsAvailable() && runHeldButtons(code)) return;
-    if (playerIsAvailable()) run(rowOf(&KeyLists::ascii, code));
+    if (playerIsAvailable() && !signIsTaken(code)) run(rowOf(&KeyLists::ascii, code));
     if (!hudMessagesActive()) runControllerMaps(code, !typing && !mainIsPaused());
     if (!keyTakeTurned() && due && !mainIsPaused()) letTurnsDieDown();
 }

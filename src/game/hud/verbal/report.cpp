@@ -5,8 +5,7 @@
 #include "game/text/langstring.h"
 
 VerbalReport::VerbalReport(const char* title) {
-    hudClearTimedTexts();
-    hudSetMultiDisplayMode(DisplayPage::report);
+    hudBeginReport();
     hudSetTimedTextA(0, langTranslate(title), hudPlain, HudAlign::centre, hudReportSeconds);
 }
 

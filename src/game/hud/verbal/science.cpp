@@ -46,6 +46,15 @@ VerbalClip tellWhyBlind(const Ship& ship) {
     return refuse("The sensors need repairs.", "nsci06");
 }
 
+// Greyed while it is on and sees nothing, so that the player hears why.
+VerbalMenuItem sensorArrayItem(const Ship& ship) {
+    VerbalMenuItem item =
+        verbalSwitchItem(ship, scanners, "Activate Sensor Array", "Deactivate Sensor Array")
+            .orTell(tellWhyBlind);
+    if (resourceIsOnline(ship.scanners) && hudSensorsDown(&ship)) item.available = false;
+    return item;
+}
+
 }  // namespace
 
 VerbalClip verbalRefuseUnseen(const Ship& ship, const char* otherwise, std::string_view report) {
@@ -57,7 +66,7 @@ VerbalClip verbalScanTarget(Ship& ship) {
     if (!ship.target)
         return verbalRefuseUnseen(ship, "Please select a target before attempting a scan.",
                                   "nsci01");
-    hudClearTimedTexts();  // a report would keep the findings waiting
+    hudEndReport();  // it would keep the findings waiting
     shipStartScan(&ship);
     return {};
 }
@@ -74,8 +83,7 @@ VerbalClip verbalLaunchProbe(Ship& ship) {
 
 VerbalMenu verbalBuildScienceMenu(Ship& ship) {
     return {
-        verbalSwitchItem(ship, scanners, "Activate Sensor Array", "Deactivate Sensor Array")
-            .orTell(tellWhyBlind),
+        sensorArrayItem(ship),
         verbalPowerItem("Boost Power to Sensors", scanners),
         verbalSwitchItem(ship, ecm, "Activate ECM", "Deactivate ECM"),
         verbalPowerItem("Boost Power to ECM", ecm),

@@ -1,9 +1,9 @@
 #include "game/screen/dialog/conversation.h"
 
+#include "base/log.h"
 #include "base/state.h"
 #include "base/text.h"
 #include "game/bridge/fullscreen.h"
-#include "game/core/debug.h"
 #include "game/core/events.h"
 #include "game/core/gamestate.h"
 #include "game/core/netstate.h"
@@ -92,6 +92,12 @@ void dialogOnProgramKilled(ScriptProgram* program) {
     }
 }
 
+void tellLostOption(const DialogBlock& block, const DialogOption& option) {
+    logDataFault(block.program ? block.program->name : "", 0,
+                 "option \"" + option.text.value_or("") + '"',
+                 "there is no reply \"" + option.targetReply.value_or("") + '"');
+}
+
 // --- One reply ----------------------------------------------------------------------------------
 
 void waitForMedia(bool clicksAllowed) {
@@ -174,11 +180,10 @@ int executeReply(DialogBlock& block) {
     }
     // Replies without a choice that lead up to a movie are told by that movie.
     for (int steps = 0; steps < block.count() && leadsStraightOn(block.reply(reached)); ++steps) {
-        const DialogText target = block.reply(reached).options[0].targetReply;
-        reached = block.find(target);
+        const DialogOption& onward = block.reply(reached).options[0];
+        reached = block.find(onward.targetReply);
         if (reached == -1) {
-            debugPrint("executeReply: couldn't find reply target %s\n",
-                       target.value_or("").c_str());
+            tellLostOption(block, onward);
             return -1;
         }
         played.replyMedia = playMovieAfterChoice(block.reply(reached));
@@ -204,6 +209,8 @@ bool dialogChoose(const BlockPtr& block, int index) {
     if (!option.targetProcedure) {
         const int next = option.targetReply ? block->find(option.targetReply) : -1;
         if (next != -1) block->current = next;
+        // One without a name is meant to be the end.
+        if (next == -1 && !option.targetReply.value_or("").empty()) tellLostOption(*block, option);
         return next != -1;
     }
     const size_t open = state->blocks.size();
@@ -271,8 +278,7 @@ DialogEnd run(const BlockPtr& block, int resume) {
     constexpr int bridgeSoundsOn = 2;
     const bool outermost = state->runs++ == 0;
     if (outermost) dialogRequestQuit(false);
-    // The crew falls silent, or it would talk over whoever answers.
-    if (outermost) sfxCancelVoicesByType(~0u, 1, 0);
+    const CrewSilence silence;  // or it would talk over whoever answers
     if (outermost && !netGameActive()) mainSetPaused(bridgeSoundsOn);
     block->running = true;
     const DialogEnd end = converse(block);

@@ -11,6 +11,7 @@
 #include "game/frontend/discs.h"
 #include "game/frontend/movie.h"
 #include "game/frontend/pointer.h"
+#include "game/hud/keys/controllers.h"
 #include "game/picture/images.h"
 #include "game/screen/dialog/messages.h"
 #include "game/screen/namedwindows.h"
@@ -365,12 +366,14 @@ void dialogDropHeldVoice() { media->heldVoice.reset(); }
 
 DialogScope::DialogScope(Afterwards afterwards) : afterwards_(afterwards) {
     if (media->scopes++ > 0) return;
+    keyfuncEndHolds();
     media->quit = media->moviePalette = false;
     winsysSetWindowDrawHook(1);
 }
 
 DialogScope::~DialogScope() {
     if (--media->scopes > 0) return;
+    keyfuncEndHolds();
     // The bridge and the stations have drawn themselves again.
     const bool fromFrontEnd = giveScreenBack() == Taken::frontEnd;
     if (fromFrontEnd && afterwards_ == Afterwards::clearScreen) clearScreen();
@@ -397,6 +400,7 @@ int dialogPoll() {
 }
 
 void dialogDrainInput() {
+    keyfuncEndHolds();
     while (!mainQuitRequested() && dialogPoll() != eventNone) {
     }
 }

@@ -76,7 +76,7 @@ private:
 };
 
 int dialogPoll();  // one pass of a loop that waits
-void dialogDrainInput();
+void dialogDrainInput();  // a key that is still held has to be pressed anew
 bool dialogIsSkipKey(int code);  // Space or Esc
 void dialogRequestQuit(bool quit);
 bool dialogQuitRequested();  // or the whole program's end

@@ -76,6 +76,11 @@ void addCondition(const Line& line) {
         line.fault("not a comparison of one of its systems, or out of its place");
 }
 
+void tellUnlessEnded(std::string_view file, std::string_view key, const ConditionBlock* block) {
+    if (block && block->state == ConditionBlock::State::open)
+        logDataFault(file, 0, key, "this condition has no \"end\", so it never holds");
+}
+
 template <void (*parse)(Ship*, const DefinitionLine&)>
 void handOn(const Line& line) {
     parse(line.ship, line);
@@ -304,6 +309,8 @@ DefinitionExtras shipReadDefinition(Ship* ship, std::string_view text, std::stri
         if (!apply(keys, {line, ship, &extras}) && !shipParseSystemLine(ship, line))
             line.fault("Unknown ship function");
     });
+    tellUnlessEnded(fileName, "FleeWhen", ship->fleeConditions.get());
+    tellUnlessEnded(fileName, "AttackWhen", ship->attackConditions.get());
     return extras;
 }
 

@@ -52,9 +52,15 @@ void showBackground(const std::string& file) {
     colorBuildTables(imageGetPalette(), excluded);
 }
 
-void addStrip(std::string_view name, Box box, RegionCallback callback, int value) {
-    nwinRegionBegin(4);
-    nwinRegionAddRect(box.x, box.y, box.right(), box.bottom(), 1);
+void addStrip(std::string_view name, Box strip, Box tab, RegionCallback callback, int value) {
+    const bool isUpper = strip.y == 0;
+    const int edge = isUpper ? 0 : strip.bottom(), inner = isUpper ? strip.bottom() : strip.y;
+    const int tabEnd = isUpper ? tab.bottom() : tab.y;
+    const Spot outline[] = {{strip.x, edge},      {strip.right(), edge}, {strip.right(), inner},
+                            {tab.right(), inner}, {tab.right(), tabEnd}, {tab.x, tabEnd},
+                            {tab.x, inner},       {strip.x, inner}};
+    nwinRegionBegin(std::ssize(outline));
+    for (const Spot corner : outline) nwinRegionAddPoint(corner.x, corner.y, 1);
     nwinRegionSetName(name);
     nwinRegionEnd();
     nwinSetRegionCallback(name, std::move(callback), value);
@@ -137,11 +143,11 @@ StationScreen::~StationScreen() {
 }
 
 void StationScreen::addStrips() {
-    addStrip("leaveStation", leaveStationStrip, stationLeaveStationCb, 99);
+    addStrip("leaveStation", leaveStationStrip, leaveStationTab, stationLeaveStationCb, 99);
     const auto stationNewStationCb = [self = Ref(this)](Region&, int, int event) {
         if (event == eventEnter && self && self->ship()) self->openSelectBar();
     };
-    addStrip("newStation", newStationStrip, stationNewStationCb, int(station_));
+    addStrip("newStation", newStationStrip, newStationTab, stationNewStationCb, int(station_));
 }
 
 void StationScreen::openSelectBar() {

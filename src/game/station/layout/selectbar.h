@@ -6,6 +6,8 @@
 namespace stationLayout {
 
 constexpr Box newStationStrip{31, 0, 578, 2}, leaveStationStrip{5, 478, 630, 2};
+// They name the strips, and belong to them. No station has anything in their place.
+constexpr Box newStationTab{281, 0, 78, 9}, leaveStationTab{281, 471, 78, 9};
 constexpr int leavePointerFrame = 12;
 
 constexpr Box selectBar{31, 0, 578, 76};

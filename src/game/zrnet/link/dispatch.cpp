@@ -44,10 +44,13 @@ void dispatch(const Sender& from, Packet& packet);
 
 // --- Lost connections
 
-bool hasLeft(int slot) { return netSession().links.left.test(static_cast<size_t>(slot)); }
+void onHostsByeInLobby(const Sender& from, Packet&) {
+    netSession().links.left.set(hostSlot);
+    from.stream->Fail();
+}
 
 void onGoodbye(const Sender& from, Packet&) {
-    if (!hasLeft(from.slot))
+    if (!netHasLeft(from.slot))
         netAbove().notice(
             textFormat(langTranslate("%s has left"), playerSlot(from.slot).playerName.c_str()));
     netSession().links.left.set(static_cast<size_t>(from.slot));
@@ -60,7 +63,7 @@ void netConnectionLost(int slot, int other, bool local) {
                        !playerSlot(other).hostRouted();
     if (!known) {
         // Of each player who is gone the host's link tells, and it alone.
-        if ((slot == hostSlot || other == hostSlot) && !hasLeft(slot) && !hasLeft(other))
+        if ((slot == hostSlot || other == hostSlot) && !netHasLeft(slot) && !netHasLeft(other))
             netAbove().notice(textFormat(langTranslate("Connection lost (%s<->%s)"),
                                          playerSlot(slot).playerName.c_str(),
                                          playerSlot(other).playerName.c_str()));
@@ -89,9 +92,10 @@ Packet relayed(int source, const Packet& packet) {
     return Packet(NetMessage::relayed).WriteShort(source).WritePacket(packet);
 }
 
-// To those who have no link to the sender.
+// To those who have no link to the sender. A goodbye goes to all, or they could hear from the host
+// that his link is lost before they hear it from him.
 void netHostForwardPacket(int source, const Packet& packet) {
-    if (playerSlot(source).hostRouted())
+    if (playerSlot(source).hostRouted() || packet.GetCode() == NetMessage::bye)
         netSendToIncomingExcept(source, relayed(source, packet));
     else
         netSendToHostRouted(relayed(source, packet));
@@ -100,7 +104,7 @@ void netHostForwardPacket(int source, const Packet& packet) {
 void netHandleRelayedPacket(const Sender&, Packet& packet) {
     const int source = packet.ReadShort();
     Packet inner = packet.ReadPacket();
-    if (slotIsValid(source)) dispatch({Way::peer, source, nullptr}, inner);
+    if (slotIsValid(source)) netReceiveFromPeer(source, inner);
 }
 
 void netHostRouteEnvelope(const Sender& from, Packet& packet) {
@@ -157,8 +161,8 @@ struct Rule {
     void (*handle)(const Sender&, Packet&);
 };
 
-// The first row that fits counts. Any other code from shipCreated to partyRemoved is a game
-// message, which every player may send. Everything else is dropped.
+// The first row that fits counts. Any other code from shipCreated on is a game message, which every
+// player may send. Everything else is dropped.
 constexpr Rule rules[] = {
     {NetMessage::announcement,
      {Way::hostAsked, Way::hostInLobby, Way::host},
@@ -170,8 +174,9 @@ constexpr Rule rules[] = {
     {NetMessage::joinAnswer, Way::hostAsked,
      [](const Sender& from, Packet& packet) { netOnJoinAnswer(*from.stream, packet); }},
     {NetMessage::bye,
-     {Way::stranger, Way::joiner, Way::hostAsked, Way::hostInLobby, Way::caller},
+     {Way::stranger, Way::joiner, Way::hostAsked, Way::caller},
      [](const Sender& from, Packet&) { from.stream->Fail(); }},
+    {NetMessage::bye, Way::hostInLobby, onHostsByeInLobby},
     {NetMessage::bye, players, onGoodbye},  // his streams are about to close
     {NetMessage::kick,
      {Way::hostInLobby, Way::host},
@@ -241,8 +246,7 @@ void dispatch(const Sender& from, Packet& packet) {
         if (rule.ways.has(from.way)) return rule.handle(from, packet);
         listed = true;
     }
-    if (!listed && code >= NetMessage::shipCreated && code <= NetMessage::partyRemoved &&
-        players.has(from.way))
+    if (!listed && code >= NetMessage::shipCreated && players.has(from.way))
         onGameMessage(from, packet);
 }
 
@@ -268,6 +272,8 @@ void netConnectionPhaseHandler(PacketSockStream& stream, Packet& packet) {
                         : Way::caller;
     dispatch({way, stream.slot, &stream}, packet);
 }
+
+void netReceiveFromPeer(int slot, Packet& packet) { dispatch({Way::peer, slot, nullptr}, packet); }
 
 void netSetConnectionHandlers(PacketSockStream& link) {
     link.packetHandler = playerHandler;

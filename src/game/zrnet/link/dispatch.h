@@ -8,6 +8,7 @@
 #include "game/zrnet/link/packetsocks.h"
 
 void netConnectionPhaseHandler(PacketSockStream& stream, Packet& packet);
+void netReceiveFromPeer(int slot, Packet& packet);  // what came wrapped in another message
 void netSetConnectionHandlers(PacketSockStream& link);
 void netOnLinkClosed(int slot);  // a stream of the player group is gone
 

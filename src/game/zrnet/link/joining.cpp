@@ -85,7 +85,10 @@ void DropHostConnection() {
 }
 
 void netOnHostLostInLobby() {
-    if (netAbove().inGameLobby()) failJoin("Connection to host lost");
+    if (!netAbove().inGameLobby()) return;
+    if (!netHasLeft(hostSlot)) return failJoin("Connection to host lost");
+    netAbove().hostLeftLobby();
+    netLeaveSession();
 }
 
 void netSendJoinRequest(std::string_view playerName, std::string_view password) {
@@ -169,8 +172,13 @@ void netOnKick(int slot) {
     }
 }
 
-void netSendByeAndLeave() {
+void netSendBye() {
     const Packet bye(NetMessage::bye);
-    netIsHost() ? netSendToIncoming(bye) : netSendToHost(bye);
+    if (netIsHost()) return netSendToIncoming(bye);
+    netPhase() < NetPhase::linked ? netSendToHost(bye) : netSendToAllPlayers(bye);
+}
+
+void netSendByeAndLeave() {
+    netSendBye();
     netLeaveSession();
 }

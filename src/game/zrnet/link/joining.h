@@ -19,6 +19,7 @@ bool netKickSlot(int slot);  // false when it has no connection
 
 // --- Both
 
+void netSendBye();  // without it the others would take the end for a lost connection
 void netSendByeAndLeave();
 
 // --- For link/dispatch

@@ -22,7 +22,9 @@ public:
     virtual void protocolChanged() {}
     virtual JoinResult joinAnswered(const JoinAnswer&) { return JoinResult::refused; }
     virtual bool inGameLobby() { return false; }  // on a screen that needs the host
-    virtual void connectionFailed(std::string_view /*reason*/) {}  // the session is left afterwards
+    // The session is left after either.
+    virtual void connectionFailed(std::string_view /*reason*/) {}
+    virtual void hostLeftLobby() {}  // the host has ended the game that this player waits for
     // On the host. The stream has its slot, which is to be filled.
     virtual void playerJoined(PacketSockStream&, std::string_view /*name*/, const SockAddress&) {}
     virtual void playerLeft(int /*slot*/) {}  // before his game began

@@ -74,7 +74,11 @@ void PacketSockStream::OnWrite() {
     if (state_ != SockState::connected) return;
     while (!queue_.empty()) {
         const int count = Sockets::get().send(handle_, queue_);
-        if (count == socketError) return Fail();
+        if (count == socketError) {
+            // The peer has gone. His last words may be unread, and their end closes the stream.
+            Sockets::get().shutdown(handle_, SocketDirection::send);
+            return stopSending();
+        }
         if (count <= 0) break;
         dropFront(queue_, static_cast<size_t>(count));
     }
@@ -89,10 +93,14 @@ SockResult PacketSockStream::Shutdown(bool receive, bool send) {
                            : receive ? SocketDirection::both
                                      : SocketDirection::send;
     if (dead() || !Sockets::get().shutdown(handle_, direction)) return SockResult::shutdownFailed;
+    stopSending();
+    return SockResult::ok;
+}
+
+void PacketSockStream::stopSending() {
     state_ = SockState::shutDown;
     queue_.clear();
     selectTraffic();
-    return SockResult::ok;
 }
 
 void PacketSockStream::Finish() {

@@ -44,6 +44,7 @@ private:
 
     void parseInput();
     void selectTraffic();
+    void stopSending();
 
     std::vector<uint8_t> received_, kept_, queue_;
     uint32_t lastSend_ = 0;

@@ -112,7 +112,7 @@ void netSessionTick() {
 void netSetGameInProgress(bool inProgress) {
     netState().gameActive = inProgress;
     if (!inProgress) {
-        netSendToAllPlayers(Packet(NetMessage::bye));
+        netSendBye();
         netSetGameOpen(false);
         closeConnections();
         netClearSendLog();

@@ -33,7 +33,7 @@ struct NetLinks {
     std::map<int, LinkEntry> table;  // the other clients, by slot
     std::array<std::optional<uint32_t>, slotCount> deadlines;
     std::bitset<slotCount> awaited;  // on the host: who has yet to say that he is ready
-    std::bitset<slotCount> left;     // who has said goodbye to the running game
+    std::bitset<slotCount> left;     // who has said goodbye to the game
     // Pairs of clients, the lower slot first, whose link broke in the game. The host finds another
     // way for them at that time.
     std::map<std::pair<int, int>, uint32_t> broken;
@@ -97,6 +97,8 @@ void netSessionInstall(NetSession* session);
 SessionListener& netAbove();
 
 inline PlayerSlot& playerSlot(int slot) { return netSession().slots.at(static_cast<size_t>(slot)); }
+// He has said goodbye, so his connection isn't lost. The slot has to be valid.
+inline bool netHasLeft(int slot) { return netSession().links.left.test(static_cast<size_t>(slot)); }
 
 inline bool netIsStarted() { return netSession().started(); }
 inline bool netIsHost() { return netSession().isHost; }

@@ -1,6 +1,8 @@
 #include "game/zrnet/lobby/cmdline.h"
 
+#include "base/letters.h"
 #include "base/state.h"
+#include "base/text.h"
 #include "game/core/gamestate.h"
 #include "game/zrnet/lobby/findgame.h"
 #include "game/zrnet/lobby/lobby.h"
@@ -19,17 +21,6 @@ struct CommandLine {
 };
 ProgramState<CommandLine> commandLine;
 
-// A shell gives the accented letters in two bytes each, the game has them in one.
-std::string withOwnLetters(std::string_view shellText) {
-    std::string text;
-    for (size_t i = 0; i < shellText.size(); ++i) {
-        const auto byte = static_cast<uint8_t>(shellText[i]);
-        const bool leads = (byte & 0xFE) == 0xC2 && i + 1 < shellText.size();
-        text += leads ? static_cast<char>((byte & 3) << 6 | (shellText[++i] & 0x3F)) : shellText[i];
-    }
-    return text;
-}
-
 }  // namespace
 
 void netCmdLineConnect(std::string_view hostAddress) {
@@ -41,7 +32,9 @@ void netCmdLineConnect(std::string_view hostAddress) {
 void netCmdLineServe() { commandLine->start = commandLine->host = true; }
 
 void netCmdLineName(std::string_view playerName) {
-    lobbySetPlayerName(withOwnLetters(playerName));
+    const std::string name = charactersOfText(playerName);
+    if (textTrim(name).empty()) return;  // he keeps the name of his options
+    lobbySetPlayerName(textTrim(name));
     commandLine->nameFixed = true;
 }
 

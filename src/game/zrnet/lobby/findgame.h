@@ -20,4 +20,6 @@ std::optional<SockAddress> gameListGetSelectedAddress();
 
 void lobbySetJoinAddress(std::string_view text);
 JoinResult lobbyJoinAnswer(const JoinAnswer& answer);
-void lobbyConnectFailed(std::string_view reason);  // tells the player, and leaves the session
+// These tell the player, and leave the session.
+void lobbyConnectFailed(std::string_view reason);
+void lobbyTellHostHasLeft();

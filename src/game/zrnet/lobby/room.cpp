@@ -96,6 +96,26 @@ void takeLastShip() {
     lobbySlotChanged(slot);
 }
 
+// Into the running game.
+bool takesOneMore() {
+    const ScenarioData* const scenario = netScenarioSelected(gameSettings());
+    return !scenario || scenario->CanLockGame();
+}
+
+void tellLatecomers() {
+    if (!netIsHost() || !netGameActive()) return;
+    const char* const news = takesOneMore() ? "The game is on. LOCK SETTINGS leads into it."
+                                            : "The game is on, but has no seat for you yet.";
+    lobbyTellRoom(playerSlot(hostSlot).playerName, langTranslate(news));
+}
+
+void unlock(int slot) {
+    PacketSockStream* const stream = netSession().AuthSocketGroup.FindBySlot(slot);
+    if (!stream) return;
+    netSendOn(*stream, Packet(NetMessage::unlockAll));
+    lobbySendAllSlots(*stream);
+}
+
 bool allHaveLocked() {
     for (int slot = hostSlot + 1; slot < slotCount; ++slot)
         if (playerSlot(slot).human() && !playerSlot(slot).locked) return false;
@@ -119,9 +139,7 @@ void lobbyAdmitPlayer(PacketSockStream& stream, std::string_view name, const Soc
     lobbySeatPlayer(stream.slot, name, address);
     lobbySendAllSlots(stream);
     netSendOn(stream, settingsPacket());
-    if (netGameActive())
-        lobbyTellRoom(playerSlot(hostSlot).playerName,
-                      langTranslate("The game is on. LOCK SETTINGS leads into it."));
+    tellLatecomers();
 }
 
 void lobbySendAllSlots(PacketSockStream& stream) {
@@ -131,6 +149,11 @@ void lobbySendAllSlots(PacketSockStream& stream) {
 
 void lobbyApplyPlayerSettings(int slot, const PlayerSlot& record) {
     if (!slotIsValid(slot) || !playerSlot(slot).human()) return;
+    if (netGameActive()) {
+        if (playerSlot(slot).locked) return;  // he is on his way into the game, and keeps his seat
+        // Two may lock for the last seat before they hear of each other.
+        if (record.locked && !takesOneMore()) return unlock(slot);
+    }
     playerSlot(slot) = record;
     publish(slot);
 }
@@ -255,6 +278,8 @@ void lobbySlotChanged(int slot) {
 
 void lobbyClearSlot(int slot) {
     if (!slotIsValid(slot)) return;
+    const bool hadSeat = playerSlot(slot).locked;
     slotResetToOpen(slot);
     publish(slot);
+    if (hadSeat) tellLatecomers();
 }

@@ -101,7 +101,6 @@ TEST(FightPlan, AtTheLowestDifficultyAFreighterRunsFromItsAttacker) {
     story.run();
 }
 
-// All manoeuvres against a wreck end at once, so each frame brings another one.
 // It is faster than who hunts it: if it fled, the fight would never end.
 TEST(FightPlan, AtTheLowestDifficultyAHurtFighterFightsOn) {
     Story story(duellists("Varkesh Fighter", {0, 0, 9000}));
@@ -118,6 +117,7 @@ TEST(FightPlan, AtTheLowestDifficultyAHurtFighterFightsOn) {
     story.run();
 }
 
+// All manoeuvres against a wreck end at once, so each frame brings another one.
 TEST(FightPlan, EndsWhenTheTargetDiesAsAManoeuvreBegins) {
     Story story(duellists(cruiser, {0, 0, 9000}));
     story.then([] {

@@ -3,6 +3,7 @@
 #include "game/core/clock.h"
 #include "game/core/forcefeedback.h"
 #include "game/core/gamestate.h"
+#include "game/hud/keys/controllers.h"
 #include "game/hud/keys/debugmenus.h"
 #include "game/hud/keys/scriptmenu.h"
 #include "game/shell/design/painttool.h"
@@ -46,6 +47,62 @@ TEST(FlightKeys, ActInTheNextFrameRestInAPauseAndActAgainAfterIt) {
     stage.at(3.6, [&] { EXPECT_GT(rate(), 0); });
     stage.at(4.2, [&] { EXPECT_EQ(rate(), 0); });
     stage.endAt(4.3);
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+TEST(FlightKeys, ASignIsNamedAndActsAsItStandsOnThePlayersKeyboard) {
+    constexpr uint8_t exclamation = 0x35;  // where others have the slash
+    Stage stage(range(""));
+    int before = 0;
+    stage.at(0.5, [&] {
+        EXPECT_EQ(keyfuncButtonName(keyfuncFindButton("?")), "?");
+        stage.input().signs = {{0x0C, ')'}, {0x28, 249}, {exclamation, '!'}};
+        EXPECT_EQ(keyfuncButtonName(keyfuncFindButton("?")), "!");
+        keyfuncAssignButton(keyfuncFindButton("?"), keyfuncFindFunction("CycleSensorRange"));
+        EXPECT_EQ(keyfuncNameKeys("Range: {CycleSensorRange}"), "Range: !");
+        before = shipGetPlayer()->scanMode;
+        stage.input().type(exclamation);
+    });
+    stage.at(0.7, [&] { EXPECT_NE(shipGetPlayer()->scanMode, before); });
+    stage.endAt(0.8);
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+TEST(FlightKeys, ASignThatThePlayerHasSetDoesNothingElse) {
+    constexpr uint8_t minus = 0x0C, slash = 0x35, keypadMinus = 0x4A;
+    Stage stage(range(""));
+    const auto set = [](const char* button) {
+        keyfuncAssignButton(keyfuncFindButton(button), keyfuncFindFunction("CycleSensorRange"));
+    };
+    int before = 0;
+    const auto expectRange = [&before](bool changes) {
+        EXPECT_EQ(shipGetPlayer()->scanMode != before, changes);
+        before = shipGetPlayer()->scanMode;
+    };
+    stage.at(0.5, [&] {
+        before = shipGetPlayer()->scanMode;
+        shipDismissTarget(shipGetPlayer());
+        set("?");
+        stage.input().type(slash);
+    });
+    stage.at(0.7, [&] {
+        expectRange(true);
+        EXPECT_FALSE(shipTargetShip(shipGetPlayer())) << "which the slash chooses otherwise";
+        set("_");
+        stage.input().type(minus);
+    });
+    stage.at(0.9, [&] {
+        expectRange(true);
+        stage.input().press(keypadMinus);
+    });
+    stage.at(1.1, [&] {
+        expectRange(false);
+        stage.input().release(keypadMinus);
+        set("Z");
+        stage.input().type(slash);
+    });
+    stage.at(1.3, [&] { EXPECT_TRUE(shipTargetShip(shipGetPlayer())); });
+    stage.endAt(1.4);
     EXPECT_EQ(stage.run().failure, "");
 }
 

@@ -36,7 +36,8 @@ TEST_F(Definition, WithoutShipsTheGameEnds) {
 TEST_F(Definition, AWrongLineIsToldAndChangesNothing) {
     const Ship* const ship = build(
         "# a comment\n\nNAME:   Wren\nMass : 5\nDiameter: -3\nMaxAngularVelocity: 1 2\n"
-        "ArmorRating: 2\nArmorRating: 2\nPersonality: 1 2 3\nno colon\nHide: Nothing\n");
+        "ArmorRating: 2\nArmorRating: 2\nPersonality: 1 2 3\nno colon\nHide: Nothing\n"
+        "FleeWhen: begin\n");
     EXPECT_EQ(ship->className, "Wren");
     EXPECT_EQ(ship->Mass, 1000);
     EXPECT_EQ(ship->Diameter, 1000);
@@ -45,7 +46,8 @@ TEST_F(Definition, AWrongLineIsToldAndChangesNothing) {
     EXPECT_THAT(ship->Personality, ElementsAre(1, 2, 3));
     EXPECT_THAT(faults,
                 ElementsAre(HasSubstr("bird.shp:4: Mass "), HasSubstr(":6: MaxAngularVelocity"),
-                            HasSubstr(":10:"), HasSubstr(":11: Hide")));
+                            HasSubstr(":10:"), HasSubstr(":11: Hide"),
+                            HasSubstr("bird.shp: FleeWhen: this condition has no")));
 }
 
 TEST_F(Definition, LinesEndAfter255CharactersOrWithTheFile) {

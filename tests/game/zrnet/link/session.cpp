@@ -139,7 +139,7 @@ TEST_F(SessionTest, WhoLeavesTheLobbyIsMissed) {
     net.settle();
     EXPECT_THAT(host.told, ElementsAre("left 1", "left 2"));
     EXPECT_THAT(ann.told, IsEmpty());
-    EXPECT_THAT(cy.told, ElementsAre("Connection to host lost"));
+    EXPECT_THAT(cy.told, ElementsAre("the host has left"));
     EXPECT_EQ(cy.session.phase, NetPhase::none);
 }
 
@@ -367,7 +367,7 @@ TEST_F(SessionTest, LostAndKickedPlayersAreToldToTheScriptsButTheEndIsNot) {
     net.settle();
     EXPECT_THAT(host.told, IsEmpty());
     EXPECT_THAT(ann.told, Contains("lost 1 0"));
-    EXPECT_THAT(waiting.told, ElementsAre("Connection to host lost"));
+    EXPECT_THAT(waiting.told, ElementsAre("the host has left"));
 }
 
 TEST_F(SessionTest, WhoLeavesSaysSoOnce) {
@@ -384,6 +384,27 @@ TEST_F(SessionTest, WhoLeavesSaysSoOnce) {
     net.settle();
     EXPECT_THAT(noticesInGame(ann), ElementsAre("Bob has left", "Host has left"));
     EXPECT_THAT(ann.told, Contains("lost 1 0"));
+}
+
+TEST_F(SessionTest, AGoodbyeIsHeardEvenIfTheNextWordToTheLeaverFailsFirst) {
+    NetMachine& ann = net.join("Ann");
+    net.startGame();
+    ann.run([] { netSetGameInProgress(false); });
+    ann.frame();
+    host.run([] { netSendToAllPlayers(Packet(cloak)); });
+    net.settle();
+    EXPECT_THAT(noticesInGame(host), ElementsAre("Ann has left"));
+    EXPECT_THAT(host.told, Contains("lost 0 1"));
+}
+
+TEST_F(SessionTest, TheHostPassesAGoodbyeOnBeforeHeTellsOfTheLostLink) {
+    NetMachine &ann = net.join("Ann"), &bob = net.join("Bob");
+    net.startGame();
+    ann.run([] { netSession().PlayerSocketGroup.FindBySlot(2)->Fail(); });
+    net.settle();
+    bob.run([] { netSetGameInProgress(false); });
+    net.settle();
+    EXPECT_THAT(noticesInGame(ann), ElementsAre("Bob has left"));
 }
 
 TEST_F(SessionTest, OfTwoWhoLoseEachOtherInTheGameOneIsRouted) {

@@ -312,6 +312,7 @@ TEST(LobbyGameList, TheSelectionStaysWithItsGame) {
 }
 
 TEST(LobbyCommandLine, TheFirstNameStaysAndRetriesEndAfterAMinute) {
+    netCmdLineName(" \xE6\x97\xA5 ");  // nothing that the fonts have
     netCmdLineName("J\xC3\xB6rg and others");
     netCmdLineName("Second");
     lobbySetPlayerName("Options");

@@ -169,6 +169,34 @@ TEST_F(LobbyScreens, ALatecomerGetsTheStringsThatChangedWhileHeWasInTheRoom) {
     runUntil(3.1);
 }
 
+// He has locked his settings before he heard that the last seat was taken.
+TEST_F(LobbyScreens, ALatecomerWithoutASeatIsUnlockedAgain) {
+    open(toGameList +
+         "0.8 click 240 209\n1.1 click 280 197\n1.3 click 260 100\n1.5 click 268 392\n");
+    stage->at(1.7, [] {
+        for (const int slot : {2, 3, 4}) playerSlot(slot).type = SlotType::computer;
+        netSetNetworkState(NetPhase::playing);
+        netSetGameInProgress(true);
+        netSetGameOpen(true);
+    });
+    guestAt(1.8);
+    stage->at(2.4, [this] { NetMachines::lock(*other); });
+    stage->at(2.9, [this] {
+        EXPECT_EQ(other->session.phase, NetPhase::lobby);
+        EXPECT_FALSE(playerSlot(1).locked);
+        EXPECT_EQ(std::ranges::count(other->heard, NetMessage::unlockAll, &NetMachine::Heard::code),
+                  1);
+        playerSlot(4).type = SlotType::closed;
+        NetMachines::lock(*other);
+        other->run([] { netSendToHost(playerSettingsPacket({})); });  // too late
+    });
+    stage->at(3.5, [this] {
+        EXPECT_EQ(other->session.phase, NetPhase::playing);
+        EXPECT_TRUE(playerSlot(1).locked);
+    });
+    runUntil(3.6);
+}
+
 TEST_F(LobbyScreens, AKickClosesTheSlot) {
     open(toOwnRoom + "2.2 click 11 83\n");
     guestAt(1.8);
@@ -190,7 +218,7 @@ TEST_F(LobbyScreens, EscLeadsBackToTheRoomAndClosesItOnlyWhenTheHostAgrees) {
         EXPECT_EQ(other->told, Texts{});
     });
     stage->at(4.4, [this] {
-        EXPECT_EQ(other->told, Texts{"Connection to host lost"});
+        EXPECT_EQ(other->told, Texts{"the host has left"});
         EXPECT_FALSE(netSession().announcing || netSession().listener);
     });
     runUntil(4.5);

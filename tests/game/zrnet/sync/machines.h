@@ -18,6 +18,7 @@
 #include "game/ship/lifecycle.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipload.h"
+#include "game/zrnet/link/dispatch.h"
 #include "game/zrnet/link/session.h"
 #include "game/zrnet/sync/sync.h"
 #include "game/zrnet/sync/wire.h"
@@ -82,7 +83,19 @@ protected:
         return codes;
     }
 
-    static void receive(Packet packet) { EXPECT_TRUE(netDispatchSyncMessage(packet)); }
+    // On the way that it takes in a game: what the session doesn't let through fails here.
+    static void receive(Packet packet) {
+        struct : SessionListener {
+            void message(int, Packet& arrived) override {
+                handled = netDispatchSyncMessage(arrived);
+            }
+            bool handled = false;
+        } world;
+        SessionListener* const game = std::exchange(netSession().above, &world);
+        netReceiveFromPeer(1 - netGetOwnSlot(), packet);
+        netSession().above = game;
+        EXPECT_TRUE(world.handled) << "message " << static_cast<int>(packet.GetCode());
+    }
 
     // On the machine whose turn it is, of a ship of the other.
     Ship* copyOf(Ship* ship) { return shipFindById(resting_.at(ship)); }

@@ -95,6 +95,12 @@ void afterFailure() {
     lobbySetScreen(state->join.byAddress ? LobbyScreen::playerName : LobbyScreen::gameList);
 }
 
+void tellAndLeave(std::string_view title, std::string_view text) {
+    if (lobbyScreen() != LobbyScreen::none && !std::exchange(state->failureShown, true))
+        screenContainer().MessageBox(title, text, afterFailure);
+    netLeaveSession();
+}
+
 const char* reasonFor(const JoinAnswer& answer) {
     if (!answer.versionOk) return "Game versions do not match";
     if (!answer.slotFree) return "Game full";
@@ -219,7 +225,11 @@ JoinResult lobbyJoinAnswer(const JoinAnswer& answer) {
 }
 
 void lobbyConnectFailed(std::string_view reason) {
-    if (lobbyScreen() != LobbyScreen::none && !std::exchange(state->failureShown, true))
-        screenContainer().MessageBox(langTranslate("Connection Failed"), reason, afterFailure);
-    netLeaveSession();
+    tellAndLeave(langTranslate("Connection Failed"), reason);
+}
+
+void lobbyTellHostHasLeft() {
+    tellAndLeave(
+        langTranslate("The game is over"),
+        textFormat(langTranslate("%s has closed it."), playerSlot(hostSlot).playerName.c_str()));
 }

@@ -60,7 +60,7 @@ ProcessPtr aboutTarget(const PlanKit& kit, ProcessPtr manoeuvre) {
 // tail can't be got behind: in the end the ship slows down and turns its nose on it, for some
 // seconds at most.
 ProcessPtr pursue(const PlanKit& kit) {
-    constexpr double room = 1500, patience = 30, effort = 10, near = 2, noseOn = 0.9;
+    constexpr double room = 1500, patience = 30, effort = 15, near = 2, noseOn = 0.9;
     const auto fly = [=, other = kit.target, chased = 0.0](const ShipStep& step, const Pilot& pilot,
                                                            const Sighting& seen) mutable {
         const double behind = SafeDistanceFromShip(step.ship, other.get()) + room;

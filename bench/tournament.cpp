@@ -6,6 +6,7 @@
 //                                               other seeds
 //     bench_tournament vcru dcru 1 77 planet    narrates a duel: difficulty, seed, and one of the
 //                                               occasions in tools/stage/duel.cpp
+#include <cstdlib>
 #include <numeric>
 
 #include "base/text.h"

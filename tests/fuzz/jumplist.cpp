@@ -5,6 +5,8 @@
 #include "base/text.h"
 #include "tests/fuzz/seeds.h"
 
+#include <cstdlib>
+
 extern "C" int LLVMFuzzerInitialize(int* argc, char*** argv) {
     fuzzSeed(*argc, *argv, "jumplist",
              bytesOf("calm\n2\na war a\nb @tag rise\n|war\n1\na @tag end\n"));

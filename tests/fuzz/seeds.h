@@ -2,6 +2,7 @@
 // argument.
 #pragma once
 
+#include <cstdint>
 #include <filesystem>
 #include <fstream>
 #include <span>

@@ -6,6 +6,7 @@
 // Most features hardly vary, so a plan's weights are drawn toward those of all the class's plans.
 #include <cmath>
 #include <cstdio>
+#include <cstdlib>
 
 #include "base/text.h"
 #include "tools/formats/files.h"

@@ -67,8 +67,8 @@ bool isFaint(const FT_Bitmap& bitmap, int x) {
 
 std::filesystem::path findFont(std::string_view fileName) {
     std::error_code error;
-    for (const auto& entry :
-         std::filesystem::recursive_directory_iterator("/usr/share/fonts", error))
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(
+             "/usr/share/fonts", std::filesystem::directory_options::skip_permission_denied, error))
         if (entry.path().filename() == fileName) return entry.path();
     return {};
 }

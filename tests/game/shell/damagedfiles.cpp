@@ -11,6 +11,7 @@
 
 #include <gmock/gmock.h>
 #include <algorithm>
+#include <cstdlib>
 
 namespace {
 

@@ -12,6 +12,7 @@
 #include "math/location.h"
 #include "math/vector.h"
 
+#include <cstdint>
 #include <functional>
 #include <optional>
 #include <string>

@@ -5,6 +5,7 @@
 #include "platform/process.h"
 #include "platform/window.h"
 #include "Wbx/buttons.h"
+#include "Wbx/color.h"
 #include "Wbx/dialogkeys.h"
 #include "Wbx/font.h"
 #include "Wbx/input.h"
@@ -40,6 +41,7 @@ ProgramState<Dialogs> dialogs;
 int lineHeight() { return fontCurrent().lineHeight(); }
 int textWidth(std::string_view text) { return fontCurrent().stringWidth(text); }
 int screenWidth() { return winsysWindowGetWidth(0); }
+int boxColor(int color) { return color == -1 ? colorMessage | textNoBackground : color; }
 
 // A dialog's window, for as long as the dialog runs.
 class DialogWindow {
@@ -293,7 +295,16 @@ void winsysReleaseTitle() { dialogs->titleLock.reset(); }
 int winsysIsSecondInstance() { return dialogs->secondInstance; }
 
 int winsysFatalMessage(std::string_view text) {
-    Process::get().errorBox(text, dialogs->title);
+    if (Process::get().errorBox(text, dialogs->title) || !winsysIsRunning()) return 1;
+    // Between two screens the display is black, and has no pointer.
+    ColorPalette shown;
+    std::ranges::copy(colorGetPalette(), shown.begin());
+    const bool wasHidden = mouseIsHidden();
+    colorSetPalette(colorGetTablePalette());
+    mouseShowCursor();
+    winsysMessageBox(text, (screenWidth() - textWidth(text)) / 2 - 16, 200, -1);
+    if (wasHidden) mouseHideCursor();
+    colorSetPalette(shown);
     return 1;
 }
 
@@ -305,7 +316,7 @@ int winsysMessageBox(std::string_view text, int x, int y, int color) {
     const DialogWindow window(x, y, width + 16, 3 * height + 16);
     if (!window) return -1;
     winsysWindowDrawBorder(window.id());
-    window.print(text, 16, 8, color);
+    window.print(text, 16, 8, boxColor(color));
     window.button("Done", window.width() / 2 - 32, 2 * height + 2, keyEscape);
     window.draw();
     while (window.event() != keyEscape) {
@@ -320,7 +331,7 @@ int winsysYesNoBox(std::string_view question, int x, int y, int color) {
     const DialogWindow window(x, y, width + 16, 3 * height + 16);
     if (!window) return -1;
     winsysWindowDrawBorder(window.id());
-    window.print(question, 16, 8, color);
+    window.print(question, 16, 8, boxColor(color));
     window.button("Yes", window.width() / 2 - 64, 2 * height + 2, 'y');
     window.button("No", window.width() / 2 + 16, 2 * height + 2, 'n');
     window.draw();

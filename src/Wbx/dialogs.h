@@ -18,8 +18,10 @@ void winsysSetTitle(std::string_view title);
 const std::string& winsysGetTitle();
 void winsysReleaseTitle();  // another copy may take the name
 int winsysIsSecondInstance();
+// In the system's box or, when it has none, in ours.
 int winsysFatalMessage(std::string_view text);
 
+// Color -1: the usual one.
 int winsysMessageBox(std::string_view text, int x, int y, int color);
 int winsysYesNoBox(std::string_view question, int x, int y, int color);
 // 1 when the second button was chosen.

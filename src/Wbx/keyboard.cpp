@@ -237,6 +237,8 @@ struct Keyboard {
     std::deque<QueuedKey> queue;
     int layout = kbEnglish;
     int layoutInUse = kbEnglish;  // another one while a text field listens
+    bool types = false;
+    bool (*hasOwnUse)(int key) = nullptr;
     KeyTable table;
     bool suspended = false, dropKeypad = false, ignoreNumLock = false;
     uint32_t lastKeyTime = 0;
@@ -287,8 +289,22 @@ int playersLayout() {
     return besideL == 242 ? kbItalian : besideL == 241 ? kbSpanish : kbEnglish;
 }
 
+bool isLetter(int sign) { return sign >= 'a' && sign <= 'z'; }
+
+// What stands on the player's key at this place. Keyboards of another script have signs in the place
+// of some letters, as on the Greek Q, and Latin letters beside them.
+int signOnKey(uint8_t place) {
+    constexpr uint8_t firstLetter = 0x10, lastLetter = 0x35;
+    DirectInput& input = DirectInput::get();
+    bool isLatin = !isLetter(keyboard->table[place][plain]);
+    for (uint8_t other = firstLetter; !isLatin && other <= lastLetter; ++other)
+        isLatin = isLetter(input.signAt(other));
+    return isLatin ? input.signAt(place) : 0;
+}
+
 // By the places of the player's keyboard: the key of the English layout that he means with each.
-// Where another place has a key's sign, the two change over, so that no key gets lost.
+// Where another place has a key's sign, the two change over, so that no key gets lost. In a text
+// both write it: the Turkish dotless i, which the fonts lack, is better an i than an apostrophe.
 std::array<uint8_t, 256> meantKeys() {
     constexpr uint8_t minus = 0x0C, slash = 0x35;  // digits before them, the keypad behind
     constexpr uint8_t besideShift = 0x56;          // a key that English keyboards lack
@@ -296,14 +312,20 @@ std::array<uint8_t, 256> meantKeys() {
     std::iota(keys.begin(), keys.end(), uint8_t{0});
     if (keyboard->layoutInUse != kbEnglish) return keys;
     for (uint8_t place = besideShift; place >= minus; --place) {
-        const int sign = DirectInput::get().signAt(place);
+        const int sign = signOnKey(place);
         for (uint8_t key = minus; sign != 0 && key <= slash; ++key) {
             if (keyboard->table[key][plain] != sign) continue;
-            if (place == besideShift) keys[place] = key;
-            if (place <= slash) std::swap(keys[place], *std::ranges::find(keys, key));
+            if (place == besideShift || keyboard->types)
+                keys[place] = key;
+            else if (place <= slash)
+                std::swap(keys[place], *std::ranges::find(keys, key));
         }
     }
     return keys;
+}
+
+bool hasOwnUse(uint8_t key) {
+    return !keyboard->types && keyboard->hasOwnUse && keyboard->hasOwnUse(key);
 }
 
 void forgetKeys() {
@@ -445,16 +467,19 @@ void kbSetLayout(int layout) {
 int kbGetLayout() { return keyboard->layout; }
 
 void kbTypeText(bool on) {
+    keyboard->types = on;
     const int wanted = on && keyboard->layout == kbEnglish ? playersLayout() : keyboard->layout;
     if (wanted != keyboard->layoutInUse) useLayout(wanted);
 }
+
+void kbSetTestOfOwnUse(bool (*hasOwnUse)(int key)) { keyboard->hasOwnUse = hasOwnUse; }
 
 int kbSignInPlaceOf(int key) {
     const auto keys = meantKeys();
     const auto place = std::ranges::find(keys, key);
     if (place == keys.end()) return 0;
     const auto number = static_cast<uint8_t>(place - keys.begin());
-    int sign = DirectInput::get().signAt(number);
+    int sign = signOnKey(number);
     if (const int layout = playersLayout(); sign == 0 && layout != kbEnglish)
         sign = tableOf(layouts[layout])[number][plain];  // of a dead key
     return sign == keyboard->table[static_cast<size_t>(key)][plain] ? 0 : sign;
@@ -477,6 +502,14 @@ void kbKeypadDisable() { keyboard->dropKeypad = true; }
 void kbKeypadEnable() { keyboard->dropKeypad = false; }
 bool kbIsKeyHeld(int key) {
     return key >= 0 && key < 256 && keyboard->held[static_cast<size_t>(key)] != up;
+}
+bool kbIsRepeated(int code) {
+    for (size_t key = 0; key < keyboard->held.size(); ++key) {
+        const KeyCodes& codes = keyboard->table[key];
+        if (keyboard->held[key] == repeating && (codes[plain] == code || codes[shifted] == code))
+            return true;
+    }
+    return false;
 }
 
 bool kbKeypadIsDisabled() { return keyboard->dropKeypad; }
@@ -516,7 +549,7 @@ void kbKeyEvent(uint16_t scanByte) {
         uint16_t modifiers = locks;
         if (keyboard->ignoreNumLock) modifiers &= static_cast<uint16_t>(~numOn);
         for (const auto& [modifierKey, modifier] : heldModifiers)
-            if (held[modifierKey] != up) modifiers |= modifier;
+            if (held[modifierKey] != up && !hasOwnUse(modifierKey)) modifiers |= modifier;
         if (keyboard->queue.size() < queueSize) keyboard->queue.push_back({key, modifiers});
     }
     if (held[keyBreak] != up) kbFlush();

@@ -23,12 +23,17 @@ int kbGetKey();  // an event code, or -1
 
 // Whether a key is down now: its scan code, plus 0x80 for an extended key.
 bool kbIsKeyHeld(int key);
+bool kbIsRepeated(int code);  // it comes from a key that is still held
 
 void kbSetLayout(int layout);  // any other number is ignored
 int kbGetLayout();
 // A text field listens, or does no longer. Meanwhile keys give the characters of the player's own
 // layout, if it is one of the five.
 void kbTypeText(bool on);
+
+// Which of the keys Shift, Alt and Ctrl the player has given something else to do: except in a
+// text, other keys are then the same beside them.
+void kbSetTestOfOwnUse(bool (*hasOwnUse)(int key));
 
 bool kbKeyTypes(int key, int code);  // in any way, as with Shift
 int kbKeyForChar(int code);          // the first such key, or -1

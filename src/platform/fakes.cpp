@@ -162,6 +162,7 @@ bool FakeProcess::loadLibrary(Library library) {
     return true;
 }
 
-void FakeProcess::errorBox(std::string_view text, std::string_view caption) {
+bool FakeProcess::errorBox(std::string_view text, std::string_view caption) {
     errors.push_back(std::string(caption) + ": " + std::string(text));
+    return hasBoxes;
 }

@@ -125,7 +125,7 @@ public:
     std::unique_ptr<NamedLock> lockName(std::string_view name) override;
     [[nodiscard]] bool loadLibrary(Library library) override;
     void freeLibrary(Library library) override { loaded.erase(library); }
-    void errorBox(std::string_view text, std::string_view caption) override;
+    bool errorBox(std::string_view text, std::string_view caption) override;
     void debuggerOutput(std::string_view text) override { debugger += text; }
     [[noreturn]] void exit(int code) override { throw ProcessExit{code}; }
     void onCrash(void (*function)(int)) override { crashFunction = function; }
@@ -138,6 +138,7 @@ public:
     const std::shared_ptr<Names> heldNames = std::make_shared<Names>();
     std::set<Library> missing, loaded;
     std::vector<std::string> errors;  // "caption: text"
+    bool hasBoxes = true;
     std::string debugger;
     void (*crashFunction)(int) = nullptr;
     int crashSignal = 0;

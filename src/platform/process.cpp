@@ -94,12 +94,12 @@ public:
         if (system != 0 && SDL_WasInit(system) != 0) SDL_QuitSubSystem(system);
     }
 
-    void errorBox(std::string_view text, std::string_view caption) override {
+    bool errorBox(std::string_view text, std::string_view caption) override {
         const std::string head = caption.empty() ? "" : std::string(caption) + ": ";
         std::fprintf(stderr, "%s%s\n", head.c_str(), std::string(text).c_str());
         // Scripts that test the game have nobody to press the button.
-        if (std::getenv("VARKESH_NO_BOXES")) return;
-        if (!std::getenv("DISPLAY") && !std::getenv("WAYLAND_DISPLAY")) return;
+        if (std::getenv("VARKESH_NO_BOXES")) return true;
+        if (!std::getenv("DISPLAY") && !std::getenv("WAYLAND_DISPLAY")) return true;
         // The box is a process of its own. Left alone it would hold this one's locks, and keep the
         // next game from starting.
         static const int endsWithUs =
@@ -107,10 +107,11 @@ public:
         (void)endsWithUs;
         // The window's way to end in order does not work while the box waits.
         const auto onTerm = signal(SIGTERM, SIG_DFL), onInterrupt = signal(SIGINT, SIG_DFL);
-        SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, std::string(caption).c_str(),
-                                 std::string(text).c_str(), nullptr);
+        const int error = SDL_ShowSimpleMessageBox(
+            SDL_MESSAGEBOX_ERROR, std::string(caption).c_str(), std::string(text).c_str(), nullptr);
         signal(SIGTERM, onTerm);
         signal(SIGINT, onInterrupt);
+        return error == 0;
     }
 
     void debuggerOutput(std::string_view text) override {

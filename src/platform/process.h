@@ -44,8 +44,9 @@ public:
     virtual void freeLibrary(Library library) = 0;
 
     // An error that the player has to see: a box over everything, and a line on stderr. Without a
-    // display, or with VARKESH_NO_BOXES set, only the line.
-    virtual void errorBox(std::string_view text, std::string_view caption) = 0;
+    // display, or with VARKESH_NO_BOXES set, only the line. False when the system has no box, as on
+    // a desktop without its old fonts.
+    virtual bool errorBox(std::string_view text, std::string_view caption) = 0;
     // A line for whoever watches the program at work.
     virtual void debuggerOutput(std::string_view text) = 0;
 

@@ -192,7 +192,7 @@ public:
         for (const KeyPlace& place : keyPlaces) {
             if (place.code != code) continue;
             const SDL_Keycode sign = SDL_GetKeyFromScancode(place.key);
-            return sign > ' ' && sign < 256 ? sign : 0;
+            return sign > ' ' && sign < 256 && sign != SDLK_DELETE ? sign : 0;
         }
         return 0;
     }

@@ -3,6 +3,8 @@
 #include "base/state.h"
 #include "tests/support/windowsystem.h"
 #include "Wbx/buttons.h"
+#include "Wbx/color.h"
+#include "Wbx/mouse.h"
 
 #include <gmock/gmock.h>
 
@@ -45,6 +47,24 @@ TEST_F(Dialogs, MessagesAreAsWideAsTheirButtonNeeds) {
     EXPECT_EQ(rect.width(), 96);
     EXPECT_EQ(rect.height(), 3 * line + 16);
     EXPECT_EQ(windows(), 1);
+}
+
+// Between two screens, where all is black and without a pointer.
+TEST_F(Dialogs, AnErrorIsShownHereWhenTheSystemCannot) {
+    winsysFatalMessage("Told elsewhere");
+    system.process.hasBoxes = false;
+    colorRestorePalette();
+    mouseHideCursor();
+    int seen = 0;
+    later([&] {
+        seen = windows() == 2 && !mouseIsHidden() &&
+               std::ranges::equal(colorGetPalette(), colorGetTablePalette());
+        keys({27});
+    });
+    winsysFatalMessage("Told here");
+    EXPECT_EQ(seen, 1);
+    EXPECT_TRUE(mouseIsHidden());
+    EXPECT_EQ(std::ranges::count(colorGetPalette(), 0), 768);
 }
 
 TEST_F(Dialogs, YesOrNoTakesItsKeysOnly) {

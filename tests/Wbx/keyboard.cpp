@@ -114,6 +114,12 @@ TEST_F(KeyboardTest, LettersGoByWhatStandsOnTheKeyAndDigitsByTheirPlace) {
          {'q', '\'', ','},
          {'q', '\'', ','}},
         {"Russian", {{0x11, 0}}, {0x11}, {'w'}, {'w'}},
+        {"Hebrew", {{0x10, '/'}, {0x11, '\''}, {0x28, ','}}, {0x10, 0x11}, {'q', 'w'}, {'q', 'w'}},
+        {"Turkish",  // whose dotless i the fonts lack
+         {{0x10, 'q'}, {0x28, 'i'}},
+         {0x17, 0x28, -shift, 0x17},
+         {'\'', 'i', '"'},
+         {'i', 'i', 'I'}},
     };
     for (const Case& c : cases) {
         system.input.signs = c.signs;

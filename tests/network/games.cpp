@@ -3,6 +3,7 @@
 
 #include "game/hud/multidisplay.h"
 #include "game/ship/ship.h"
+#include "game/world/galaxy/wingmen.h"
 #include "game/zrnet/lobby/slots.h"
 #include "game/zrnet/ping.h"
 
@@ -176,6 +177,30 @@ TEST_F(WholeGame, TwoWhoComeLateTogetherSeeEachOther) {
     jump(cy, 60000, 2500);
     EXPECT_TRUE(allSee(
         "floor((getShipDistance(getShipFromSlot(2), getShipFromSlot(3)) + 250) / 500)", "5"));
+}
+
+TEST_F(WholeGame, AGuestsEscortTakesHisOrders) {
+    LivePlayer &host = add("Host"), &ann = add("Ann");
+    ASSERT_TRUE(host.createGame() && host.confirmSettings() && gather(host, {&ann}));
+    clickTimes(host, room::inRow(room::type, 2), 2);
+    clickTimes(host, room::inRow(room::team, 2), 11);  // from C to B, which is hers
+    ASSERT_TRUE(start());
+    const std::string formsUp = "shipGetAIPlanName(getShipFromSlot(2)) == \"FollowAsWingmanPlan\"";
+    const auto isOrdered = [&] {
+        const bool follows = ann.waitFor([] {
+            const Ship* const leader = shipGetLeader(shipFindById(playerSlot(2).shipNetId));
+            return leader && leader == shipGetPlayer();
+        });
+        for (const char* digit : {"0", "3", "3", "4"}) ann.press(digit);
+        return follows;
+    };
+    ASSERT_TRUE(sees(ann, formsUp, "0") && isOrdered());
+    EXPECT_TRUE(sees(ann, formsUp));
+
+    // It fights on when she is lost, and then has her next ship for its leader.
+    ann.run("blowShipUp(getShipFromSlot(1))");
+    ASSERT_TRUE(sees(ann, formsUp, "0") && allHaveShips() && isOrdered());
+    EXPECT_TRUE(sees(ann, formsUp));
 }
 
 TEST_F(WholeGame, SafeConductBringsTheFreighterThroughThreeWaves) {

@@ -30,11 +30,11 @@ Frames film(int size, int count, Run run, Paint paint) {
     return frames;
 }
 
-// A flash, a rolling ball of fire, dark smoke, and plates that spin away.
+// A flash, a rolling ball of fire, and dark smoke.
 //
 // The game gives a pixel its size, so the number of pixels says how large a blast is. Only a power
 // of two is magnified smoothly.
-Frames fireball(int size, int count, uint32_t seed, int plates) {
+Frames fireball(int size, int count, uint32_t seed) {
     const float middle = static_cast<float>(size) / 2;
     return film(size, count, Run::once, [&](Canvas& canvas, float t) {
         const float grown = 0.26f + 0.66f * std::sqrt(t);
@@ -54,20 +54,6 @@ Frames fireball(int size, int count, uint32_t seed, int plates) {
             const float out = std::hypot(px - middle, py - middle) / middle;
             return Ink{1, 0.98f, 0.92f, flash * smooth(0.75f, 0.12f, out)};
         });
-        DecorRandom random(seed);
-        for (int plate = 0; plate < plates; plate++) {
-            const float angle = random.below(2 * pi), speed = 0.45f + random.below(0.5f),
-                        spin = random.below(7);
-            const float x = middle + std::cos(angle) * speed * middle * (0.2f + t * 0.8f);
-            const float y = middle + std::sin(angle) * speed * middle * (0.2f + t * 0.8f);
-            const float width = 1.8f * std::abs(std::cos(spin + t * 16)) + 0.5f;
-            const Ink colour = mix(heat(0.85f - t), ink(0x6A6460), t);
-            canvas.paint(canvas.all(), [&](float px, float py) {
-                const float away = std::max(std::abs(px - x) - width, std::abs(py - y) - 1.1f);
-                return faded(colour,
-                             cover(away) * (1 - smooth(0.8f, 1, t)) * smooth(0.2f, 0.35f, t));
-            });
-        }
     });
 }
 
@@ -86,7 +72,7 @@ Frames centred(const Frames& small, int size) {
 // Where a hit breaks through a shield: a spurt of fire, and sparks that fly further.
 Frames flare(int size, int count, uint32_t seed) {
     const float middle = static_cast<float>(size) / 2;
-    Frames frames = centred(fireball(size * 5 / 8, count, seed, 0), size);
+    Frames frames = centred(fireball(size * 5 / 8, count, seed), size);
     for (size_t i = 0; i < frames.size(); i++) {
         const float t = static_cast<float>(i) / static_cast<float>(count - 1);
         DecorRandom random(seed);
@@ -139,7 +125,7 @@ Frames foldingRing(int size, int count) {
 
 // A core lets go: the fireball burns blue, and a ring runs ahead of it.
 Frames coreBreach(int size, int count) {
-    Frames frames = centred(fireball(size / 2, count, 57, 0), size);
+    Frames frames = centred(fireball(size / 2, count, 57), size);
     const float middle = static_cast<float>(size) / 2;
     for (size_t i = 0; i < frames.size(); i++) {
         const float t = static_cast<float>(i) / static_cast<float>(count - 1);
@@ -172,9 +158,9 @@ Frames dust(int size, int count) {
 
 std::map<std::string, Frames> paintEffects() {
     return {
-        {"expla", fireball(64, 18, 3, 5)},
-        {"explb", fireball(64, 18, 21, 9)},
-        {"explc", fireball(64, 26, 35, 0)},
+        {"expla", fireball(64, 18, 3)},
+        {"explb", fireball(64, 18, 21)},
+        {"explc", fireball(64, 26, 35)},
         {"breach", coreBreach(128, 32)},
         {"shard", star(48, 6, ink(0xFFE79A), 0.16f, 4)},
         {"spark", flare(256, 11, 5)},

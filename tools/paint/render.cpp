@@ -121,13 +121,7 @@ private:
 class Posed {
 public:
     Posed(const Model& what, const View& view) : model(what), around(what.points.size()) {
-        Matrix turn, step;
-        matrixRotationX(turn, view.pitch * degree);
-        matrixRotationY(step, view.heading * degree);
-        matrixMultiplyInPlace(step, turn, turn);
-        matrixRotationZ(step, view.bank * degree);
-        matrixMultiplyInPlace(turn, step, turn);
-
+        const Matrix turn = turnOf(view);
         for (const Vector& p : model.points) {
             places.push_back(turn * p + view.position);
             radius = std::max(radius, vectorLength(p));
@@ -272,6 +266,16 @@ private:
 };
 
 }  // namespace
+
+Matrix turnOf(const View& view) {
+    Matrix turn, step;
+    matrixRotationX(turn, view.pitch * degree);
+    matrixRotationY(step, view.heading * degree);
+    matrixMultiplyInPlace(step, turn, turn);
+    matrixRotationZ(step, view.bank * degree);
+    matrixMultiplyInPlace(turn, step, turn);
+    return turn;
+}
 
 void render(Canvas& canvas, const Model& model, const Photos& photos, const View& view) {
     const Posed posed(model, view);

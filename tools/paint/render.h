@@ -23,6 +23,7 @@ struct View {
     int shadowCells = 1024;  // across the model; most of the time goes into them
 };
 
+Matrix turnOf(const View&);  // of the model's directions into the camera's
 void render(Canvas&, const Model&, const Photos&, const View&);
 
 }  // namespace make

@@ -1,7 +1,6 @@
 #include "game/bridge/blips.h"
 
 #include "base/state.h"
-#include "engine3d/camera.h"
 #include "engine3d/poly.h"
 #include "engine3d/polyrender.h"
 #include "engine3d/scene.h"
@@ -11,12 +10,12 @@
 #include "game/core/bridge.h"
 #include "game/core/teams.h"
 #include "game/hud/hudoptions.h"
+#include "game/ship/flight/place.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/ship.h"
 #include "game/ship/show/draw.h"
 #include "game/ship/systems/shading.h"
 #include "game/weapon/effects/tractor.h"
-#include "game/world/viewcamera.h"
 
 #include <algorithm>
 
@@ -46,7 +45,6 @@ int blipColor(Ship* player, Ship& ship, int relation) {
     return colors.byRelation[static_cast<size_t>(std::clamp(relation, 0, 2))];
 }
 
-// Right after the ship was drawn.
 void addBlip(Ship* player, Ship& ship) {
     if (!player || &ship == player || ship.flags.has(ShipState::unscannable)) return;
     if (!shipGetRadarControl() || blips->all.size() == mostBlips) return;
@@ -54,14 +52,11 @@ void addBlip(Ship* player, Ship& ship) {
     const int relation = teamGetRelationship(player->team, ship.team);
     if (relation != teamFriend && !shipCanTarget(player, &ship)) return;
 
-    Vector place;
-    polyGetLastViewPosition(place);
-    const Camera* const camera = cameraGetCurrent();
-    if (camera && camera->object && camera->object != player->object)
-        place = camera->object->orientation * place;
+    // Seen from the ship, wherever the camera is.
     const int color = blipColor(player, ship, relation);
-    blips->all.push_back(
-        {place, ship.flags.has(ShipState::cloaked) ? hudBlinkValue(color) : color, ship.radius});
+    blips->all.push_back({shipGetRelativePosition(player, &ship),
+                          ship.flags.has(ShipState::cloaked) ? hudBlinkValue(color) : color,
+                          ship.radius});
 }
 
 void showInTargetView(const Ship& ship) {

@@ -2,6 +2,7 @@
 
 #include "game/screen/designgrid.h"
 #include "game/screen/namedwindows.h"
+#include "game/script/quantity.h"
 #include "game/ship/handles.h"
 
 #include <algorithm>
@@ -80,10 +81,9 @@ Ship* Arguments::numberedShip(int number) const {
 }
 
 float Arguments::fraction(int number) const {
-    const ScriptValue& value = (*this)[number];
-    if (value.isFloat()) return value.fraction();
-    if (!value.isInt()) interpretError("Invalid type given to %s", builtin());
-    return static_cast<float>(value.number());
+    const auto quantity = scriptQuantity((*this)[number]);
+    if (!quantity) interpretError("Invalid type given to %s", builtin());
+    return *quantity;
 }
 
 int Arguments::wholeNumber(int number) const {

@@ -44,7 +44,7 @@ public:
     int numberedInt(int number) const;
     std::string numberedText(int number) const;
     Ship* numberedShip(int number) const;
-    float fraction(int number) const;                 // an int or a float
+    float fraction(int number) const;                 // see game/script/quantity.h
     int wholeNumber(int number) const;                // the same, cut toward 0; else unchecked
     const char* builtin() const { return builtin_; }  // the name, for messages
 

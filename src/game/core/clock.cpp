@@ -5,6 +5,7 @@
 #include "game/core/peers.h"
 #include "platform/clock.h"
 
+#include <algorithm>
 #include <optional>
 
 namespace {
@@ -96,7 +97,8 @@ double clockGetExactStarDate() {
     return clocks->stardateBase + double(elapsed) / stardateUnitMs;
 }
 void clockSetStarDate(int date) {
-    clocks->stardateBase = date;
+    constexpr int latest = 2'000'000'000;  // it goes on from there
+    clocks->stardateBase = std::clamp(date, -latest, latest);
     clocks->stardateStart = stardateClock();
 }
 

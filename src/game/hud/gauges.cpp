@@ -15,6 +15,7 @@
 #include "game/ship/systems/curves.h"
 #include "game/ship/systems/display.h"
 #include "game/ship/systems/scan.h"
+#include "game/weapon/readiness.h"
 
 #include <algorithm>
 
@@ -62,8 +63,9 @@ std::optional<int> hudMountStatusRow(const Ship& viewer, const Resource& bank,
     constexpr int bearing[] = {hudCharged, hudReady,   hudCaution,
                                hudCaution, hudWarning, hudWarning};
     constexpr int averted[] = {hudCharged, hudCharged, 51, 51, 43, 43};
-    const bool bears =
-        weapon.mount && mountCanAimAtFloat(&viewer, target->object->position, weapon.mount);
+    const bool bears = weapon.mount && weapon.mount->group->ammunition != 0 &&
+                       weaponGetReadyTime(&weapon) &&
+                       mountCanAimAtFloat(&viewer, target->object->position, weapon.mount);
     const int step = std::clamp(resourcePowerLevelStep(&bank), 0, 5);
     return bears ? bearing[step] : averted[step];
 }

@@ -53,7 +53,7 @@ using enum ControlKind;
 using enum RadarMode;
 constexpr Element elements[] = {
     {"targetLeft", unmoved, hudBottom, playerDamageIcon,
-     [](const Ship&) { return !verbalMenuIsOpen(); }},
+     [](const Ship&) { return !verbalMenuIsShown(); }},
     {"targetRight", hudRight, hudBottom, targetDamageIcon,
      [](const Ship& player) { return shipTargetShip(&player) && !seesPlanet(player); }},
     {"planetTarget", hudRight, hudBottom, targetDamageIcon, seesPlanet},

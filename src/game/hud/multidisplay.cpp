@@ -58,7 +58,7 @@ struct Display {
     Texts texts;
     DisplayPage page = DisplayPage::objectives;
 };
-ProgramState<Display> display;
+MissionState<Display> display;
 // A script's, while a report is shown. Their times count from its end.
 MissionState<Texts> waiting;
 
@@ -166,9 +166,8 @@ void writeAlert(const Ship& player) {
     const Resource* const system = shipFindResource(&player, place);
     const bool onBridge = textEqualNoCase(place, "bridge");
     page.fact("Location", onBridge ? langTranslate("Bridge") : place);
-    page.share("Damage", onBridge ? chargeShare(system)
-                         : system ? resourceGetEfficiency(system)
-                                  : 0);
+    const float left = !system ? 1 : onBridge ? chargeShare(system) : resourceGetEfficiency(system);
+    page.share("Damage", 1 - left);
 }
 
 // Begins the page of an away team, and returns that team while the other ship is there.
@@ -203,7 +202,7 @@ void writeAwayTeam(Ship& player) {
         const Resource* const system =
             shipFindResource(enemy, captures ? "bridge" : securitySystemName(team->objective));
         if (system && captures) page.share("Defenses", chargeShare(system));
-        if (system && !captures) page.share("Damage", resourceGetEfficiency(system));
+        if (system && !captures) page.share("Damage", 1 - resourceGetEfficiency(system));
         page.gap();
     }
     page.fact("Defenders", securityCountDefenders(enemy));

@@ -207,7 +207,7 @@ void hudDrawMaster(Ship* player, int x, int y, int width, bool isTarget) {
     const SteadyNoise steady;
     const SelectedFont font(hudFont);
     if (!isTarget) {
-        if (!verbalMenuIsOpen()) drawOwn(*player, x, y, width);
+        if (!verbalMenuIsShown()) drawOwn(*player, x, y, width);
         return;
     }
     Ship* const target = shipTargetShip(player);

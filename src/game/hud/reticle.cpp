@@ -2,6 +2,7 @@
 
 #include "engine3d/viewspace.h"
 #include "game/ai/combat/evaluation.h"
+#include "game/ai/motion/emergency.h"
 #include "game/bridge/interfacestack.h"
 #include "game/bridge/radar.h"
 #include "game/core/clock.h"
@@ -78,9 +79,9 @@ bool drawBrackets(const Ship& player, const Ship& target) {
     if (!isValid(target.screenBox)) return false;
     const auto [across, down] = bracketsAround(target.screenBox, player.target->lockTime);
     const float distance = std::sqrt(scanSurfaceDistanceSq(&player, &target));
-    const auto reaches = [&](size_t group) {
-        return !player.weaponGroups[group].mounts.empty() &&
-               player.weaponGroups[group].range > distance;
+    const auto reaches = [&](size_t index) {
+        const WeaponGroup& group = player.weaponGroups[index];
+        return !group.mounts.empty() && group.ammunition != 0 && group.range > distance;
     };
     const int inReach = reaches(0) + reaches(1);
     const int row = inReach == 2 ? hudTorpedoRange : inReach == 1 ? hudWarning : hudPlain;
@@ -138,13 +139,16 @@ void drawAimMarker(Ship* player) {
     hudDrawTargetCorners(x - 7, y - 7, x + 7, y + 7, true);
 }
 
-void drawLabels(int x, int y) {
+void drawLabels(const Ship& player, int x, int y) {
     const SelectedFont font(hudFont);
     constexpr const char* zooms[] = {"Wide", "", "x2", "x4", "x6"};
     hudPrintColored(langTranslate(zooms[hudGetMagnify() - 1]), x + 31, y + 35, hudPlain);
-    if (shipGetProximityShip())
-        hudDrawTextInBox(langTranslate("COLLISION"), x + 22, y + 42, 0, hudBlinkValue(hudWarning),
-                         HudAlign::centre);
+    // While she tumbles, no key and no gun works.
+    const char* const warning = shipIsBrokenDown(&player) ? "OUT OF CONTROL"
+                                : shipGetProximityShip()  ? "COLLISION"
+                                                          : "";
+    hudDrawTextInBox(langTranslate(warning), x + 22, y + 42, 0, hudBlinkValue(hudWarning),
+                     HudAlign::centre);
 }
 
 }  // namespace
@@ -152,7 +156,7 @@ void drawLabels(int x, int y) {
 void hudDrawReticleOverlay(Ship* player, int x, int y) {
     if (!player) return;
     hudDrawPicture(hudReticle, x - 2, y);
-    drawLabels(x, y);
+    drawLabels(*player, x, y);
     if (const Ship* const target = shipTargetShip(player);
         target && !drawBrackets(*player, *target)) {
         hudDrawDirectionArrow(seen(*target), x, y, hudPlain);

@@ -108,7 +108,8 @@ std::string hudDistanceText(float distance) {
 }
 
 std::string hudSpeedText(float speed) {
-    const std::string whole = wholeText(std::abs(speed));
+    constexpr float unsteady = 0.01f;  // a constant speed wavers by less
+    const std::string whole = wholeText(std::abs(speed) + unsteady);
     return (speed < 0 && whole != "0" ? "-" : "") + whole + langTranslate("k") + "/s";
 }
 

@@ -4,6 +4,7 @@
 #include "base/state.h"
 #include "base/text.h"
 #include "game/core/peers.h"
+#include "game/core/teams.h"
 #include "game/resource/crew.h"
 #include "game/resource/transporter.h"
 #include "game/ship/life/services.h"
@@ -148,15 +149,36 @@ void sabotage(Ship& ship, Ship* home, Resource& target, double attack) {
     shipCallDamageCallbacks(&ship, DamageKind::sabotage, damage, home);
 }
 
-void endWipedOut(Ship* ship, BoardingParty* party) {
+// Whoever is still with the party has fallen. His own ship keeps count of him.
+void countFallen(BoardingParty& party) {
+    PeopleTransfer(&party.people, PeopleKind::all, PeopleKind::dead, mostPeople);
+    if (!isRemote(party))
+        PeopleMove(&party.people, shipGetMarines(party.home.get()), PeopleKind::dead, mostPeople);
+}
+
+// Runs scripts.
+void endParty(Ship* ship, BoardingParty* party) {
     Ship* const home = party->home.get();
-    const bool mourned = isPlayers(*party) && !ship->flags.has(ShipState::friendly);
-    const char* line = party->flags.has(PartyFlag::recalled) ? "secu57" : "secu12";
-    PeopleTransfer(&party->people, PeopleKind::all, PeopleKind::dead, mostPeople);
     RemoveBoardingParty(ship, party);
-    if (mourned) crewReport(crewSecurity, line);
     const uint32_t last = ship->boardingParties.empty() ? boardingFirstOrLast : 0;
     shipCallBoardedCallbacks(ship, home, static_cast<int>(boardingLeft | last));
+}
+
+void endWipedOut(Ship* ship, BoardingParty* party) {
+    if (isPlayers(*party) && !ship->flags.has(ShipState::friendly))
+        crewReport(crewSecurity, "secu12");
+    endParty(ship, party);
+}
+
+// The captor's friends have nobody left to fight.
+void letFriendsJoin(const Ship* captor, Ship* ship) {
+    for (const auto& party : std::vector(ship->boardingParties)) {
+        if (!party->home || party->home == captor ||
+            teamGetRelationship(party->home->team, captor->team) != teamFriend)
+            continue;
+        PeopleMove(&party->people, shipGetMarines(ship), PeopleKind::all, mostPeople);
+        RemoveBoardingParty(ship, party.get());
+    }
 }
 
 }  // namespace
@@ -175,6 +197,12 @@ std::unique_ptr<BoardingParty> BoardingPartyCreate(Ship* home) {
 void BoardingPartyFreeList(Ship* ship) {
     // A party's end may run a script, which must find the list in order.
     const auto leaving = std::exchange(ship->boardingParties, {});
+    for (const auto& party : leaving) countFallen(*party);
+}
+
+void BoardingPartiesLoseHome(Ship* home) {
+    for (Ship& ship : ships())
+        if (BoardingParty* const party = FindBoardingParty(home, &ship)) endParty(&ship, party);
 }
 
 BoardingParty* AddBoardingParty(Ship* home, Ship* ship) {
@@ -190,7 +218,13 @@ void RemoveBoardingParty(Ship* ship, BoardingParty* party) {
     if (found == parties.end()) return;
     const auto leaving = std::move(*found);
     parties.erase(found);
+    if (hasJoinedCrew(*leaving, *ship)) return;
+    countFallen(*leaving);
     if (ship == shipGetPlayer()) crewReport(crewSecurity, "secu07");
+}
+
+bool hasJoinedCrew(const BoardingParty& party, const Ship& ship) {
+    return party.home && party.home->team == ship.team;
 }
 
 BoardingParty* FindBoardingParty(const Ship* home, const Ship* ship) {
@@ -255,7 +289,9 @@ void MarinesScheduleBattle(Ship* ship, BoardingParty* party) {
 
 void MarinesOnArrival(Ship* ship, BoardingParty* party) {
     if (party->battle) eventDelete(std::exchange(party->battle, {}));
-    if (!shipIsValid(ship) || netIsRemoteObject(ship)) return;
+    if (!shipIsValid(ship)) return;
+    // The fight is that machine's, but the player's marines report to him here.
+    if (netIsRemoteObject(ship)) return announceOdds(*party, attackOf(*party), defenseOf(*ship));
     const Ref<BoardingParty> survivor = party;
     const bool settledHere = BoardingPartyFight(ship, party);
     if (!survivor) return;
@@ -299,8 +335,10 @@ void BoardingPartyCaptureShip(Ship* ship, BoardingParty* party) {
     PeopleTransfer(crew, PeopleKind::healthy, PeopleKind::dead, healthy(crew) / 4);
     PeopleGroup* const marines = shipGetMarines(ship);
     if (marines) *marines = party->people;
+    if (ship->bridge) resourceSetCharge(ship->bridge, ship->bridge->maxCharge);  // they hold it now
     shipSetFriendlyFlag(ship, captor && (isPlayers(*party) || shipIsFriendlyToPlayer(captor)));
     if (captor) shipAttachToLeader(captor, ship);
     party->people = {.experience = 0, .staffing = 0};
+    if (captor) letFriendsJoin(captor, ship);
     shipCallBoardedCallbacks(ship, captor, static_cast<int>(boardingCaptured) | healthy(marines));
 }

@@ -26,7 +26,6 @@ enum class PartyFlag : uint32_t {
     beamedOverSaid = 0x8,
     oddsSaid = 0x10,
     noRoomSaid = 0x20,
-    recalled = 0x40,
 };
 
 struct BoardingParty : Referable {
@@ -50,10 +49,13 @@ constexpr uint32_t boardingArrived = 0x40000000;
 constexpr uint32_t boardingCaptured = 0x80000000;
 
 std::unique_ptr<BoardingParty> BoardingPartyCreate(Ship* home = nullptr);
-void BoardingPartyFreeList(Ship* ship);  // all parties aboard, without a word
+void BoardingPartyFreeList(Ship* ship);    // all parties aboard, without a word
+void BoardingPartiesLoseHome(Ship* home);  // it has died, and they give up
 // A new party of that home at the head of the ship's list.
 BoardingParty* AddBoardingParty(Ship* home, Ship* ship);
 void RemoveBoardingParty(Ship* ship, BoardingParty* party);
+// Its own side has taken the ship.
+bool hasJoinedCrew(const BoardingParty& party, const Ship& ship);
 BoardingParty* FindBoardingParty(const Ship* home, const Ship* ship);
 BoardingParty* shipGetMarinesParty(const Ship* ship);  // its own; null when it has none
 int GetBoardingRoom(const Ship* ship);                 // for more enemy marines

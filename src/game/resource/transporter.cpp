@@ -141,7 +141,7 @@ bool continueAfter(BoardingParty& party, TransportRecord next, int moved, double
     return next.count == 0;
 }
 
-void reportBeamOver(BoardingParty& marines, const Ship* destination, bool finished) {
+void reportBeamOver(BoardingParty& marines, Ship* destination, bool finished) {
     BoardingParty* const aboard = FindBoardingParty(marines.home.get(), destination);
     if (aboard && !marines.flags.has(PartyFlag::incompleteSaid) &&
         !aboard->flags.has(PartyFlag::beamedOverSaid)) {
@@ -151,7 +151,9 @@ void reportBeamOver(BoardingParty& marines, const Ship* destination, bool finish
     if (!finished) return;
     crewReport(crewSecurity, "secu03");
     marines.flags.clear(PartyFlag::incompleteSaid);
-    if (aboard) aboard->flags.set(PartyFlag::transportFinished);
+    if (!aboard) return;
+    aboard->flags.set(PartyFlag::transportFinished);
+    if (netIsRemoteObject(destination)) MarinesOnArrival(destination, aboard);
 }
 
 // In both directions the callbacks come last: their scripts may give the party new orders.
@@ -228,8 +230,8 @@ void MarinesTransportStep(BoardingParty& party, const TransportRecord& record) {
 }  // namespace
 
 TransportTest IsTransportable(Ship* target, Ship* source) {
-    if (!target || !source || target->flags2.has(ShipState2::unboardable) ||
-        target->team == source->team)
+    if (!target || !source || target->team == source->team ||
+        target->flags2.hasAny({ShipState2::unboardable, ShipState2::hulk}))
         return {Transportable::unboardable};
     if (!hasLock(source, target)) return {Transportable::outOfRange};
     if (TransporterStrength(source->transporter, target) < leastStrength)
@@ -280,7 +282,6 @@ TimedEvent MarinesBeamBack(Resource* security) {
     if (aboard->transport) return aboard->transport->event;
     MarinesStopTransport(security->marines.get());
     if (!aboard) return {};
-    aboard->flags.set(PartyFlag::recalled);
     const int everybody = PeopleGetQuantity(&aboard->people, PeopleKind::all);
     return schedule(*aboard, {.farShip = target, .count = everybody, .back = true}, stepMs);
 }

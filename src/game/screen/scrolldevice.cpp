@@ -13,6 +13,7 @@
 namespace {
 
 constexpr uint64_t stepIntervalMs = 62;
+constexpr int easyGrip = 13;  // pixels along the track in which a narrower thumb can be grabbed
 
 enum class Part { none, firstArrow, secondArrow, before, after, thumb };
 
@@ -137,9 +138,11 @@ Hit scrollDevHitTest(const ScrollDevice& device) {
     y -= nwinGetY();
     const int along = (device.vertical() ? y : x) - device.start();
     if (device.track.contains(x, y)) {
-        if (along < device.thumbOffset) return {Part::before, along};
-        return {along < device.thumbOffset + device.thumbLength() ? Part::thumb : Part::after,
-                along};
+        const int length = device.thumbLength();
+        const int beside = length > 0 ? std::max(easyGrip - length, 0) / 2 : 0;
+        if (along < device.thumbOffset - beside) return {Part::before, along};
+        const bool holds = along < device.thumbOffset + length + beside;
+        return {holds ? Part::thumb : Part::after, along};
     }
     if (device.arrows[0].rect.contains(x, y)) return {Part::firstArrow, along};
     return {device.arrows[1].rect.contains(x, y) ? Part::secondArrow : Part::none, along};

@@ -8,7 +8,8 @@
 namespace {
 
 // Each operator has promotion rules of its own, which scripts rely on. A text can be compared, and
-// put together with anything by a plus; in all other sums it is an error.
+// put together with anything by a plus. In all other sums it counts by its payload, as an int. Hardly
+// a script means that, so it is told, but one that has always done it goes on.
 
 bool isText(ScriptValue value) {
     return value.tag == tagStaticString || value.tag == tagDynamicString;
@@ -38,12 +39,16 @@ Operands popTwo(ScriptProgram* program) {
     return {program->data.pop(), b};
 }
 
-constexpr const char* noNumber = "A text is no number: atoi() makes one of it";
+void tellText(const ScriptProgram* program) {
+    logDataFault(interpretProcedureAt(program, program->pc), 0, {},
+                 "A text is no number: atoi() makes one of it");
+}
 
 ScriptValue popNumber(ScriptProgram* program) {
     const ScriptValue value = program->data.pop();
-    if (isText(value)) interpretError("%s", noNumber);
-    return value;
+    if (!isText(value)) return value;
+    tellText(program);
+    return {value.payload, tagInt};
 }
 
 Operands popNumbers(ScriptProgram* program) {
@@ -192,8 +197,7 @@ void negate(ScriptProgram* program) {
     } else if (value.tag == tagFloat) {
         program->data.push({value.payload ^ 0x80000000, tagFloat});
     } else {
-        // Scripts may go on with the 0.
-        logDataFault(interpretProcedureAt(program, program->pc), 0, "minus", noNumber);
+        tellText(program);
         program->data.push(ScriptValue::of(0));
     }
 }

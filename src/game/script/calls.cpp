@@ -1,5 +1,6 @@
 #include "game/script/calls.h"
 
+#include "base/log.h"
 #include "game/script/exports.h"
 #include "game/script/frames.h"
 #include "game/script/interpret.h"
@@ -31,6 +32,12 @@ ScriptValue valueOf(ScriptProgram* program, const ScriptArg& arg) {
                                           : ScriptValue::of(arg.number);
 }
 
+// What is printed lands in a window of the script, where its author may never see it.
+void complain(const ScriptProgram& program, const std::string& what) {
+    interpretPrintf("%s\n", what.c_str());
+    logScriptError(program.name + ": " + what);
+}
+
 // Where a call goes, once it is known that it can be made.
 struct Target {
     ScriptProgram* program = nullptr;
@@ -47,7 +54,7 @@ Target findTarget(ScriptProgram* program, int procedure, CallKind kind, size_t c
     target.imported = entry.procFlags & procImported;
     if (!target.imported) {
         if (takesArguments(kind) && entry.argCount != count) {
-            interpretPrintf("Wrong number of args to procedure %s\n", name.c_str());
+            complain(*program, "Wrong number of args to procedure " + name);
             return {};
         }
         target.program = program;
@@ -59,7 +66,7 @@ Target findTarget(ScriptProgram* program, int procedure, CallKind kind, size_t c
     if (!target.program) {
         interpretPrintf("External procedure %s not found\n", name.c_str());
     } else if (takesArguments(kind) && static_cast<size_t>(argCount) != count) {
-        interpretPrintf("Wrong number of arguments given to %s\n", name.c_str());
+        complain(*program, "Wrong number of arguments given to " + name);
         return {};
     } else if (!takesArguments(kind) && argCount != 0) {
         interpretPrintf("External procedure cannot take arguments in interrupt context");

@@ -421,7 +421,7 @@ void handleEvent(int code) {
             mainNameTargetTool();
         return;
     }
-    if (code == keyEnter) {
+    if (code == keyEnter && netGameActive()) {
         scriptKeysSetEnabled(0);
         chatSetEntryMode(1);
     }

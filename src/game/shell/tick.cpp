@@ -15,6 +15,7 @@
 #include "game/frontend/menu.h"
 #include "game/frontend/movie/sprites.h"
 #include "game/frontend/options.h"
+#include "game/hud/keys/dispatch.h"
 #include "game/hud/keys/steering.h"
 #include "game/hud/letterbox.h"
 #include "game/screen/dialog/conversation.h"
@@ -73,7 +74,7 @@ private:
 
 void setTimeScale(const Ship* player) {
     if (netGameActive()) return;
-    const double speed = optionsGameSpeed();
+    const double speed = shipsGetGameSpeed();
     if (player && stationIsActive(player) && mainGetInterfaceSlowdown())
         clockSetTimeScale(speed * stationSlowdown);
     else
@@ -93,8 +94,10 @@ uint32_t measureStep() {
 
 void steer(Ship* player) {
     if (!player || hudMessagesActive() || !mainGetControlsEnabled()) return;
-    if (mainGetUseMouse() && !stationIsActive(player)) steerByMouse(player);
+    const bool isAtStation = stationIsActive(player);
+    if (mainGetUseMouse() && !isAtStation) steerByMouse(player);
     if (mainGetUseJoystick()) steerByJoystick(player);
+    if (isAtStation) keyLetTurnsDieDown();  // as on the bridge, but no key counts
 }
 
 void moveWorld() {

@@ -389,7 +389,8 @@ struct TargetRecord {
     int rangeFlags = 0;
     float distanceSq = 0;  // between the surfaces
     bool locked = false;
-    double lockTime = 0;  // real seconds
+    double setTime = 0;   // real seconds
+    double lockTime = 0;  // the brackets close in from here on; 0: at once
 };
 
 enum class SubtargetKind { SUB_RESOURCE = 1, SUB_OBJECT = 3 };

@@ -55,6 +55,8 @@ struct TerrainBit {
     constexpr TerrainBit(TerrainKind kind) : word(0), bit(1u << int(kind)) {}
     constexpr TerrainBit(BodyType type) : word(1), bit(1u << int(type)) {}
     constexpr TerrainBit(BodySubtype type) : word(1), bit(1u << int(type)) {}
+    constexpr TerrainBit(BodyType type, BodySubtype other)
+        : word(1), bit(1u << int(type) | 1u << int(other)) {}
 };
 
 struct Terrain {
@@ -74,7 +76,12 @@ constexpr Terrain terrains[] = {
     {TerrainKind::Damage, noSlot, 0, 0, crewEngineer, "eng01"},
     {TerrainKind::Radiation, noSlot, 0, 0, crewMedical, "med00"},
     {BodyType::nebula, SoundSlot::nebula, SoundId::nebula, sfxLoop, crewHelm, "helm01"},
-    {BodySubtype::planetaryBelt, SoundSlot::asteroidBelt, SoundId::asteroidBelt, sfxLoop, 0, ""},
+    {{BodyType::belt, BodySubtype::planetaryBelt},
+     SoundSlot::asteroidBelt,
+     SoundId::asteroidBelt,
+     sfxLoop,
+     0,
+     ""},
     {BodySubtype::gasGiant, SoundSlot::gasGiant, SoundId::gasGiant, sfxLoop, crewEngineer, "eng02"},
     {BodySubtype::atmosphere, noSlot, 0, 0, crewHelm, "helm03"},
     {BodySubtype::blackHole, SoundSlot::blackHole, SoundId::blackHole, sfxLoop, crewHelm, "helm02"},

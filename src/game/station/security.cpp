@@ -156,7 +156,10 @@ void SecurityStation::chooseObjective(int objective) {
     if (!team) return;
     const bool waits = team == selected_ && team->state == TeamState::assembled;
     const bool comesNext = team == next && team->state == TeamState::free;
-    if (waits || comesNext) team->objective = nextObjective_ = objective;
+    if (waits || comesNext)
+        team->objective = nextObjective_ = objective;
+    else if (selected_)
+        select(selected_);  // whoever is on his way keeps his objective
 }
 
 void SecurityStation::assemble(int marines) {

@@ -32,13 +32,17 @@ int healthy(const BoardingParty& party) {
 }
 
 // What is left of it: of the bridge its defenses, of any other system its efficiency.
-std::optional<std::string> systemState(const Ship* ship, std::string_view name) {
+std::optional<float> shareLeft(const Ship* ship, std::string_view name) {
     const Resource* const system = ship ? shipFindResource(ship, name) : nullptr;
     if (!system) return {};
     const bool isBridge = textEqualNoCase(name, securitySystemName(securityCapture));
-    return hudPercentText(isBridge ? std::min(resourceGetChargeFraction(system), 1.f)
-                                   : resourceGetEfficiency(system)) +
-           '%';
+    return isBridge ? std::min(resourceGetChargeFraction(system), 1.f)
+                    : resourceGetEfficiency(system);
+}
+
+std::optional<std::string> systemState(const Ship* ship, std::string_view name) {
+    const auto left = shareLeft(ship, name);
+    return left ? std::optional(hudPercentText(*left) + '%') : std::nullopt;
 }
 
 void printWarning(const StationScreen& screen, Box box, const char* text, float level) {
@@ -75,8 +79,9 @@ std::array<std::string, 3> describeIntruders(const Ship* ship, const BoardingPar
     if (party.targets.empty()) return {count, "---", "---"};
     const std::string& name = party.targets.front();
     const int index = securitySystemIndex(name);
+    const auto left = shareLeft(ship, name);
     return {count, index == securityCapture ? langTranslate("Bridge") : securityGetLabel(index),
-            systemState(ship, name).value_or("---")};
+            left ? hudPercentText(1 - *left) + '%' : "---"};
 }
 
 void drawIntruders(const StationScreen& screen) {

@@ -18,7 +18,7 @@ struct StationSwitch {
 };
 ProgramState<StationSwitch> state;
 
-// The Crysand have no marines.
+// The Crysand send their marines by order only.
 void stationLattice(Ship* ship) {
     StationScreen screen(ship, Station::security);
     screen.show(StationScreen::Ambience::none);

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "base/random.h"
+#include "game/ai/motion/forces.h"
 #include "game/core/debug.h"
 #include "game/core/forcefeedback.h"
 #include "game/core/netstate.h"
@@ -49,11 +50,21 @@ void switchFieldOff(GddsField* field) {
     gddsFree(field);
 }
 
+// A ship that is held pulls at its holder, however far that is.
+bool tractorFindsHold(Ship* ship) {
+    return ship->tractorHolder ||
+           shipTractorCheck(shipTargetShip(ship), ship) == TractorCheckResult::possible;
+}
+
 void request(WeaponMount* mount, const Vector* direction, const Vector* aimPoint, bool endsField) {
     WeaponGroup& group = *mount->group;
     Ship* ship = group.ship;
     if (group.ammunition == 0) return;
-    if (group.maxAmmunition != unlimitedAmmunition) --group.ammunition;
+    // It would spend its charge on nothing.
+    if (group.flags.has(WeaponFlag::tractor) && !tractorFindsHold(ship)) return;
+    // The player and his gunner may ask for the same shot, which costs its price once.
+    const bool isAwaited = mount->system->has(ResourceFlag2::engageWanted);
+    if (group.maxAmmunition != unlimitedAmmunition && !isAwaited) --group.ammunition;
     if (endsField && gddsIsOn(shipGetGdds(ship))) return switchFieldOff(shipGetGdds(ship));
 
     mount->fireDirection = direction ? *direction : vec3dToFloats(mountWorldPose(ship, mount).axis);
@@ -61,7 +72,7 @@ void request(WeaponMount* mount, const Vector* direction, const Vector* aimPoint
     mount->flags.set(MountFlag::noAimPoint, !aimPoint);
     mount->flightTime = group.flightTime;
     mount->shotSpeed = group.topSpeed;
-    spaceApplyWeaponFeedback(mount->system);
+    if (!isAwaited) spaceApplyWeaponFeedback(mount->system);
     if (shipIsValid(ship)) resourceEngage(mount->system);
 }
 

@@ -5,6 +5,7 @@
 #include "base/random.h"
 #include "base/state.h"
 #include "engine3d/objecthit.h"
+#include "game/ai/motion/shipgeometry.h"
 #include "game/ship/life/staffing.h"
 #include "game/ship/load/shieldmesh.h"
 #include "game/ship/ship.h"
@@ -109,7 +110,7 @@ void throwSparks(const Ship* ship, const Contact& contact, int count) {
                            contact.object->polygons[contact.polygon].normal);
     vectorAnyPerpendicular(normal, across);
     const Vector up = vectorCross(normal, across);
-    Vector velocity = normal * 50 + ship->object->velocity;
+    Vector velocity = normal * 50 + vec3dToFloats(shipWorldVelocity(ship));
     for (int i = 0; i < count; ++i) {
         const float seconds = sparks->random.below(0.75f) + 0.75f;
         velocity += across * (sparks->random.below(30) - 15);

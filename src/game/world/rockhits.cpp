@@ -4,6 +4,7 @@
 #include "engine3d/objecthit.h"
 #include "engine3d/scene.h"
 #include "game/ai/motion/impacts.h"
+#include "game/ai/motion/shipgeometry.h"
 #include "game/core/gamestate.h"
 #include "game/ship/flight/attachedmodel.h"
 #include "game/ship/flight/collide.h"
@@ -40,8 +41,8 @@ bool hullTouches(const Ship& ship, const Object3D& rock) {
 }
 
 void soundImpact(Ship& ship, const Vector& velocity) {
-    const bool major =
-        std::trunc(vectorLengthSquared(ship.object->velocity - velocity)) > majorSpeedSq;
+    const DVector closing = shipWorldVelocity(&ship) - DVector(velocity);
+    const bool major = vec3dLengthSquared(closing) > majorSpeedSq;
     if (&ship == shipGetPlayer())
         shipPlayPlayerSound(major ? PlayerSound::majorCollision : PlayerSound::minorCollision);
     else

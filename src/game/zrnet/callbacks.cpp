@@ -45,8 +45,9 @@ void netCallbackQueueAdd(Callback added) {
 
 std::optional<Callback> takeDue(uint32_t now, uint64_t serialLimit) {
     auto& pending = callbacks->pending;
-    for (auto at = pending.begin(); at != pending.end() && since(at->dueTime, now) <= 0; ++at) {
-        if (at->serial >= serialLimit) continue;
+    // Peers may send any time, and half the clock's round apart times have no order.
+    for (auto at = pending.begin(); at != pending.end(); ++at) {
+        if (since(at->dueTime, now) > 0 || at->serial >= serialLimit) continue;
         Callback due = std::move(*at);
         pending.erase(at);
         return due;

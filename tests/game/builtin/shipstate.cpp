@@ -34,6 +34,82 @@ TEST(ShipBuiltins, PlaceAndMeasure) {
               "");
 }
 
+TEST(ShipBuiltins, FindTheBodiesOfAStarSystemAndOnlyWhoIsThere) {
+    EXPECT_EQ(failureOf(R"(
+        const anywhere = 200000000
+        var suns = ""
+        proc name(sun) { suns += shipGetName(sun) }
+        shipsetplayer(a)
+        moveto(a, "Orrowen", 1)
+        moveto(b, "Kelmarr", 1)
+        moveToOffset(b, a, 0, 0, 100)
+        expect(InRangeOf(a, 1, 9000) == 0, "neither the camera nor a ship of another star system")
+        expect(InRangeOf(a, 2, anywhere) == findobj("Varkesh Prime"), "the planet")
+        expect(InRangeOf(a, 4, anywhere) == getplanet(2), "its moon")
+        IterateOver(8, name)
+        expect(suns == "OrrowKelm", "both suns, not " + suns)
+        moveInFrontOf(b, a, "Comm", 500)
+        expectBetween(getShipDistance(a, b), 499, 501, "the way to a system without a spot of its own")
+    )"),
+              "");
+}
+
+TEST(ShipBuiltins, WhoOnlyShootsHasPowerForIt) {
+    EXPECT_EQ(failureOf(R"(
+        var hits = 0
+        critical proc count(ship, amount, kind, attacker) { hits += 1 }
+        shipSetJamTeam(a, 1)
+        shipSetJamTeam(b, 2)
+        setTeamRelationship(1, 2, enemies)
+        shipdamagehandler(b, count)
+        op_AICommandWith1Arg("stop", a)
+        wait 2000
+        op_AICommandWith2Arg("shootat", a, b)
+        wait 9000
+        expectBetween(hits, 3, 20, "the hits")
+    )"),
+              "");
+}
+
+TEST(ShipBuiltins, ALegendaryOfficerImprovesHisSystem) {
+    EXPECT_EQ(failureOf(R"(
+        const engineer = 0
+        throttleResource(a, "DamageControl", 100, 0, 0)
+        wait 100
+        var before = getshippower(a, "DamageControl")
+        shipSetLegendaryOfficer(a, engineer, 1)
+        wait 100
+        expect(getshippower(a, "DamageControl") > before, "more than " + before)
+    )"),
+              "");
+}
+
+TEST(ShipBuiltins, AShipThatAScriptBlowsUpIsNobodysVictory) {
+    EXPECT_EQ(failureOf(R"(
+        const killsByWeapons = 0x40000001
+        shipSetIndex(a, "player")
+        shipSetJamTeam(b, enemies)
+        wait 100
+        op_AICommandWith2Arg("shootphaser1xat", a, b)
+        wait 1500
+        blowShipUp(b)
+        expect(tallyDamage("all", "all", killsByWeapons) == 1, "a loss")
+        expect(tallyDamage("player", "all", killsByWeapons) == 0, "no victory")
+    )"),
+              "");
+}
+
+TEST(ShipBuiltins, AHandlerThatWantsOtherArgumentsIsTold) {
+    const std::string told = verdictOf(R"(
+        proc died { }
+        shipdeathhandler(b, died)
+        blowShipUp(b)
+        wait 3000
+    )")
+                                 .told;
+    EXPECT_EQ(told, "scripts\\main.int: Wrong number of args to procedure died\n");
+}
+
 TEST(ShipBuiltins, AMisspeltObjectiveIsTold) {
     const std::string told = verdictOf(R"(
         shipaddobjective(a, "visits", "See both places", 1)

@@ -2,6 +2,7 @@
 #include "game/builtin/registrar.h"
 #include "tests/support/script.h"
 #include "tests/support/soundtest.h"
+#include "tools/formats/sound.h"
 
 #include <algorithm>
 
@@ -57,6 +58,17 @@ TEST_F(ScriptSounds, GoOnWhereTheyWerePausedOrBeginAnew) {
         frame();
         EXPECT_EQ(loudest(), 0);
         interpretFreeAll();
+    }
+}
+
+TEST_F(ScriptSounds, HaveTheSamplesOfTheirFileWhateverTheScriptSays) {
+    folder.put("sounds/hum.acm", make::packCompressed(make::Samples(5000, 700), 1, 16));
+    for (const char* const flags : {"0", "2"}) {
+        const Script script("soundplay(\"hum.efx\", " + std::string(flags) + ")");
+        EXPECT_EQ(loudest(), 700) << flags;
+        interpretFreeAll();
+        windowBuiltinsStopSounds();
+        frame();  // the end of what played is smoothed
     }
 }
 

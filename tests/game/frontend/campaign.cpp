@@ -1,8 +1,15 @@
 // The campaign. The scene "campaign" plays it through, and the scenes "astray-..." play it wrong.
 #include "base/text.h"
 #include "game/hud/multidisplay.h"
+#include "game/hud/spoken.h"
+#include "game/resource/marines.h"
+#include "game/script/exports.h"
+#include "game/ship/ship.h"
+#include "game/ship/shipcallbacks.h"
+#include "game/ship/shipload.h"
 #include "platform/process.h"
 #include "tools/formats/files.h"
+#include "tools/script/assembler.h"
 #include "tools/stage/stage.h"
 
 #include <gmock/gmock.h>
@@ -35,12 +42,17 @@ TEST(Campaign, SpeaksTheWordsThatItShows) {
 }
 
 // A mission. After six seconds the script goes on, and has the player's ship as "player".
-Stage::Source mission(const std::string& name, const std::string& script, const std::string& cues) {
+Stage::Source mission(const std::string& name, const std::string& script, const std::string& cues,
+                      int outcome = 0) {
     return {R"(
         include "shared/verdict.script"
         export var outcome = 0
         export var duelIsNext = 1
         export var nolvariIsFriend = 1
+        export var captinScore = 50
+        export var engineerScore = 50
+        export var weaponsOfficerScore = 50
+        export var helmsmanScore = 50
         createwindow("fullscreen", 0, 0, 640, 480)
         critical {
             setNeutralTeam(15)
@@ -50,7 +62,8 @@ Stage::Source mission(const std::string& name, const std::string& script, const 
         wait 6000
         var player = shipFindByIndex("player")
         )" + script +
-                "\nexpect(outcome == 0, \"the mission to go on\")\nfinish()",
+                textFormat("\nexpect(outcome == %d, \"outcome %d, not \" + outcome)\nfinish()",
+                           outcome, outcome),
             "limit 200\n" + cues};
 }
 
@@ -76,6 +89,15 @@ TEST(Campaign, TheDuelsHintsKnowWhoAims) {
                         {48, "Half his hull will do", "you fire, the helm flies"}});
 }
 
+// He sails under the player's colours then, and half his hull would mean to shoot at one's own.
+TEST(Campaign, ADaskWhoseBridgeIsTakenHasLost) {
+    Stage stage(mission("watch", R"(
+        shipSetJamTeam(findobj("Kept Anyway"), 1)
+        wait 1000)",
+                        "", 1));
+    EXPECT_EQ(stage.run().failure, "");
+}
+
 TEST(Campaign, TheWayOutOfTheSunIsTold) {
     Stage stage(mission("light", R"(
         var freighter = findobj("Winter's Light")
@@ -94,6 +116,121 @@ TEST(Campaign, TheWayOutOfTheSunIsTold) {
                         {33, "Tractor beam", ""},
                         {38, "Away from the sun", "turn further"},
                         {41, "Away from the sun", "at half speed"}});
+}
+
+TEST(Campaign, ThePlanetsAreThereAfterALongEvening) {
+    Stage::Source source = mission("watch", R"(
+        var way = getShipDistance(player, findobj("Varkesh Prime"))
+        expectBetween(way, 100000, 150000, "the way to the planet"))",
+                                   "");
+    source.text = "getStarDate(288000)\n" + source.text;  // the game has been open for four hours
+    Stage stage(std::move(source));
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+// The AI flies the ship in the first scene, and leaves it without orders for repairs.
+TEST(Campaign, DamageControlWorksFromTheBegin) {
+    Stage stage(mission("light", R"(
+        critical {
+            damageShipSys(player, "Impulse", 50)
+            throttleResource(player, "DamageControl", 100, 0, 0)
+        }
+        wait 20000
+        expect(getshipstat(player, "Impulse") > 52, "the drive to be repaired"))",
+                        "2 key Esc\n"));
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+// Those of one ship may go while others are still there.
+TEST(Campaign, TheMissionIsLostWithTheBridge) {
+    Stage stage(mission("watch", "wait 20000", "2 key Esc\n"));
+    const auto saysThat = [](const std::string& words) {
+        return testing::Matches(testing::Contains(testing::HasSubstr(words)))(hudListVoiceQueue());
+    };
+    stage.at(9, [&] {
+        Ship* const player = shipGetPlayer();
+        Ship* const raider = loadShipSystems("ncru", false, 0, 0, 5e5f);
+        BoardingParty* const party = AddBoardingParty(raider, player);
+        party->people.count[0] = 40;
+        party->targets = {"Bridge"};
+        shipCallBoardedCallbacks(player, raider, int(boardingArrived | boardingFirstOrLast));
+        shipCallBoardedCallbacks(player, nullptr, int(boardingLeft | boardingFirstOrLast));
+        EXPECT_FALSE(saysThat("ours again"));
+        player->bridge->charge = 0;
+        MarinesOnArrival(player, party);
+    });
+    stage.at(10, [] { EXPECT_EQ(exportLookupVariable("outcome").number, 2); });
+    stage.at(16, [&] { EXPECT_TRUE(saysThat("taken the bridge")); });
+    stage.endAt(16.1);
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+// The tractor beam comes last when power is short, and the key for it only switches it off.
+TEST(Campaign, AHurtShipIsToldHowToTow) {
+    Stage stage(mission("light", R"(
+        var freighter = findobj("Winter's Light")
+        critical {
+            moveto(player, "Drumhal", -1)
+            moveToOffset(player, freighter, -1000, 0, -12000)
+            damageShipSys(player, "Warp", 60)
+        }
+        wait 22000
+        deleteobject(findobj("Finder's Right"))
+        moveToOffset(player, freighter, 1000, 0, 4000)
+        wait 11000
+        shipDestroyResource(player, "Tractor Beam", 0)
+        wait 4000)",
+                        "2 key Esc\n8 key N\n12 key 6\n12.2 key 7\n"
+                        "34 key 7\n34.3 key 7\n34.6 key 2\n40 key Y\n"));
+    stage.at(33, [] { EXPECT_EQ(hudReadTimedTexts(2).second, "7 7 2"); });
+    expectHints(stage, {{33, "Tractor power", ""},
+                        {37, "Tractor beam", ""},
+                        {41, "The beam is wrecked", "we can't save her"}});
+}
+
+// He wins, flies it again, breaks off and goes on.
+TEST(Campaign, AWonMissionStaysWon) {
+    Stage stage(Stage::Source{
+        "include \"../scripts/main.script\"",
+        "1.5 click 520 111\n4 click 520 285\n7 click 520 227\n10 click 520 227\n"});
+    const Bytes mission = make::assembleScript(R"(
+        import var outcome
+        import var duelIsNext           // the only one that a second flight finds changed
+        outcome = 1 + 2 * duelIsNext
+        duelIsNext = 1
+        exit)",
+                                               "watch.script")
+                              .code;
+    stage.put("scripts/watch.int", {reinterpret_cast<const char*>(mission.data()), mission.size()});
+    const auto outcome = [] { return exportLookupVariable("outcome").number; };
+    stage.at(3.5, [=] { EXPECT_EQ(outcome(), 1u); });
+    stage.at(6.5, [=] { EXPECT_EQ(outcome(), 3u); });
+    stage.at(13, [] { EXPECT_EQ(exportLookupVariable("missionsWon").number, 1u); });
+    stage.endAt(13.1);
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+// No spares bring back what is destroyed.
+TEST(Campaign, WithoutATransporterTheOthersTakeTheThief) {
+    Stage stage(mission("ledger", R"(
+        critical {
+            moveto(player, "Issuvane", -1)
+            moveobject(player, 150000, 50000, 440000)
+            shipSetInvulnerable(player, 1)
+        }
+        wait 14000
+        critical { for i = 0 to 2 { deleteobject(shipFindByIndex("raider" + i)) } }
+        wait 30000
+        critical {
+            shipDestroyResource(player, "Transporter", 0)
+            shipRepairResource(findobj("Night Ledger"), "Hull", 60)
+        }
+        wait 4000
+        for i = 0 to 1 { blowShipUp(shipFindByIndex("wing" + i)) }
+        wait 46000)",
+                        "2 key Esc\n4 key Esc\n", 1));
+    expectHints(stage, {{53, "Escorts: capture him", "our transporter is wrecked"},
+                        {58, "Our transporter is wrecked", "the others are coming"}});
 }
 
 // The player leaves his burning friends alone with the thief.

@@ -9,6 +9,7 @@
 #include "game/frontend/menu/reports.h"
 #include "game/frontend/menu/savegames.h"
 #include "game/frontend/movie.h"
+#include "game/hud/multidisplay.h"
 #include "game/screen/namedbuttons.h"
 #include "game/script/arrays.h"
 #include "game/script/exports.h"
@@ -224,6 +225,10 @@ TEST(Menu, TeamsOfThePlayersMakingHoldEightShips) {
 
 TEST(Saving, AGameIsWonSavedAndLoaded) {
     Stage stage("saving");
+    stage.at(9, [&] {
+        EXPECT_TRUE(mainIsMissionLoaded());
+        EXPECT_NE(stage.written("savegame/saveg00.sav"), "") << "the last scene may be broken off";
+    });
     stage.at(16.5, [] { EXPECT_EQ(feReadSaveIndex().at(1), "The Raider (Completed)"); });
     stage.at(20.8, [] { exportStoreVariableByTag("missionsWon", {tagInt, 0, ""}); });
     stage.at(23.3, [] {
@@ -235,6 +240,15 @@ TEST(Saving, AGameIsWonSavedAndLoaded) {
     EXPECT_TRUE(index.starts_with("0:<Empty>\n1:The Raider (Completed)x\n2:")) << index;
     EXPECT_TRUE(index.ends_with("\n47:<Empty>\n"));
     EXPECT_NE(stage.written("savegame/saveg00.sav"), "");
+    EXPECT_EQ(stage.written("savegame/won.sav"), "sample.int\nwon\n");
+}
+
+TEST(Saving, TheSimulatorRemembersWhatWasWonInEarlierGames) {
+    Stage stage(realGame("1.5 click 520 169\n2 click 150 182\n2.5 click 190 380"));
+    stage.put("savegame/won.sav", "ledger.int\nwon\n");
+    stage.at(4, [] { EXPECT_EQ(::debrief().title, "The Ledger"); });
+    stage.endAt(4.1);
+    EXPECT_EQ(stage.run().failure, "");
 }
 
 TEST(Saving, AFailureKeepsTheOldNameAndIsTold) {
@@ -323,15 +337,22 @@ INSTANTIATE_TEST_SUITE_P(, NewStart, testing::Bool());
 // --- The frame of a mission
 
 TEST(MissionFrame, RestartsAndEndsWithThePlayersDeath) {
-    Stage stage(Stage::Source{R"(
+    Stage stage(
+        Stage::Source{R"(
         critical proc die { blowShipUp(shipFindByIndex("player")) }
         after 3 do die
         include "shared/shortgame.script")",
-                              "1.5 click 520 111\n2.7 key Esc\n3 click 520 169\n3.3 key C\n"
-                              "17 click 520 285"});
+                      "1.5 click 520 111\n2.4 key O\n2.7 key Esc\n3 click 520 169\n3.3 key C\n"
+                      "17 click 520 285"});
     Ref<Ship> first;
-    stage.at(2.6, [&] { EXPECT_TRUE(first = shipGetPlayer()); });
-    stage.at(4.6, [&] { EXPECT_TRUE(!first && shipGetPlayer()); });
+    stage.at(2.6, [&] {
+        EXPECT_TRUE(first = shipGetPlayer());
+        EXPECT_EQ(hudReadTimedTexts(0).first, "Mission Objectives");
+    });
+    stage.at(4.6, [&] {
+        EXPECT_TRUE(!first && shipGetPlayer());
+        EXPECT_EQ(hudReadTimedTexts(0).first, "The Raider");
+    });
     stage.at(16.8, [] {
         EXPECT_EQ(feShownScreen(), FeScreen::debrief);
         EXPECT_FALSE(feScreenEnabled(save));

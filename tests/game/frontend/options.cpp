@@ -20,6 +20,7 @@
 
 #include <gmock/gmock.h>
 
+using testing::AllOf;
 using testing::HasSubstr;
 
 namespace {
@@ -125,7 +126,8 @@ TEST(OptionsScreens, ChangeWhatTheyNameAndWriteIt) {
     EXPECT_EQ(std::ranges::count(values, '\n'), 59);
     for (const char* line : {"MusicVolume = 0", "Sounds16 = 1", "UseJoystick = 1", "HudRadar = 0"})
         EXPECT_THAT(values, HasSubstr(line));
-    EXPECT_THAT(stage.written("options.cfg"), HasSubstr("joystick = 0 0 0 0 65535 65535 0 "));
+    EXPECT_THAT(stage.written("options.cfg"), HasSubstr("joystick = 0 0 0 0 65535 65535 65535 "))
+        << "the rudder, too, in case that it is switched on later";
     EXPECT_THAT(stage.written("custom.kmf"), HasSubstr("\n13\t10\n"));
 }
 
@@ -161,13 +163,26 @@ TEST(OptionsScreens, ValuesAndKeysOfTheLastSessionHoldInAMission) {
 
 TEST(OptionsScreens, LeaveThePlayersButtonsAndCalibrationAlone) {
     Stage stage(
-        menuOn(FeScreen::controls, std::string("gamepad\n1.5 click 42 266\noption ") + calibrated));
+        menuOn(FeScreen::controls,
+               std::string("gamepad\n1.5 click 42 266\n2.5 click 42 102\noption ") + calibrated));
     stage.put("custom.kmf", "\n13 71\n");
     stage.at(1, [] { EXPECT_TRUE(mainGetUseJoystick()); });
-    stage.at(2, [] { EXPECT_FALSE(mainGetUseJoystick()) << "the mouse steers now"; });
+    stage.at(2, [&] {
+        EXPECT_FALSE(mainGetUseJoystick()) << "the mouse steers now";
+        EXPECT_EQ(stage.written("custom.kmf"), "\n13 71\n");
+    });
+    stage.at(3, [] { EXPECT_TRUE(mainGetUseJoystick()); });
+    stage.endAt(3.2);
+    ASSERT_EQ(stage.run().failure, "");
+    EXPECT_THAT(stage.written("custom.kmf"),
+                AllOf(HasSubstr("\n13\t71\n"), HasSubstr("\n19\t72\n")));
+    EXPECT_THAT(stage.written("options.cfg"), HasSubstr(calibrated));
+}
+
+TEST(OptionsScreens, AStickSteersWithoutItsCalibration) {
+    Stage stage(menuOn(FeScreen::controls, "gamepad\n1.5 click 42 102"));
     stage.endAt(2.2);
     ASSERT_EQ(stage.run().failure, "");
-    EXPECT_EQ(stage.written("custom.kmf"), "\n13 71\n");
     EXPECT_THAT(stage.written("options.cfg"), HasSubstr(calibrated));
 }
 

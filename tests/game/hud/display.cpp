@@ -2,15 +2,20 @@
 #include "base/text.h"
 #include "engine3d/camera.h"
 #include "engine3d/renderer.h"
+#include "game/ai/motion/emergency.h"
 #include "game/core/gamestate.h"
+#include "game/hud/hudoptions.h"
 #include "game/hud/keys/controllers.h"
 #include "game/hud/keys/keys.h"
 #include "game/hud/layout.h"
 #include "game/hud/multidisplay.h"
 #include "game/hud/sensing.h"
 #include "game/hud/verbal/engine.h"
+#include "game/resource/marines.h"
 #include "game/shell/mainview.h"
+#include "game/ship/ship.h"
 #include "game/world/spaceview.h"
+#include "tests/support/named.h"
 #include "tests/support/pixels.h"
 #include "tests/support/windowsystem.h"
 #include "tools/formats/picture.h"
@@ -59,6 +64,11 @@ TEST_P(HudSizes, EachPartStaysAtItsEdgeAndShowsOnlyWhatIsKnown) {
             EXPECT_GT(brightPixels(picture, area), text) << area.left << ',' << area.top;
         EXPECT_GT(brightPixels(picture, arrowToTheRight), 5);
     });
+    stage.at(2, [] {  // an open menu that isn't shown takes no panel's place
+        hudSetOption(HudOption::verbalOrders, false);
+        verbalMenuSelect(7);
+    });
+    stage.at(2.4, [] { hudSetOption(HudOption::verbalOrders, true); });
     stage.shoot(2.3, [&](const Picture32& picture) {
         EXPECT_GT(brightPixels(picture, ownReadouts), text);
         for (const PictureArea area : {targetReadouts, spoken, lastLine})
@@ -111,6 +121,7 @@ TEST(HudTexts, ASpeedIsCutToWholeNumbersOnBothSidesOfZero) {
     EXPECT_EQ(hudSpeedText(-0.6f), "0k/s");
     EXPECT_EQ(hudSpeedText(-12.7f), "-12k/s");
     EXPECT_EQ(hudSpeedText(12.7f), "12k/s");
+    EXPECT_EQ(hudSpeedText(1199.9999f), "1200k/s");  // full speed wavers by so much
 }
 
 TEST(MultiDisplay, NamesTheKeysAsTheyAreSetAndLeavesAReportAlone) {
@@ -193,6 +204,60 @@ TEST(MultiDisplay, AScanLeavesAScriptsTextsAndEndsAReport) {
     });
     stage.at(1.8, [&] { EXPECT_EQ(label(), "Marines"); });
     stage.at(2.3, [&] { EXPECT_EQ(label(), "of the script"); });
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+TEST(MultiDisplay, TellsHowMuchBoardersHaveDamaged) {
+    Stage stage(Stage::Source{R"(
+        include "shared/space.script"
+        openSpace()
+        var ship = loadshipat("Varkesh Cruiser", 0, 0, 0)
+        shipname(loadshipat("Dask Cruiser", 3000, 0, -3000), "Raider")
+        board(ship)
+        wait 2000
+        finish())"});
+    const auto expectThreeDigits = [](bool wanted) {
+        return [wanted](const Picture32& picture) {
+            EXPECT_EQ(brightPixels(picture, {152, 234, 8, 8}) > 6, wanted);
+        };
+    };
+    stage.at(0.5, [] {
+        Ship* const raider = named("Raider");
+        BoardingParty* const party = AddBoardingParty(raider, shipGetPlayer());
+        party->targets = {"Warp"};
+        PeopleMove(&shipGetMarinesParty(raider)->people, &party->people, PeopleKind::healthy, 20);
+    });
+    stage.shoot(1, expectThreeDigits(false));  // 0%
+    stage.at(1.2, [] { shipGetPlayer()->warp->efficiency = 0; });
+    stage.shoot(1.5, expectThreeDigits(true));  // 100%
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+TEST(Reticle, TellsThatTheShipTumblesAndCantFire) {
+    Stage stage(Stage::Source{R"(
+        include "shared/space.script"
+        openSpace()
+        var ship = loadshipat("Varkesh Cruiser", 0, 0, 0)
+        var other = loadshipat("Dask Cruiser", 0, 0, 5000)
+        board(ship)
+        shipsettarget(ship, other)
+        wait 9000
+        finish())"});
+    const auto isWarned = [](const Picture32& picture) {
+        return brightPixels(picture, {285, 262, 70, 10}) > 60;
+    };
+    const auto gunIsReady = [](const Picture32& picture) {
+        const auto isGreen = [](Tint seen) { return seen.green > 150 && seen.red < 120; };
+        return countPixels(picture, {122, 326, 5, 5}, isGreen) > 20;
+    };
+    stage.shoot(1.1, [&](const Picture32& picture) {
+        EXPECT_TRUE(!isWarned(picture) && gunIsReady(picture));
+    });
+    stage.at(1.2, [] { shipBreakdown(shipGetPlayer(), 5); });
+    stage.shoot(1.25, [&](const Picture32& picture) {
+        EXPECT_TRUE(isWarned(picture) && !gunIsReady(picture)) << "with the target still ahead";
+    });
+    stage.shoot(8.4, [&](const Picture32& picture) { EXPECT_FALSE(isWarned(picture)); });
     EXPECT_EQ(stage.run().failure, "");
 }
 

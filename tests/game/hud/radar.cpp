@@ -1,5 +1,7 @@
 #include "game/bridge/radar.h"
 
+#include "game/hud/keys/flightcontrols.h"
+#include "game/hud/verbal/engine.h"
 #include "game/ship/ship.h"
 #include "tests/support/pixels.h"
 #include "tools/stage/stage.h"
@@ -33,12 +35,15 @@ struct Places {
 TEST(Radar, BlipsLieWhereTheShipsAreAndTellTheirSide) {
     // Worked out by hand from the ships' places in the scene, at a range of 20,000.
     constexpr Places radars[] = {
-        {3, {518, 40}, {582, 83}, {535, 80}, {557, 41}},   // the heads of the stalks
-        {6, {547, 47}, {89, 69}, {43, 53}, {589, 56}},     // two discs
-        {8, {565, 51}, {595, 71}, {573, 77}, {583, 47}},   // from above
-        {11, {267, 31}, {427, 43}, {190, 34}, {329, 36}},  // the gunner's strip
+        {3, {518, 40}, {582, 83}, {535, 80}, {557, 41}},    // the heads of the stalks
+        {3.8, {518, 40}, {582, 83}, {535, 80}, {557, 41}},  // and seen from outside
+        {6, {547, 47}, {89, 69}, {43, 53}, {589, 56}},      // two discs
+        {8, {565, 51}, {595, 71}, {573, 77}, {583, 47}},    // from above
+        {11, {267, 31}, {427, 43}, {190, 34}, {329, 36}},   // the gunner's strip
     };
     Stage stage("radar");
+    for (const double second : {3.1, 3.9}) stage.at(second, ExternalCamera);
+    stage.at(3.95, [] { EXPECT_FALSE(verbalShowsNotice()) << "of the way back to the bridge"; });
     stage.at(7, [] { shipGetPlayer()->radarMode = static_cast<int>(RadarMode::plan); });
     int seen = 0;
     for (const Places& places : radars)
@@ -51,7 +56,7 @@ TEST(Radar, BlipsLieWhereTheShipsAreAndTellTheirSide) {
             ++seen;
         });
     EXPECT_EQ(stage.run().failure, "");
-    EXPECT_EQ(seen, 4);
+    EXPECT_EQ(seen, 5);
 }
 
 }  // namespace

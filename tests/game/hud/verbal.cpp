@@ -1,4 +1,6 @@
 // The verbal orders in the real game, on the ships of the scene "orders".
+#include "game/ai/motion/agentmotion.h"
+#include "game/ai/order/warporders.h"
 #include "game/hud/hudoptions.h"
 #include "game/hud/verbal/engine.h"
 #include "game/resource/crew.h"
@@ -21,6 +23,7 @@
 #include "game/station/sickbay.h"
 #include "game/world/galaxy/starsystem.h"
 #include "game/world/galaxy/wingmen.h"
+#include "platform/fakes.h"
 #include "tests/support/named.h"
 #include "tools/stage/stage.h"
 
@@ -86,9 +89,9 @@ int giveAll(const std::vector<int>& codes) {
         securityCancelTransport(&own());
         const bool offered = isOffered(code);
         press(code);
-        // A greyed digit is passed over, so the later ones may lead to another order.
+        // What follows a greyed digit is passed over; some of these tell why.
         if (offered || isOffered(code / 10)) {
-            EXPECT_EQ(verbalOrderGiven(), offered) << code;
+            EXPECT_TRUE(verbalOrderGiven() == offered || verbalShowsNotice()) << code;
         }
         given += offered;
         sfxCancelVoicesByType(voiceAcknowledge | voiceReport, 0, 0);
@@ -119,6 +122,12 @@ TEST(VerbalOrders, AllAreReachedByTheirDigitsOrGreyedOnAHealthyShipAndOnAWreck) 
     EXPECT_EQ(stage.run().failure, "");
 }
 
+// Also what lies behind greyed menus, where digits that are typed on lead to.
+void openAll(const VerbalMenu& menu) {
+    for (const VerbalMenuItem& item : menu)
+        if (item.builder) openAll(item.builder(own()));
+}
+
 TEST(VerbalOrders, AShipWithoutSystemsSurvivesThemAll) {
     Stage stage(onCommand(1));
     stage.at(0.2, [] {
@@ -129,6 +138,9 @@ TEST(VerbalOrders, AShipWithoutSystemsSurvivesThemAll) {
         std::vector<int> codes;
         for (int department = 1; department <= 8; ++department) collectOrders(department, codes);
         for (const int code : codes) answerTo(code);
+        openAll(verbalRootMenu());
+        shipDismissTarget(&own());
+        openAll(verbalRootMenu());
         shipStorePlayer(cruiser);
     });
     EXPECT_EQ(stage.run().failure, "");
@@ -204,6 +216,21 @@ TEST(VerbalOrders, ASlowSpeedTakesNoPowerFromTheShields) {
     EXPECT_EQ(stage.run().failure, "");
 }
 
+TEST(VerbalOrders, AllStopCallsOffAWarpThatHasNotBegun) {
+    Stage stage(onCommand(8));
+    stage.at(1, [] { EXPECT_TRUE(shipWarpToLocationInSameSystem(&own(), {0, 0, -500000})); });
+    stage.at(5, [] {
+        EXPECT_TRUE(own().flags.has(ShipState::warpEntering));
+        EXPECT_EQ(answerTo(245), "vhelm06");
+    });
+    stage.at(7, [] {
+        EXPECT_FALSE(own().flags.hasAny(shipWarpStates));
+        EXPECT_EQ(own().velocity.z, 0);
+        EXPECT_NE(own().priorityResource, own().warp);
+    });
+    EXPECT_EQ(stage.run().failure, "");
+}
+
 TEST(VerbalOrders, TellWhyTheyAreRefused) {
     struct Row {
         int code;
@@ -217,6 +244,7 @@ TEST(VerbalOrders, TellWhyTheyAreRefused) {
              shipPlaceAt(named("Prism"), {0, 0, 15000});
          },
          "They are too far away for the tractor beam."},
+        {23, [] {}, "They are too near for the warp drive."},
         {261, [] {}, "You have the helm, Captain. I take it while you are at the guns: 7 9."},
         {45222, [] { shipSetTargetObject(&own(), named("Shielded")); },
          "Their shields are up, sir."},
@@ -245,6 +273,68 @@ TEST(VerbalOrders, TellWhyTheyAreRefused) {
         verbalRunOrder(247);
         EXPECT_EQ(verbalBreadcrumb(), "Match Speed With Target: not possible now");
     });
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+// Who types "ten marines to their bridge" doesn't want his own security switched off. He may type
+// it again and again until it works.
+TEST(VerbalOrders, WhatFollowsAGreyedMenuIsNoOtherOrder) {
+    const auto type = [](std::string_view digits) {
+        for (const char digit : digits) verbalMenuSelect(digit - '0');
+    };
+    constexpr uint8_t one = 0x02, four = 0x05;
+    Stage stage(onCommand(13));
+    stage.at(8, [&] {
+        shipSetTargetObject(&own(), named("Prism"));
+        own().transporter->flags.clear(ResourceFlag::online);
+        type("4521452");
+        EXPECT_EQ(verbalBreadcrumb(), "The transporter has no power: 4 4 2 gives it some.");
+        own().transporter->flags.set(ResourceFlag::online);
+        type("14521");
+        EXPECT_TRUE(securityIsBoarding(&own()));
+        EXPECT_TRUE(own().security->has(ResourceFlag::switchedOn));
+        type("46");
+        EXPECT_EQ(verbalBreadcrumb(), "The transporter is busy: 4 5 calls it off.");
+    });
+    stage.at(9, [&] {
+        shipDismissTarget(&own());
+        type("82");
+    });
+    stage.at(10.1, [&] {
+        type("4");
+        EXPECT_EQ(verbalBreadcrumb(), "Target - Nearest Enemy");
+    });
+    // Nor is the rest of an order that was begun while the ship was out of control.
+    stage.at(12, [&] {
+        shipAgentMotion(&own()).breakdownCountdown = 1;
+        stage.input().type(four);
+    });
+    stage.at(12.2, [&] {
+        shipAgentMotion(&own()).breakdownCountdown = 0;
+        stage.input().type(one);
+    });
+    stage.at(12.4, [] {
+        EXPECT_FALSE(verbalMenuIsOpen());
+        EXPECT_TRUE(own().security->has(ResourceFlag::switchedOn));
+    });
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+// By the order and by its key. He flies by his standing order while the player is at the guns.
+TEST(VerbalOrders, AHelmsmanWhoPursuesStopsWhenHeIsTold) {
+    constexpr uint8_t keyX = 0x2D;
+    Stage stage(onCommand(9, "moveToOffset(prize, player, 0, 0, 60000)"));
+    const auto expectStop = [&](double second, std::function<void()> tell) {
+        stage.at(second, [] { press(262); });
+        stage.at(second + 2, [=] {
+            EXPECT_GT(own().velocity.z, 0);
+            tell();
+        });
+        stage.at(second + 2.5, [] { EXPECT_EQ(own().velocity.z, 0); });
+    };
+    stage.at(0.5, [] { press(79); });
+    expectStop(1, [] { press(245); });
+    expectStop(5, [&] { stage.input().type(keyX); });
     EXPECT_EQ(stage.run().failure, "");
 }
 
@@ -403,6 +493,18 @@ TEST(VerbalOrders, FightersLeaveTheirBayAndComeBack) {
         press(3297);
     });
     stage.at(69, [&] { EXPECT_EQ(out(), 0); });
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+// Alone with their carrier they fly on the wrong side of it for their bays.
+TEST(VerbalOrders, FightersDontMeetBeforeTheirBays) {
+    Stage stage(onCommand(45, "op_AICommandWith1Arg(\"deleteWingman\", escort)"));
+    stage.at(0.5, [] { press(3294); });
+    stage.at(14, [] { press(3297); });
+    stage.at(44, [] {
+        for (const Ref<Ship>& fighter : own().fighters)
+            EXPECT_TRUE(fighter && fighter->flags.has(ShipState::hidden));
+    });
     EXPECT_EQ(stage.run().failure, "");
 }
 

@@ -2,9 +2,11 @@
 #include "game/resource/crew.h"
 #include "game/resource/marines.h"
 #include "game/resource/transporter.h"
+#include "game/ship/life/death.h"
 #include "game/ship/lifecycle.h"
 #include "game/ship/load/shipdefaults.h"
 #include "game/ship/shipcallbacks.h"
+#include "game/ship/show/effects.h"
 #include "game/ship/systems/activation.h"
 #include "game/ship/systems/statistics.h"
 #include "tests/support/testship.h"
@@ -181,6 +183,36 @@ TEST_F(Boarding, SaboteursWorkDownTheirListAndCaptureTheShip) {
     EXPECT_THAT(codes, ElementsAre(0x80000000 | 120, 0x30000000));
     EXPECT_EQ(enemy->crew->count, (Counts{75, 0, 0, 25}));
     EXPECT_TRUE(enemy->flags.has(ShipState::friendly));
+}
+
+TEST_F(Boarding, TheVictorsHoldTheBridgeAndTheirFriendsFightNoMore) {
+    constexpr int allied = 7;
+    teamSetRelationship(allied, home->team, teamFriend);
+    Ship* const friendly = addCruiser("Ash", {0, 0, 6000}, allied);
+    landed({50}, {"Bridge"});
+    BoardingParty* const friends = AddBoardingParty(friendly, enemy);
+    friends->people.count = {20, 1, 0, 2};
+    friends->targets = {"Bridge"};
+    shipGetMarines(enemy)->count = {};
+    enemy->bridge->charge = 0;
+    MarinesOnArrival(enemy, aboard());
+    EXPECT_EQ(enemy->bridge->charge, enemy->bridge->maxCharge);
+    EXPECT_EQ(shipGetMarines(enemy)->count, (Counts{70, 1, 0, 2}));
+    EXPECT_TRUE(enemy->boardingParties.empty());
+    EXPECT_THAT(codes, ElementsAre(0x80000000 | 70, 0x30000000));
+}
+
+TEST_F(Boarding, TheFallenStayOnTheRollOfTheirShip) {
+    marines.people.count = {9, 0, 0, 1};
+    MarinesOnArrival(enemy, landed({0, 3, 1, 2}, {"Warp"}));
+    EXPECT_EQ(marines.people.count, (Counts{9, 0, 0, 7}));
+    landed({20, 1}, {"Warp"});
+    MarinesBeamOver(home->security, -1);
+    shipDie(enemy, -1);
+    effectsFreeAll();  // the blast's light
+    runSystems(7);
+    EXPECT_EQ(marines.people.count, (Counts{9, 0, 0, 28}));
+    EXPECT_TRUE(enemy->boardingParties.empty());
 }
 
 TEST_F(Boarding, AnEnemyCanCaptureAShipWithoutSecurity) {

@@ -1,12 +1,17 @@
 // What the player's doctor and security officer say. No line has a file here, so each is reported
 // as missing the first time that it is queued.
 #include "base/log.h"
+#include "game/core/netstate.h"
+#include "game/core/peers.h"
 #include "game/resource/crew.h"
 #include "game/resource/marines.h"
 #include "game/resource/transporter.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/systems/activation.h"
 #include "game/sound/sfx.h"
+#include "game/zrnet/sync/boarding.h"
+#include "game/zrnet/sync/sync.h"
+#include "game/zrnet/sync/wire.h"
 #include "tests/support/testship.h"
 
 #include "game/sound/soundlib.h"
@@ -68,6 +73,41 @@ TEST_F(CrewReports, OurMarinesLandAreOutmatchedAndFall) {
     board(player, enemy);
     runSystems(25, 0.5);
     EXPECT_THAT(said, ElementsAre("secu08", "secu03", "secu11", "secu12"));
+}
+
+// The fight is on its owner's machine, which only tells how it has ended.
+TEST_F(CrewReports, OurMarinesReportFromAPeersShipToo) {
+    netState().gameActive = true;
+    peersInstall(&netPeers());
+    std::vector<Packet> sent;
+    netDivertMessages([&sent](int, const Packet& packet) { sent.push_back(packet); });
+    enemy->netId = 0x01000001;
+    player->netId = 1;
+    shipGetMarines(enemy)->count[0] = 150;
+    board(player, enemy);
+    runSystems(25, 0.5);
+    EXPECT_THAT(said, ElementsAre("secu08", "secu03", "secu11"));
+
+    const auto endParty = [&] {
+        netSendBoardingRemoved(enemy, FindBoardingParty(player, enemy));
+        ASSERT_FALSE(sent.empty());
+        netDispatchSyncMessage(sent.back());
+    };
+    // Friends of theirs have taken the ship, and they are its crew now.
+    enemy->team = player->team;
+    endParty();
+    EXPECT_FALSE(FindBoardingParty(player, enemy));
+    EXPECT_EQ(said.back(), "secu11");
+    EXPECT_EQ(shipGetMarines(player)->count[3], 0);
+
+    enemy->team = 2;
+    AddBoardingParty(player, enemy)->people.count[0] = 5;
+    endParty();
+    EXPECT_EQ(said.back(), "secu12");
+    EXPECT_EQ(shipGetMarines(player)->count[3], 5);
+    netDivertMessages({});
+    peersInstall(nullptr);
+    netState() = {};
 }
 
 TEST_F(CrewReports, TheirsHeadForTheWarpDriveAndAreBeaten) {

@@ -54,6 +54,15 @@ TEST_F(ScrollBar, TrackPagesUntilTheThumbIsUnderThePointer) {
     EXPECT_EQ(at(15, 50), 7);
 }
 
+TEST_F(ScrollBar, NarrowThumbIsAlsoGrabbedBesideIt) {
+    const std::vector<uint8_t> thumb(50, 7);
+    scrollDevSetThumb(bar, thumb.data(), 10, 5, 10);
+    scrollDevSetPos(bar, 10);
+    told.clear();
+    for (const int y : {59, 20}) pass(y, true);  // it reaches from 51 to 55
+    EXPECT_THAT(told, ElementsAre(0));
+}
+
 TEST_F(ScrollBar, DraggedThumbSnapsAndStopsAtTheLimits) {
     scrollDevSetLimits(bar, -1, 20);
     for (const int y : {24, 55, 190, 2}) pass(y, true);

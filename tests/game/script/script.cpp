@@ -212,12 +212,6 @@ TEST_F(Scripts, AnErrorEndsOnlyItsOwnProgram) {
         {"var a = 1 / 0", "Division (DIV) by zero"},
         {"import proc nowhere(a)  nowhere(1)", "External procedure nowhere not found"},
         {"import var nothing  nothing = 1", "External variable nothing does not exist"},
-        {"var a = \"100\" * 10", "A text is no number: atoi() makes one of it"},
-        {"var a = 5 - \"2\"", "A text is no number"},
-        {"var a = \"7\" / 2", "A text is no number"},
-        {"var a = \"7\"  a -= 2", "A text is no number"},
-        {"var a = 6 | \"1\"", "A text is no number"},
-        {"var a = ~\"1\"", "A text is no number"},
         {"run 5", "Invalid type given to callstart"},
         {"wait 1.5", "Invalid type given to wait"},
         {"proc slow { wait 10 }  when slow() do slow  end", "A condition can't wait."},
@@ -235,6 +229,24 @@ TEST_F(Scripts, AnErrorEndsOnlyItsOwnProgram) {
     const int before = other.global(0);
     run(10);
     EXPECT_GT(other.global(0), before);
+}
+
+// Old missions may do it without knowing.
+TEST_F(Scripts, GoOnWhenTheyReckonWithATextAndItIsTold) {
+    static std::vector<std::string> told;
+    int number = 0;
+    for (const char* const sum : {"\"100\" * 10", "5 - \"2\"", "\"7\" / 2", "\"7\" - 2", "\"7\" % 2",
+                                  "6 | \"1\"", "~\"1\"", "-\"1\""}) {
+        told.clear();
+        logSetListener([](Complaint, std::string_view line) { told.emplace_back(line); });
+        const Script script(std::string("var before = 3  var a = ") + sum + "  var next = 4  wait 9999",
+                            "sum" + std::to_string(++number) + ".int");
+        run(3);
+        logSetListener({});
+        EXPECT_THAT(told, testing::ElementsAre(HasSubstr("A text is no number"))) << sum;
+        EXPECT_EQ(script.global(0), 3) << sum;
+        EXPECT_EQ(script.global(2), 4) << sum;
+    }
 }
 
 TEST_F(Scripts, AnEndedProgramStillServesItsInterrupts) {

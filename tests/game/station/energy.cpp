@@ -1,4 +1,5 @@
 // The weapons and the engineering station in the real game, and the rules behind them.
+#include "base/text.h"
 #include "game/bridge/viewer.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/lifecycle.h"
@@ -125,7 +126,7 @@ TEST(EngineeringStation, OnlyThePlayersHandChangesTheShip) {
         resourceSetPowerRequest(own().scanners, 1234.567);
         resourceSetPowerRequest(own().impulse, 5000);
         resourceSetPriorities(system("Aft Phasers"), 2);
-        shipSetPriorityResource(&own(), own().scanners, false);
+        shipSetPriorityResource(&own(), own().scanners);
         before = settings();
     });
     stage.at(0.7, [&] {
@@ -140,6 +141,24 @@ TEST(EngineeringStation, OnlyThePlayersHandChangesTheShip) {
         EXPECT_FALSE(own().impulse->has(ResourceFlag::switchedOn));
     });
     runUntil(stage, 1.9);
+}
+
+// Also after it has been at the top with the others.
+TEST(EngineeringStation, AnArcStaysBeforeTheRestOfItsBank) {
+    constexpr int clicks = 8;
+    std::string cues;
+    for (int i = 0; i < 2 * clicks; ++i)
+        cues += textFormat("%g click %d 427\n", 0.8 + 0.2 * i, i < clicks ? 313 : 303);
+    Stage stage(atEngineering(cues));
+    const auto priorities = [] {
+        return std::pair(system("Fwd Photons")->abovePowerLowPriority,
+                         system("Aft Photons")->abovePowerLowPriority);
+    };
+    stage.at(0.7, [&] { EXPECT_EQ(priorities(), std::pair(5, 9)); });
+    stage.at(0.9, [&] { EXPECT_EQ(priorities(), std::pair(4, 8)); });
+    stage.at(2.3, [&] { EXPECT_EQ(priorities(), std::pair(1, 1)); });
+    stage.at(3.9, [&] { EXPECT_EQ(priorities(), std::pair(5, 9)); });
+    runUntil(stage, 4);
 }
 
 TEST(EngineeringStation, SavedMacroComesBackWithItsTitle) {

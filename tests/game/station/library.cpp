@@ -8,6 +8,8 @@
 #include "game/ship/handles.h"
 #include "game/ship/load/classes.h"
 #include "game/ship/ship.h"
+#include "game/ship/shipload.h"
+#include "game/ship/systems/curves.h"
 #include "game/world/galaxy/starsystem.h"
 #include "tests/support/datafolder.h"
 #include "tools/stage/stage.h"
@@ -125,6 +127,36 @@ TEST(LibraryStation, EveryTopicOfTheSmallWorldLeadsSomewhere) {
     stage.endAt(0.6);
     EXPECT_EQ(stage.run().failure, "");
     EXPECT_GT(count, 30u);
+}
+
+// The number after this word, in which a comma parts the thousands; 0 when there is none.
+float numberAfter(const std::string& word, std::string text) {
+    std::erase(text, ',');
+    const size_t place = text.find(word + " ");
+    return place == text.npos ? 0 : std::strtof(text.c_str() + place + word.size(), nullptr);
+}
+
+TEST(LibraryStation, TheShipsNumbersAreThoseOfTheFleet) {
+    Stage stage(inLibrary("", ""));
+    int count = 0;
+    stage.at(0.5, [&] {
+        for (const std::string& topic : libraryGetTopics(mainLibrary)) {
+            const auto entry = libraryGetEntry(mainLibrary, topic);
+            if (entry->kind != LibraryKind::ship) continue;
+            Ship* ship = loadShipSystems(
+                shipClasses()[size_t(shipClassFindIndex(entry->data))].fileName, 0, 0, 0, 0);
+            EXPECT_NEAR(numberAfter("Hull", entry->text), 1 / ship->hull->damageModifier, 1)
+                << topic;
+            EXPECT_EQ(numberAfter("Speed", entry->text), ship->MaxVelocity) << topic;
+            if (const float shields = numberAfter("Shields", entry->text); shields > 0)
+                EXPECT_EQ(shields, resourceGetMaxChargeCapacity(ship->ShieldAft)) << topic;
+            shipDelete(ship);
+            ++count;
+        }
+    });
+    stage.endAt(0.6);
+    EXPECT_EQ(stage.run().failure, "");
+    EXPECT_EQ(count, 9);
 }
 
 TEST(LibraryStation, AModelIsTurnedAndLitButIsNoPartOfTheWorld) {

@@ -122,7 +122,7 @@ TEST(ScanReadout, OfAShipGrowsAndSteadiesWithTheLock) {
     OwnScreen().run([] {
         Ship &own = *shipGetPlayer(), &other = placeOther({0, 0, 6000});
         stageFrame();
-        other.object->velocity = {0, 0, 1000};
+        other.object->localVelocity = {0, 0, 1000};
         for (Resource* drive : {other.impulse, other.warp}) {
             drive->efficiency = 0.625f;
             drive->flags.set(ResourceFlag::online);

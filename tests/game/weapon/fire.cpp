@@ -12,6 +12,7 @@ TEST_F(Fire, ARequestSpendsAmmunitionAndThePowerPassFires) {
     WeaponMount* mount = armBeam(ship);
     mount->group->ammunition = 2;
     weaponMountFire(mount);
+    weaponMountFire(mount);  // the player's gunner asks for the same shot
     EXPECT_EQ(mount->group->ammunition, 1);
     EXPECT_EQ(phaserNext(nullptr), nullptr);
     run(step);

@@ -3,6 +3,7 @@
 #include "engine3d/light.h"
 #include "game/ai/gunnery/trigger.h"
 #include "game/ship/flight/target.h"
+#include "game/ship/life/death.h"
 #include "game/ship/lifecycle.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipload.h"
@@ -112,6 +113,22 @@ TEST(FiringRange, HitsAreSeen) {
     EXPECT_TRUE(hullLit);
     EXPECT_GE(mostSparks, 20u);
     EXPECT_GT(whiteCore, 80) << "of the beam";
+}
+
+TEST(FiringRange, ABlastHidesTheShipThatBurstsInIt) {
+    Stage stage(onlooker(3));
+    Ref<Ship> victim;
+    stage.at(0.1, [&] {
+        victim = loadShipSystems("dcru", false, 0, 1500, -3500);
+        shipStartExplosion(victim.get());
+    });
+    int hull = -1;
+    stage.shoot(1.7, [&](const Picture32& picture) {
+        EXPECT_TRUE(victim);
+        hull = countPixels(picture, {290, 256, 50, 14}, [](Tint seen) { return seen.green < 150; });
+    });
+    EXPECT_EQ(stage.run().failure, "");
+    EXPECT_EQ(hull, 0);
 }
 
 TEST(FiringRange, TheFieldPaysForTheTorpedoAndTheCageStopsBothShips) {

@@ -99,6 +99,16 @@ TEST_F(NetCallbacks, APeerSpeaksForItselfAndCannotFillTheMemory) {
         netCallbackReceive(1, packet);
     }
     EXPECT_EQ(heardAfter(0).size(), 1024u * 3);
+
+    // Nor stop the others' calls, by two times that have no order.
+    ask(R"(netCallback(0, 1, 0, "on"))");
+    for (const uint32_t later : {0xA0000000u, 0x40000000u}) {
+        Packet strange(NetMessage::scriptCall);
+        strange.WriteShort(9).WriteShort(1).WriteInt(0);
+        strange.WriteInt(host.run(netGetTime) + later).WriteString("");
+        netCallbackReceive(1, strange);
+    }
+    EXPECT_EQ(heardAfter(0), "on0 ");
 }
 
 TEST_F(NetScripts, SlotsAnswerAndWrongOnesAreEmpty) {

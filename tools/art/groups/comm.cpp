@@ -54,8 +54,8 @@ Canvas paintNoEscort(const StationPainter& painter) {
             return &place == places ? faded(painter.accentInk(10), cover(wedge))
                                     : faded(painter.panelInk(6), cover(std::abs(wedge) - 0.4f));
         });
-    writeCaption(painter, canvas, 164, "SELECT AN ESCORT");
-    writeCaption(painter, canvas, 178, "TO GIVE IT ORDERS");
+    writeCaption(painter, canvas, 164, "FOR ORDERS, SELECT");
+    writeCaption(painter, canvas, 178, "IT UNDER CONTACTS");
     return canvas;
 }
 

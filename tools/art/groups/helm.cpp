@@ -189,7 +189,7 @@ void paint(StationPainter& painter) {
     paintLevers(painter);
     paintEngage(painter);
     paintClock(painter);
-    painter.panel({352, 380, 132, 90}, "AFTER THE WARP");
+    painter.panel({352, 380, 132, 90}, "AT THE GUNS");
     painter.edgeHints();
     paintCourseModes(painter);
 }

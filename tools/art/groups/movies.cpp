@@ -1,6 +1,7 @@
 // The movies, rendered from our own hulls, with their subtitles; and the sprite on the bridges.
 #include "base/text.h"
 #include "tools/art/group.h"
+#include "tools/art/layouts.h"
 #include "tools/art/scenery.h"
 #include "tools/formats/movie.h"
 #include "tools/paint/score.h"
@@ -63,24 +64,30 @@ struct Flyer {
     float heading, pitch = -12, bank = 0;
 };
 
+View viewOf(const Flyer& flyer) {
+    return {.heading = flyer.heading,
+            .pitch = flyer.pitch,
+            .bank = flyer.bank,
+            .position = flyer.place,
+            .zoom = zoom,
+            .sun = {-0.6f, 0.65f, -0.35f},
+            .shadowCells = 256};
+}
+
 // From far to near.
 void fly(Canvas& front, std::initializer_list<Flyer> flyers, float alpha = 1) {
     constexpr int finer = 2;
     thread_local Canvas fine(width * finer, height * finer);
     std::ranges::fill(fine.pixels, Ink{0, 0, 0, 0});
     for (const Flyer& flyer : flyers)
-        render(fine, flyer.hull.model, flyer.hull.images,
-               {.heading = flyer.heading,
-                .pitch = flyer.pitch,
-                .bank = flyer.bank,
-                .position = flyer.place,
-                .zoom = zoom,
-                .sun = {-0.6f, 0.65f, -0.35f},
-                .shadowCells = 256});
+        render(fine, flyer.hull.model, flyer.hull.images, viewOf(flyer));
     front.copy(fine.scaled(width, height), 0, 0, alpha);
 }
 
-void beam(Canvas& front, Vector from, Vector to, Ink glow) {
+// From a Morivanth's forward guns.
+void beam(Canvas& front, const Flyer& raider, Vector to) {
+    const Ink glow = peopleOf('m').light;
+    const Vector from = raider.place + turnOf(viewOf(raider)) * findLayout("mcru")->bow;
     const auto across = [](Vector at) { return width / 2.0f * (1 + zoom * at.x / at.z); };
     const auto down = [](Vector at) { return (height - width * zoom * at.y / at.z) / 2.0f; };
     front.paint(front.all(), [&](float x, float y) {
@@ -138,10 +145,11 @@ Made intro() {
             {{varkesh, {along(-150, 70, t), 8, along(560, 300, t)}, 140, -16, along(0, -9, t)}});
     });
     Shot(17).film(film, 4.4f, [&](Canvas& front, float t) {
-        const Vector prey{along(-200, -150, t), -30, 640}, hunter{along(190, 120, t), 25, 480};
+        const Vector prey{along(-200, -150, t), -30, 640};
+        const Flyer hunter{raider, {along(190, 120, t), 25, 480}, 285, -18, 12};
         fly(front, {{varkesh, prey, 110}});
-        if (t > 0.55f && int(t * 22) % 3 != 0) beam(front, hunter, prey, peopleOf('m').light);
-        fly(front, {{raider, hunter, 285, -18, 12}}, smooth(0.1f, 0.5f, t));
+        if (t > 0.55f && int(t * 22) % 3 != 0) beam(front, hunter, prey);
+        fly(front, {hunter}, smooth(0.1f, 0.5f, t));
     });
     Shot(23).film(
         film, 4.5f,
@@ -173,13 +181,15 @@ Made theft() {
             film, 9,
             [&](Canvas& front, float t) {
                 const float away = smooth(0.68f, 1.2f, t);
-                const Vector place{along(170, 110, t) + 500 * away, 30 + 150 * away,
-                                   470 + 1500 * away};
+                const Flyer raider{
+                    thief,
+                    {along(170, 110, t) + 500 * away, 30 + 150 * away, 470 + 1500 * away},
+                    along(280, 390, smooth(0.6f, 0.85f, t)),
+                    -18,
+                    12};
                 fly(front, {{vault, lying, 120, -14, along(0, 22, smooth(0.3f, 1, t))}});
-                if (t > 0.25f && t < 0.62f && int(t * 45) % 4 != 0)
-                    beam(front, place, lying, peopleOf('m').light);
-                fly(front, {{thief, place, along(280, 390, smooth(0.6f, 0.85f, t)), -18, 12}},
-                    smooth(0.03f, 0.22f, t) * smooth(0.98f, 0.84f, t));
+                if (t > 0.25f && t < 0.62f && int(t * 45) % 4 != 0) beam(front, raider, lying);
+                fly(front, {raider}, smooth(0.03f, 0.22f, t) * smooth(0.98f, 0.84f, t));
             },
             6);
     Files files;

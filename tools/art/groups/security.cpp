@@ -64,9 +64,9 @@ void paintTarget(StationPainter& painter) {
 
 void paintDrill(StationPainter& painter) {
     painter.panel({463, 271, 173, 89}, "BOARDING DRILL");
-    constexpr const char* steps[] = {"BRING THEIR SHIELDS DOWN", "POWER THE TRANSPORTERS",
-                                     "ASSEMBLE A TEAM", "CHOOSE ITS OBJECTIVE",
-                                     "CLOSE IN AND TRANSPORT"};
+    constexpr const char* steps[] = {"BRING THEIR SHIELDS DOWN", "CLOSE IN, AND COME HERE",
+                                     "POWER THE TRANSPORTERS", "ASSEMBLE A TEAM",
+                                     "OBJECTIVE, TRANSPORT"};
     for (int i = 0; const char* step : steps) {
         const int y = 294 + 12 * i++;
         painter.write(painter.back, painter.letters.small, {472, y, 10, 12}, std::to_string(i),

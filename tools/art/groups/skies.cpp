@@ -122,7 +122,7 @@ Model makeRock(uint32_t seed, float radius, int cells) {
     Modeller rock;
     const Skin skin =
         rock.mappedSkin({.name = "stone",
-                         .colour = levelsOf(0xC0947C),  // of the dots that stand for far rocks
+                         .colour = levelsOf(0xD0AC90),  // of the dots that stand for far rocks
                          .luminosity = 0.14f,
                          .smoothAngle = 0.45f},
                         {"stone.bmp", "stone.bmp", "stone.bmp"}, Vector{1, 1, 1} * (2.2f * radius));

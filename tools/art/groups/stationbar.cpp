@@ -113,8 +113,8 @@ void paintLattice(StationPainter& painter) {
     painter.gauge(latticeTrace);
     painter.label({345, latticeTrace.y, 56, latticeTrace.height}, "CHORD", Align::right);
     painter.panel({336, 308, 296, 156}, "AWAY TEAMS");
-    painter.heading({336, 366, 296, 20}, "NONE", Align::centre);
-    painter.label({336, 390, 296, 14}, "THE CRYSAND SEND NO MARINES TO OTHER SHIPS");
+    painter.heading({336, 366, 296, 20}, "NOT FROM HERE", Align::centre);
+    painter.label({336, 390, 296, 14}, "HIRED MARINES TAKE THE CAPTAIN'S ORDERS: 4 5");
     painter.edgeHints();
 
     constexpr int frameCount = 20;

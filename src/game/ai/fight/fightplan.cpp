@@ -2,7 +2,9 @@
 
 #include "game/ai/combat/cloaking.h"
 #include "game/ai/combat/threats.h"
+#include "game/ai/core/difficulty.h"
 #include "game/ai/fight/repertoire.h"
+#include "game/ai/fight/retreats.h"
 #include "game/ai/fight/search.h"
 #include "game/ai/motion/queries.h"
 #include "game/ai/motion/shipgeometry.h"
@@ -45,7 +47,10 @@ public:
     Fight(Ship* target, std::string_view preferredSystem)
         : RPlan("FightPlan", PlanType::choice, fightManeuvers(target)),
           target_(target),
-          preferredSystem_(preferredSystem.substr(0, longestSystemName)) {}
+          preferredSystem_(preferredSystem.substr(0, longestSystemName)) {
+        // A beginner's opponents have it among their manoeuvres.
+        if (GetAIDifficulty() > 0) AddChildren({EvadePlan(target)});
+    }
 
     // One that never ran has told nobody to attack.
     ~Fight() override {

@@ -4,6 +4,7 @@
 #include <numbers>
 
 #include "game/ai/agent/conditions.h"
+#include "game/ai/core/difficulty.h"
 #include "game/ai/fight/maneuver.h"
 #include "game/ai/fight/skirting.h"
 #include "game/ai/gunnery/ranges.h"
@@ -104,8 +105,10 @@ Plan PolarRetreatPlan(Ship* target) {
 
 Plan EvadePlan(Ship* target) {
     using std::numbers::pi;
+    // Above the lowest difficulty only who has nothing to shoot with.
     const auto rule = [](RShipAI& agent, Ship* other) {
         return mandateIf(other && shipFleeConditionHolds(agent.ship) &&
+                         (GetAIDifficulty() == 0 || shipMaxMountedWeaponRange(agent.ship) == 0) &&
                          resourceBelowLimit(agent.ship->impulse));
     };
     return learningChoice(

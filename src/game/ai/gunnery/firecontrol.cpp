@@ -1,5 +1,6 @@
 #include "game/ai/gunnery/firecontrol.h"
 
+#include <algorithm>
 #include <optional>
 
 #include "game/ai/agent/shipai.h"
@@ -8,6 +9,7 @@
 #include "game/ai/gunnery/ranges.h"
 #include "game/ai/motion/queries.h"
 #include "game/ai/motion/shipgeometry.h"
+#include "game/resource/marines.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/ship.h"
 #include "game/weapon/aim.h"
@@ -39,7 +41,7 @@ Ship* nearestOtherEnemy(RShipAI& agent, const Ship* target) {
     Ship* nearest = nullptr;
     double least = shipMaxWeaponRange(agent.ship);
     for (Ship& other : ships()) {
-        if (&other == target || !agent.IsEnemy(&other) || shipIsGoneOrHulked(&other) ||
+        if (&other == target || !shipAIIsFairGame(agent, &other) || shipIsGoneOrHulked(&other) ||
             other.flags2.has(ShipState2::celestialBody))
             continue;
         const double gap = shipGapDistance(agent.ship, &other);
@@ -56,6 +58,11 @@ ShootFlags shootFlagsCompleted(ShootFlags flags) {
     if (!flags.hasAny(shootAllArcs)) flags.set(shootAllArcs);
     if (!flags.hasAny(shootAllGroups)) flags.set(shootUsualWeapons & shootAllGroups);
     return flags;
+}
+
+bool shipAIIsFairGame(const RShipAI& agent, const Ship* other) {
+    const auto isFriendly = [&](const auto& party) { return agent.IsFriend(party->home.get()); };
+    return agent.IsEnemy(other) && std::ranges::none_of(other->boardingParties, isFriendly);
 }
 
 bool shipAICanShootAt(RShipAI& agent, const Ship* other) {

@@ -11,6 +11,8 @@ class RShipAI;
 // Flags that name no arc get all arcs, those that name no group the usual groups.
 ShootFlags shootFlagsCompleted(ShootFlags flags);
 
+// Whom a gunner fires at by himself: an enemy without friendly marines aboard.
+bool shipAIIsFairGame(const RShipAI& agent, const Ship* other);
 // It is here, is seen, and is neither the own ship nor out of play.
 bool shipAICanShootAt(RShipAI& agent, const Ship* other);
 

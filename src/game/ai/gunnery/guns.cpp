@@ -92,7 +92,7 @@ ProcessPtr ShootByGunnerMode(IntCell shootFlags) {
         if (step.agent.gunnerMode == GunnerMode::targetOnly)
             shipAIFireWeapons(step.agent, target, flagsIn(shootFlags), OtherEnemies::spared);
         else if (step.agent.gunnerMode == GunnerMode::fireAtWill)
-            shipAIFireWeapons(step.agent, step.agent.IsEnemy(target) ? target : nullptr,
+            shipAIFireWeapons(step.agent, shipAIIsFairGame(step.agent, target) ? target : nullptr,
                               flagsIn(shootFlags), OtherEnemies::firedAt);
         return Status::running;
     });

@@ -2,6 +2,7 @@
 
 #include "game/ai/order/contract.h"
 #include "game/core/debug.h"
+#include "game/script/quantity.h"
 #include "game/ship/handles.h"
 
 void CommandReader::read(Ship*& ship) { ship = interpretCheckHandleArg(take()); }
@@ -17,14 +18,9 @@ void CommandReader::read(int& integer) {
 }
 
 void CommandReader::read(double& number) {
-    const ScriptValue value = take();
-    number = 0;
-    if (value.isInt())
-        number = float(value.number());
-    else if (value.isFloat() && std::isfinite(value.fraction()))
-        number = value.fraction();
-    else
-        debugPrint("Floating point argument expected but not passed in script!\n");
+    const auto quantity = scriptQuantity(take());
+    number = double(quantity.value_or(0));
+    if (!quantity) debugPrint("Floating point argument expected but not passed in script!\n");
 }
 
 // The slot may still hold a text of another program.

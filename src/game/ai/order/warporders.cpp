@@ -17,6 +17,8 @@
 #include "game/world/gascloud.h"
 #include "math/orbits.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr double shortestWarp = 50000, nebulaMargin = 1e6;
@@ -63,8 +65,9 @@ bool warpToBelt(RShipAI* agent, const SystemBody& belt) {
 bool warpToNebula(RShipAI* agent, const SystemBody& nebula) {
     const Object3D* cloud = atmosphereGetObject();
     if (!cloud || !spaceIsCurrentLocation(agent->ship->location)) return false;
-    const DVector point = DVector(cloud->position) + DVector(cloud->orientation.column(2)) *
-                                                         (atmosphereDepthAtCamera() + nebulaMargin);
+    const double hollow = atmosphereDepthAtCamera();
+    const double way = hollow + std::min(nebulaMargin, (cloud->radius - hollow) / 2);
+    const DVector point = DVector(cloud->position) + DVector(cloud->orientation.column(2)) * way;
     debugPrint("Want to warp %s to location (%f %f %f) near nebula %s\n", nameOf(agent), point.x,
                point.y, point.z, nebula.name.c_str());
     return aiWarpToLocationInSameSystem(agent, point);
@@ -113,7 +116,7 @@ bool orderWarpToPlanetInSameSystem(RShipAI* agent, int planet, DVector offset) {
 bool WarpToPlanetInSameSystem(Ship* ship, int index) {
     RShipAI* agent = agentForOrder(ship);
     if (!agent) return false;
-    if (ShipIsWarping(ship)) {
+    if (ShipIsWarpingWithDrive(ship)) {
         debugPrint("WarpToPlanetInSameSystem ignored for %s since its already warping\n",
                    nameOf(ship));
         return false;

@@ -3,8 +3,11 @@
 #include "game/ai/gunnery/firecontrol.h"
 #include "game/ai/plan/builders.h"
 #include "game/ai/plan/stopplans.h"
+#include "game/ai/power/allocation.h"
 #include "game/ai/process/flyto.h"
 #include "game/ship/ship.h"
+
+#include <algorithm>
 
 namespace {
 
@@ -19,6 +22,21 @@ ProcessPtr ShootAtAgentsTarget() {
                           exclusive ? OtherEnemies::spared : OtherEnemies::firedAt);
         return Status::running;
     });
+}
+
+// The plan before may have left guns without power: then the captain shares it out again.
+ProcessPtr KeepGunsPowered() {
+    return shipProcess("KeepGunsPowered", {}, {}, [isNeeded = false](const ShipStep& step) mutable {
+        const auto isDark = [](const Resource* bank) { return bank && !resourceIsOnline(bank); };
+        isNeeded |= std::ranges::any_of(step.ship->weaponGroups[0].arcSystems, isDark);
+        if (isNeeded) powerAllocate(step.ship, step.agent.target(), PowerMode::fightingInPlace);
+        return Status::running;
+    });
+}
+
+ProcessPtr withPower(const PlanKit& kit, ProcessPtr shoot) {
+    const bool playerDecides = kit.ship == shipGetPlayer();
+    return RDisabling(std::move(shoot), playerDecides ? idle() : KeepGunsPowered());
 }
 
 ProcessPtr IfAIFliesShip() {
@@ -48,8 +66,9 @@ Plan AIGunnerPlan(ShootFlags flags) {
 }
 
 Plan ShootAtWhatUserTargetedPlan(ShootFlags flags) {
-    return shipPlan("ShootAtWhatUserTargetedPlan",
-                    [=](RShipAI&) { return ShootAtWhatUserTargeted(cellOf(flags)); });
+    return leafPlan("ShootAtWhatUserTargetedPlan", [=](const PlanKit& kit) {
+        return withPower(kit, ShootAtWhatUserTargeted(cellOf(flags)));
+    });
 }
 
 Plan BlindlyShootPlan(ShootFlags flags) {
@@ -59,7 +78,8 @@ Plan BlindlyShootPlan(ShootFlags flags) {
 }
 
 Plan JustShootPlan() {
-    return shipPlan("JustShootPlan", [](RShipAI&) { return ShootAtAgentsTarget(); });
+    return leafPlan("JustShootPlan",
+                    [](const PlanKit& kit) { return withPower(kit, ShootAtAgentsTarget()); });
 }
 
 Plan ShootPhaser1xPlan(Ship* target, ShootFlags flags) {

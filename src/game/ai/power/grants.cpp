@@ -89,7 +89,7 @@ void resourceTreeResetPriority(Resource* resource) {
 }
 
 void shipResetPowerPriorities(Ship* ship) {
-    shipSetPriorityResource(ship, nullptr, false);
+    shipSetPriorityResource(ship, nullptr);
     ship->flags2.set(ShipState2::aiAllocatedPower);
     for (const auto& system : ship->resources) resourceTreeResetPriority(system.get());
 }

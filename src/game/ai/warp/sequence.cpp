@@ -24,6 +24,7 @@
 #include "game/ship/systems/activation.h"
 #include "game/ship/systems/curves.h"
 #include "game/ship/systems/power.h"
+#include "game/sound/voices.h"
 #include "game/weapon/effects/tractor.h"
 #include "game/weapon/effects/warpdrive.h"
 #include "game/weapon/effects/warpflash.h"
@@ -145,7 +146,7 @@ ProcessPtr WarpCleanup(IntCell isPlayer, IntCell stop) {
         ship->velocity = {};
         // Shields and weapons need that power again.
         resourceDeactivate(ship->warp);
-        if (ship->priorityResource == ship->warp) shipSetPriorityResource(ship, nullptr, false);
+        if (ship->priorityResource == ship->warp) shipSetPriorityResource(ship, nullptr);
         if (isPlayer.get()) {
             warpSequenceEnd();
             warpViewReturnToBridge(ship);
@@ -259,6 +260,11 @@ Status endRunUp(const ShipStep& step, bool engages) {
     return Status::succeeded;
 }
 
+Status giveUpWarp(const ShipStep& step) {
+    if (step.ship == shipGetPlayer()) crewReport(crewHelm, "helm05");
+    return endRunUp(step, false);
+}
+
 ProcessPtr AfterFindingClearDirectionPriorToWarp(VectorCell destination, VectorCell point,
                                                  VectorCell heading) {
     constexpr double longestWaitForPower = 5;
@@ -268,12 +274,12 @@ ProcessPtr AfterFindingClearDirectionPriorToWarp(VectorCell destination, VectorC
         steerClear(step, destination.get(), {point, heading});
         if (ship->tractorHolder || ship->flags.has(ShipState::disabled) ||
             step.agent.mode.has(AgentMode::immovable) || seconds > longestTurn)
-            return endRunUp(step, false);
+            return giveUpWarp(step);
 
         if (step.first) resourceEngage(ship->warp);
         if (!shipIsValid(ship)) return Status::failed;  // the drive's script has run
         if (!resourceIsOnline(ship->warp) || !ship->warp->has(ResourceFlag2::engaged))
-            return seconds > longestWaitForPower ? endRunUp(step, false) : Status::running;
+            return seconds > longestWaitForPower ? giveUpWarp(step) : Status::running;
         if (!resourceIsCharged(ship->warp) || bodyThatHoldsBack(step.agent)) return Status::running;
         return endRunUp(step, CheckWithScriptsBeforeWarping(ship));
     };

@@ -50,7 +50,7 @@ double DistanceToShipsWarpArrival(const Ship* ship, const Ship* other) {
     return vec3dLength(DVector(other->warpArrival) - shipPosition(ship));
 }
 
-float InterSystemWarpTime(Ship* ship, const Location& destination) {
+float InterSystemWarpTime(const Ship* ship, const Location& destination, float factor) {
     const DVector way(locationCombine(destination) - locationCombine(ship->location));
-    return float(vec3dLength(way) / warpFactorToSpeed(shipGetWarpSpeed(ship)));
+    return float(vec3dLength(way) / warpFactorToSpeed(factor));
 }

@@ -20,4 +20,4 @@ bool ShipWarpingOutOfOurSystem(const Ship* ship, const Ship* other);
 double DistanceToShipsWarpArrival(const Ship* ship, const Ship* other);
 
 // Seconds at its warp factor. They are only shown: the flight takes a few.
-float InterSystemWarpTime(Ship* ship, const Location& destination);
+float InterSystemWarpTime(const Ship* ship, const Location& destination, float factor);

@@ -143,7 +143,7 @@ constexpr BuiltinRow rows[] = {
     {0x821F, "qbGetSystem", 0, result, qbGetSystem, "() the system chosen for the quick battle"},
     {0x8220, "qbGetSystemCoords", 1, result, qbGetSystemCoords, "(axis) a coordinate of its place"},
     {0x823A, "getGameSpeed", 0, result, getGameSpeed, "() how fast game time runs"},
-    {0x823B, "setGameSpeed", 1, none, setGameSpeed, "(factor) sets that"},
+    {0x823B, "setGameSpeed", 1, none, setGameSpeed, "(factor) sets that for this mission"},
 };
 
 }  // namespace

@@ -30,7 +30,6 @@ Vector pointAt(const Arguments& arguments, int first, const char* builtin) {
         const ScriptValue& value = arguments[first + axis];
         if (!value.isInt() && !value.isFloat()) interpretError("Invalid type given to %s", builtin);
         point[axis] = arguments.fraction(first + axis);
-        if (!std::isfinite(point[axis])) interpretError("Invalid type given to %s", builtin);
     }
     return point;
 }
@@ -234,7 +233,8 @@ void shipAction(const Arguments& arguments) {
 
 using enum Gives;
 constexpr BuiltinRow rows[] = {
-    {0x80A1, "createlib", 1, none, createLibrary, "(name) makes an empty library"},
+    {0x80A1, "createlib", 1, none, createLibrary,
+     "(name) makes an empty library; the station shows only \"main\""},
     {0x80A2, "deletelib", 1, none, deleteLibrary, "(name) deletes a library"},
     {0x80A4, "addlibentry", 5, none, addLibraryEntry,
      "(library, topic, text, data, data kind) adds an entry; the kind 0 has no data"},
@@ -252,7 +252,9 @@ constexpr BuiltinRow rows[] = {
      "(a, b, range) -1 when they are nearer than that along every axis, 0 at that distance, else "
      "1"},
     {0x80AC, "shipname", 2, none, nameObject, "(ship or object, name) names it"},
-    {0x80AD, "shipsetplayer", 1, none, setPlayer, "(ship) makes it the player's; 0: none"},
+    {0x80AD, "shipsetplayer", 1, none, setPlayer,
+     "(ship) makes it the player's; 0: none. An AI with a plan goes on flying it until its "
+     "\"off\""},
     {0x80B7, "setviewrect", 4, none, setViewRect,
      "(x, y, width, height) places the player's present bridge screen"},
     {0x80BE, "showview", 1, none, showView, "(ship) makes it the player's, and shows its bridge"},

@@ -6,8 +6,6 @@
 #include "game/ship/life/staffing.h"
 #include "game/ship/record.h"
 
-#include <cmath>
-
 namespace {
 
 // The first argument, for builtins that can't do without it.
@@ -49,8 +47,7 @@ void getExperience(const Arguments& arguments) {
 void setExperience(const Arguments& arguments) {
     const float experience = arguments.fraction(3);
     const auto group = ShipPeople{arguments.integer(2, "setExperience: invalid arg 2")};
-    Ship* const ship = neededShip(arguments);
-    if (!std::isnan(experience)) shipSetExperience(ship, group, experience);
+    shipSetExperience(neededShip(arguments), group, experience);
 }
 
 // --- Boarding parties ---------------------------------------------------------------------------
@@ -132,7 +129,8 @@ constexpr BuiltinRow rows[] = {
     {0x81F9, "countEnemyMarines", 2, result, countEnemyMarines,
      "(ship, home) the healthy boarders from home"},
     {0x81FC, "setFleetCommander", 3, none, setFleetCommander,
-     "(ship, commander, text) whom the Comm menu's fourth item hails, and its text"},
+     "(ship, commander, text) whom the Comm menu's fourth item hails, and its text; he answers "
+     "only after an addhail"},
     {0x822D, "interpretAddLegendaryOfficer", 2, none, withCount<setOfficers<true>>,
      "(ship, bits) adds these legendary officers"},
     {0x822E, "interpretRemoveLegendaryOfficer", 2, none, withCount<setOfficers<false>>,

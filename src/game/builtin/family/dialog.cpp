@@ -191,7 +191,9 @@ constexpr BuiltinRow rows[] = {
     {0x80C0, "sayOptScored", 3, none, addOption<true, false>,
      "(text, reply or procedure, score) an answer that adds to the mission's score"},
     {0x80DC, "mmSayMessage", 3, none, sayWithMedia,
-     "(speaker, text, media) a message; it waits only for a movie, or while the history is off"},
+     "(speaker, text, media) a message; it waits only for a movie, or while the history is off. "
+     "Only the bridge screen's list of messages shows its words: scriptAddHudDialog puts them into "
+     "the view"},
     {0x80DD, "mmsayReply", 3, none, addReply,
      "(name or 0, text, media) a reply with a voice, a picture or a movie"},
     {0x80DE, "mmsayOption", 3, none, addOption<false, true>,
@@ -201,7 +203,7 @@ constexpr BuiltinRow rows[] = {
     {0x8163, "setDiaMediaCallback", 1, none, setMediaCallback,
      "(procedure) it gets the name of each voice, picture or movie that is over"},
     {0x8169, "mmqmessage", 3, none, queueMessage,
-     "(media, speaker, text) queues a message that plays while the game goes on"},
+     "(media, speaker, text) queues such a message, which plays while the game goes on"},
     {0x816B, "mmqclear", 0, none, clearQueue, "() drops the queued messages"},
 };
 

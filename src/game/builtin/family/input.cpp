@@ -52,7 +52,8 @@ void deleteKey(const Arguments& arguments) { bindKey(arguments.integer(1), nullp
 using enum Gives;
 constexpr BuiltinRow rows[] = {
     {0x808D, "hidemouse", 0, none, hideMouse, "() hides the pointer"},
-    {0x808E, "showmouse", 0, none, showMouse, "() shows the pointer"},
+    {0x808E, "showmouse", 0, none, showMouse,
+     "() shows the pointer; in flight, there is none for buttons and regions but in a pause"},
     {0x808F, "mouseshape", 3, none, mouseShape,
      "(picture, x, y) the pointer's picture and its tip"},
     {0x8090, "refreshmouse", 1, none, refreshMouse,

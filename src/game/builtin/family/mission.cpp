@@ -227,7 +227,9 @@ constexpr BuiltinRow rows[] = {
     {0x81AE, "setobjectivelevel", 3, none, setObjective<level>,
      "(ship, name, level) how much it matters"},
     {0x81B3, "tallyDamage", 3, result, tallyDamage,
-     "(index, index, kinds) what the first ship has done to the second"},
+     "(index, index, kinds) what the first ship has done to the second; an index that no ship has "
+     "stands for all. Kinds: 0x40000000 with its weapons, 0x80000000 by boarders; plus 0 damage, 1 "
+     "ships destroyed, 2 ships disabled, 3 systems destroyed"},
     {0x81B8, "GetMissionDeadlineDelta", 0, result, sinceDeadline,
      "() seconds since the deadline, negative before it"},
     {0x8226, "setDebriefTitle", 1, none, setTitle,

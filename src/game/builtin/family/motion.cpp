@@ -19,6 +19,8 @@
 #include "game/ship/life/services.h"
 #include "game/ship/ship.h"
 #include "game/ship/systems/lookup.h"
+#include "game/world/galaxy/locations.h"
+#include "game/world/galaxy/starsystem.h"
 #include "game/world/galaxy/sysfile.h"
 #include "game/world/objectfile.h"
 #include "game/world/objects.h"
@@ -135,17 +137,18 @@ Vector directionOf(const Object3D* whole, const Object3D* part, const Vector& po
     return vectorNormalized(shipModelPointToWorld(whole, part, point) - whole->position);
 }
 
-// Nothing when the system isn't seen on the model.
-std::optional<Vector> directionOfSystem(const Ship* ship, const std::string& name) {
+constexpr Vector ahead{0, 0, 1};  // of what has no such spot
+
+Vector directionOfSystem(const Ship* ship, const std::string& name) {
     const Resource* const system = shipFindResource(ship, name);
     if (!system) {
         interpretError("moveShipInFrontOf: Couldn't find target %s", name.c_str());
-        return {};
+        return ahead;
     }
     for (const PaintRecord& record : system->paintObjects)
         if (record.object && !record.polygons.empty())
             return directionOf(ship->object, record.object.get(), record.centre);
-    return {};
+    return ahead;
 }
 
 Vector directionOfPoint(const WorldObject* object, std::string_view name) {
@@ -156,7 +159,7 @@ Vector directionOfPoint(const WorldObject* object, std::string_view name) {
         if (point.polygon >= 0 && point.polygon < part->polygons.size())
             return directionOf(object->object, part, part->polygons[point.polygon].centre);
     }
-    return {0, 0, 1};
+    return ahead;
 }
 
 void moveInFrontOf(const Arguments& arguments) {
@@ -168,9 +171,9 @@ void moveInFrontOf(const Arguments& arguments) {
     Object3D* const object = interpretGetHandleObject3D(what);
     if (!from || !object) return;
     const WorldObject* const body = interpretFindObj(reference);
-    const auto direction =
+    const Vector direction =
         body ? directionOfPoint(body, name) : directionOfSystem(interpretGetShip(reference), name);
-    const Vector point = direction ? *from + *direction * distance : Vector();
+    const Vector point = *from + direction * distance;
     if (Ship* const ship = interpretGetShip(what))
         shipPlaceOwnShip(ship, point);
     else
@@ -242,19 +245,37 @@ void isCelestial(const Arguments& arguments) {
 
 // --- Finding ------------------------------------------------------------------------------------
 
-constexpr int selectShips = 0x1;
+constexpr int selectShips = 0x1, selectPlanets = 0x2, selectSuns = 0x8, selectMoons = 0x16,
+              selectAsteroids = 0x32;
+
+// A star system's sun, planets and moons stand there as ships.
+bool isSelected(const Ship* ship, int selection) {
+    if (selection & selectShips) return true;
+    const SystemBody* const body = shipGetBody(ship);
+    if (!body) return false;
+    const int bits = body->type == BodyType::sun    ? selectSuns
+                     : body->type == BodyType::moon ? selectMoons
+                                                    : selectPlanets;
+    return selection & bits;
+}
 
 bool isSelected(const WorldObject* object, int selection) {
     constexpr struct {
         ObjectType type;
         int bits;
-    } kinds[] = {{ObjectType::planet, 0x2},
-                 {ObjectType::sun, 0x8},
-                 {ObjectType::moon, 0x16},
-                 {ObjectType::asteroid, 0x32}};
+    } kinds[] = {{ObjectType::planet, selectPlanets},
+                 {ObjectType::sun, selectSuns},
+                 {ObjectType::moon, selectMoons},
+                 {ObjectType::asteroid, selectAsteroids}};
     return std::ranges::any_of(kinds, [&](const auto& kind) {
         return object->type == kind.type && selection & kind.bits;
     });
+}
+
+std::optional<Location> locationOf(uint32_t handle) {
+    if (const WorldObject* const object = interpretFindObj(handle)) return object->location;
+    if (const Ship* const ship = interpretGetShip(handle)) return ship->location;
+    return {};
 }
 
 // Handles, not pointers: a script may delete anything while it is being called for each of them.
@@ -275,19 +296,20 @@ std::vector<uint32_t> objectHandles(auto accepts) {
 void findInRange(const Arguments& arguments) {
     const auto range = static_cast<float>(arguments.integer(3, "Invalid arg 3 to InRangeOf."));
     const int selection = arguments.integer(2, "Invalid arg 2 to InRangeOf.");
-    const Object3D* const centre =
-        interpretGetHandleObject3D(arguments.handle(1, "Invalid arg 1 to InRangeOf."));
-    if (!centre) return;
-    const auto isNear = [&](const Object3D* other) {
-        return other && other != centre &&
+    const uint32_t handle = arguments.handle(1, "Invalid arg 1 to InRangeOf.");
+    const Object3D* const centre = interpretGetHandleObject3D(handle);
+    const auto here = locationOf(handle);
+    if (!centre || !here) return;
+    const auto isNear = [&](const auto* thing) {
+        const Object3D* const other = thing->object;
+        return isSelected(thing, selection) && other && other != centre &&
                vectorDistance(other->position, centre->position) <= range;
     };
-    auto found = shipHandles(
-        [&](const Ship* ship) { return selection & selectShips && isNear(ship->object); });
-    if (found.empty())
-        found = objectHandles([&](const WorldObject* object) {
-            return isSelected(object, selection) && isNear(object->object);
-        });
+    // Each star system has the same coordinates.
+    auto found = shipHandles([&](const Ship* ship) {
+        return !shipIsExternalCamera(ship) && ship->location == *here && isNear(ship);
+    });
+    if (found.empty()) found = objectHandles(isNear);
     if (!found.empty()) arguments.give(found.front());
 }
 
@@ -304,9 +326,10 @@ void iterateOver(const Arguments& arguments) {
                 run(procedure.program(), procedure.procedure(), std::span(argument));
         }
     };
-    if (selection & selectShips)
-        visit(shipHandles([](const Ship* ship) { return !shipIsExternalCamera(ship); }),
-              interpretCallProcedure);
+    visit(shipHandles([&](const Ship* ship) {
+              return !shipIsExternalCamera(ship) && isSelected(ship, selection);
+          }),
+          interpretCallProcedure);
     visit(objectHandles([&](const WorldObject* object) { return isSelected(object, selection); }),
           interpretStartProcedure);
 }
@@ -329,6 +352,10 @@ void getObjectName(const Arguments& arguments) {
 
 void getPlanet(const Arguments& arguments) {
     const int number = arguments.integer(1, "Invalid arg 1 to getplanet");
+    if (const StarSystem* const system = systemRecordAt(spaceGetStoredLocation())) {
+        const SystemBody* const body = system->body(number);
+        return arguments.give(interpretGetShipHandle(body ? body->ship.get() : nullptr));
+    }
     const auto found = objectHandles([number](const WorldObject* object) {
         if (number == 0) return object->type == ObjectType::sun;
         return object->type == ObjectType::planet && object->userData &&
@@ -351,8 +378,9 @@ constexpr BuiltinRow rows[] = {
      "(ship, object, seconds) orders it to the object, so fast that it takes that time; it can't "
      "fly faster than its drive"},
     {0x80D9, "InRangeOf", 3, result, findInRange,
-     "(centre, kinds, range) the first one in range, or 0; kinds: 1 ships, 2 planets, moons and "
-     "asteroids, 4 moons, 8 suns, 32 asteroids"},
+     "(centre, kinds, range) the first one in range in the same star system, or 0; kinds: 1 ships, "
+     "2 planets, moons and asteroids, 4 moons, 8 suns, 32 asteroids. Planets, moons and suns are "
+     "ships too"},
     {0x80DA, "IterateOver", 2, none, iterateOver,
      "(kinds, procedure) calls it with each ship, then starts it with each object; kinds as for "
      "InRangeOf"},
@@ -361,10 +389,11 @@ constexpr BuiltinRow rows[] = {
     {0x80E6, "moveBetween", 4, none, moveBetween,
      "(what, a, b, fraction) places it on the line from a to b"},
     {0x8100, "setshipspeed", 4, none, setSpeed,
-     "(ship, x, y, z) commands its velocity, in percent of its highest"},
+     "(ship, x, y, z) commands its velocity, in percent of its highest; only the player's ship "
+     "keeps to it, since an AI gives its own commands"},
     {0x810D, "getObjRadius", 1, result, getRadius, "(what) its radius"},
     {0x812C, "getplanet", 1, result, getPlanet,
-     "(number) that planet, or the sun for 0; 0 when there is none"},
+     "(number) that body of the present star system, counted as for moveto; 0 when there is none"},
     {0x8135, "getPos", 2, result, getPosition, "(what, axis) its x, y or z for 0, 1 or 2"},
     {0x8136, "shipGetRelativePos", 2, result, getSide,
      "(ship, other) where the other lies: 1 ahead, 2 astern, 4 port, 8 starboard, 16 above, 32 "

@@ -1,5 +1,7 @@
 #include "base/state.h"
 #include "game/builtin/registrar.h"
+#include "game/core/files.h"
+#include "game/core/paths.h"
 #include "game/sound/sfx.h"
 #include "game/sound/soundlib.h"
 
@@ -37,9 +39,15 @@ unsigned modeOf(int flags) {
     return looped ? 1 : 5;
 }
 
-unsigned formatOf(int flags) {
+// What is compressed has 16 bits, also when the script doesn't say so.
+bool has16Bits(const std::string& name, int flags) {
+    std::string path = mainResolvePathText(name);
+    return flags & play16Bit || soundFileFallback(path);
+}
+
+unsigned formatOf(const std::string& name, int flags) {
     const bool looped = flags & playLooped;
-    if (flags & play16Bit) return looped ? 40 : 8;
+    if (has16Bits(name, flags)) return looped ? 40 : 8;
     return looped ? 48 : 16;
 }
 
@@ -56,7 +64,7 @@ int play(const std::string& name, int flags) {
     auto& slots = state->slots;
     const auto free = std::ranges::find_if(slots, [](const auto& slot) { return !slot.sound; });
     if (free == slots.end()) return noHandle;
-    Sound* sound = soundAllocate(modeOf(flags), formatOf(flags));
+    Sound* sound = soundAllocate(modeOf(flags), formatOf(name, flags));
     if (!sound) return noHandle;
     *free = {sound, (flags & playPausable) != 0};
     if (!load(sound, name, flags)) {
@@ -122,7 +130,7 @@ void withHandle(const Arguments& arguments) {
 using enum Gives;
 constexpr BuiltinRow rows[] = {
     {0x8098, "soundplay", 2, result, soundPlayBuiltin,
-     "(file, flags) plays a sound: 1 looped, 2 of 16 bits; its handle, or -1"},
+     "(file, flags) plays a sound: 1 looped, 2 raw samples of 16 bits; its handle, or -1"},
     {0x8099, "soundpause", 1, none, withHandle<pause>, "(sound) pauses it"},
     {0x809A, "soundresume", 1, none, withHandle<resume>, "(sound) lets it go on"},
     {0x809B, "soundstop", 1, none, withHandle<pause>, "(sound) stops it"},

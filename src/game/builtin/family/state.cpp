@@ -15,6 +15,7 @@
 #include "game/ship/life/services.h"
 #include "game/ship/life/states.h"
 #include "game/ship/ship.h"
+#include "game/ship/systems/statistics.h"
 #include "game/weapon/effects/tractor.h"
 #include "game/world/objects.h"
 
@@ -337,6 +338,7 @@ void blowUp(const Arguments& arguments) {
                  "Invalid ship handle passed to blowShipUp. (%d)");
     if (ship->flags.has(ShipState::retired)) interpretError("blowShipUp:  age of ship invalid.");
     if (shipIsExternalCamera(ship) || ship->flags.has(ShipState::exploding)) return;
+    damageStatsSetSource(nullptr, true);  // nobody's victory
     shipAnnounceDeath(ship, false);
     shipStartExplosionLocal(ship);
 }
@@ -353,7 +355,8 @@ constexpr BuiltinRow rows[] = {
     {0x80E0, "shipGetName", 1, result, getNameOrZero, "(ship) its name, or 0"},
     {0x80E1, "getShipRate", 2, result, getRate,
      "(ship, name) a figure such as \"MaxVelocity\" (the end of its speed gauge, not its speed), "
-     "\"MaxAngVelY\", \"Phaser Damage\" or \"Generator\""},
+     "\"MaxAngVelY\", \"Armor Rating\" or \"Generator\"; \"Phaser Damage\" and \"Photon Damage\" "
+     "are what captains expect of its weapons, not what these do"},
     {0x80E2, "setShipRate", 3, none, setRate, "(ship, name, value) sets such a figure"},
     {0x80E3, "blowShipUp", 1, none, blowUp, "(ship) starts its explosion"},
     {0x80EB, "manualtractoron", 2, none, tractorOn,
@@ -387,8 +390,10 @@ constexpr BuiltinRow rows[] = {
     {0x814E, "shipsettarget", 2, none, setTarget,
      "(ship, target) makes a ship or object its target"},
     {0x8150, "shipgettarget", 1, result, getTarget, "(ship) its target, or 0"},
-    {0x8161, "shipgetarmorrating", 1, result, getArmor, "(ship) the factor for the damage that it takes"},
-    {0x8162, "shipsetarmorrating", 2, none, setArmor, "(ship, factor) sets it; a higher one makes it weaker"},
+    {0x8161, "shipgetarmorrating", 1, result, getArmor,
+     "(ship) the factor for the damage that it takes"},
+    {0x8162, "shipsetarmorrating", 2, none, setArmor,
+     "(ship, factor) sets it; a higher one makes it weaker"},
     {0x818A, "shipsetbridgeview", 2, none, setBridgeView,
      "(ship, screen) makes it the player's ship, with that screen of its bridge"},
     {0x81B9, "getShipName", 1, result, getName, "(ship) its name; an error when it is gone"},

@@ -52,8 +52,7 @@ void throttleResource(const Arguments& arguments) {
     if (arguments.integer(4, "throttleResource:  invalid arg 4"))
         level *= resourceGetPowerLow(system);
     const bool lock = arguments.integer(5, "throttleResource:  invalid arg 5") != 0;
-    if (std::isfinite(level))
-        (lock ? resourceSetPowerRequestLocked : resourceSetPowerRequest)(system, level);
+    (lock ? resourceSetPowerRequestLocked : resourceSetPowerRequest)(system, level);
 }
 
 // --- Damage and repair --------------------------------------------------------------------------
@@ -192,7 +191,8 @@ void selectAnimation(const Arguments& arguments) {
 using enum Gives;
 constexpr BuiltinRow rows[] = {
     {0x80D1, "turnon", 2, none, switchSystem<resourceTurnOn>, "(ship, system) switches it on"},
-    {0x80D2, "turnoff", 2, none, switchSystem<resourceTurnOff>, "(ship, system) switches it off"},
+    {0x80D2, "turnoff", 2, none, switchSystem<resourceTurnOff>,
+     "(ship, system) switches it off; guns by their side, as \"Fwd Phasers\""},
     {0x80E7, "damageShipSys", 3, none, damageShipSys,
      "(ship, system, percent) takes so much of its efficiency"},
     {0x80E8, "damageSubSys", 3, none, damageSubSys,
@@ -204,7 +204,7 @@ constexpr BuiltinRow rows[] = {
     {0x8118, "getShipResEff", 2, result, efficiencyOrMissing,
      "(ship, system) in percent, what damage, interference and crew leave of it; -1 when missing"},
     {0x8137, "shipDisableResource", 2, none, changeWorking<resourceOnDamaged>,
-     "(ship, system) puts it out of work"},
+     "(ship, system) puts it out of work until it is switched on again, as an AI does at once"},
     {0x8138, "shipEnableResource", 2, none, changeWorking<resourceSetWorking>,
      "(ship, system) marks it as working again"},
     {0x813D, "shipgetresefeff", 2, result, efficiencyOrZero,

@@ -11,7 +11,6 @@
 #include "game/script/exports.h"
 #include "game/ship/load/classes.h"
 #include "platform/clock.h"
-#include "platform/process.h"
 #include "Wbx/dialogs.h"
 #include "Wbx/font.h"
 
@@ -201,22 +200,20 @@ GamePath savegame(const Arguments& arguments) {
     return mainResolvePath(textFormat("saveg%02d.sav", arguments.payload(1)));
 }
 
-void tellPlayer(const std::string& text) { Process::get().errorBox(text, winsysGetTitle()); }
-
 void saveExports(const Arguments& arguments) {
     const GamePath path = savegame(arguments);
     const OutsideScripts outside;
     DbFilePtr file = fileOpen(path, "wb");
     if (file && exportSave(file) && dbfClose(file.release()) == 0) return;
     ++exportSaveFailures();
-    tellPlayer(path.text() + " could not be saved.");
+    winsysFatalMessage(path.text() + " could not be saved.");
 }
 
 void loadExports(const Arguments& arguments) {
     const GamePath path = savegame(arguments);
     const OutsideScripts outside;
     const DbFilePtr file = fileOpen(path, "rb");
-    if (!file || !exportLoad(file)) tellPlayer(path.text() + " could not be loaded.");
+    if (!file || !exportLoad(file)) winsysFatalMessage(path.text() + " could not be loaded.");
 }
 
 // A row is "name:kind:value".

@@ -309,7 +309,8 @@ constexpr BuiltinRow rows[] = {
     {0x8170, "warpdelsys", 1, none, warpDelSys, "(name) takes it off that list once"},
     {0x8171, "warpclearsys", 0, none, warpClearSys, "() empties that list"},
     {0x81B7, "SetDefaultWarpLocation", 5, none, setDefaultWarpLocation,
-     "(system, body, x, y, z) where ships arrive there"},
+     "(system, body, x, y, z) where the helm's ENGAGE leads to in that system: the body, or the "
+     "place when it has no body of that name"},
     {0x81F5, "shipWarpCoreBreach", 3, none, breachCore,
      "(ship, seconds, countdown) it explodes after that time; with countdown 0 its warp drive "
      "fails at once"},

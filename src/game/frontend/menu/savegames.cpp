@@ -15,7 +15,6 @@
 #include "game/sound/uisounds.h"
 #include "game/text/langstring.h"
 #include "game/text/stringsfile.h"
-#include "platform/process.h"
 #include "Wbx/dialogs.h"
 #include "Wbx/font.h"
 #include "Wbx/scheme.h"
@@ -73,8 +72,7 @@ void renameChosen(std::string name) {
         index.text(textFormat("%zu:%s\n", slot, text.c_str()));
     }
     const GamePath path = mainResolvePath(indexFile);
-    if (!fileWriteWhole(path, index.data))
-        Process::get().errorBox(path.text() + " could not be saved.", winsysGetTitle());
+    if (!fileWriteWhole(path, index.data)) winsysFatalMessage(path.text() + " could not be saved.");
 }
 
 // --- The name of a new savegame
@@ -165,6 +163,8 @@ void clickAndLoad(int) {
 void save() {
     if (screen->question) return;
     if (!screen->editing) return feSaveEditBegin(list().selected());
+    // Nobody would find it again.
+    if (textTrim(screen->typed).empty() || textEqualNoCase(screen->typed, screen->empty)) return;
     if (!chosenIsUsed()) return store();
     ask({"Are you sure you wish to overwrite?", store});
 }

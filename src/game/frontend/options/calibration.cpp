@@ -14,12 +14,14 @@
 #include "Wbx/scheme.h"
 #include "Wbx/windowdraw.h"
 
+#include <cstdlib>
 #include <optional>
+#include <tuple>
 #include <utility>
 
 namespace {
 
-constexpr int font = 108, outputRange = 64, pressBits = 0xF0F;
+constexpr int font = 108, outputRange = 64, pressBits = 0xF0F, farthest = 65535;
 constexpr int promptX = 132, promptY = 204, promptWidth = 280, promptHeight = 14;
 
 struct Calibration {
@@ -50,15 +52,26 @@ void showButton(bool down) {
     winsysButtonSetState(nwinFindButton("oebtn00"), down, buttonStatePost);
 }
 
-void finish() {
-    Calibration& done = *calibration;
-    done.step = -1;
+// Presses without the right movement would leave the stick dead, or the ship turning for ever. Such
+// an axis has its whole way, and so has a rudder that nobody asked for.
+void keep(Calibration done) {
+    for (size_t axis = 0; axis < done.centre.size(); ++axis) {
+        int &low = done.minimum[axis], &high = done.maximum[axis], &centre = done.centre[axis];
+        const int way = high - low;
+        const bool isSound = way >= farthest / 4 && std::abs(centre - low - way / 2) <= way / 4;
+        if (!isSound) std::tie(low, high, centre) = std::tuple(0, farthest, farthest / 2);
+    }
     joystickSetCalibration(0, done.minimum, done.maximum, done.centre,
                            {outputRange, outputRange, outputRange});
     std::string line = "joystick = 0";
     for (const JoystickAxes& axes : {done.minimum, done.maximum, done.centre})
         for (const int value : axes) line += textFormat(" %d", value);
     if (configWriteValue("options.cfg", line + '\n') != 0) optionsTellUnwritten("options.cfg");
+}
+
+void finish() {
+    calibration->step = -1;
+    keep(*calibration);
     showButton(false);
 }
 
@@ -88,7 +101,7 @@ void drawPrompt() {
 
 void drawCrosshair(const Rect& box, const JoystickAxes& now) {
     const auto along = [](int raw, int size) {
-        return 5 + int(int64_t{raw} * (size - 10) / 65535);
+        return 5 + int(int64_t{raw} * (size - 10) / farthest);
     };
     const int x = box.x1 + along(now[0], box.width()), y = box.y1 + along(now[1], box.height());
     const int color = nwinColorIndex(1, 0.7f, 0.28f);
@@ -120,7 +133,10 @@ void optionsCalibrateOpen(const Rect& box) {
     *calibration = {.box = box, .underPrompt = std::move(under), .pressTaken = true};
 }
 
-void optionsCalibrateClose() { *calibration = {}; }
+void optionsCalibrateClose() {
+    if (calibration->step != -1 && !joystickIsCalibrated(0)) keep({});
+    *calibration = {};
+}
 
 void optionsCalibrateStart() {
     if (!calibration->box || calibration->step != -1) return;

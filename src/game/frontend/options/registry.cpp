@@ -115,13 +115,17 @@ bool hasJoystick() { return joystickIsPresent(0); }
 bool hasRudder() { return hasJoystick() && joystickHasRudder(0); }
 bool hasForceFeedback() { return hasJoystick() && mainHasForceFeedback(); }
 
+// What the player has put on a button, or a function somewhere else, stays there.
 void bindFireButtons() {
     constexpr std::pair<const char*, const char*> bindings[] = {{"JOY1", "FirePrimary"},
                                                                 {"JOY2", "FireSecondary"},
                                                                 {"JOY3", "FireHeavy"},
                                                                 {"JOY4", "FireSpecial"}};
-    for (const auto& [button, function] : bindings)
-        keyfuncAssignButton(keyfuncFindButton(button), keyfuncFindFunction(function));
+    for (const auto& [name, function] : bindings) {
+        const int button = keyfuncFindButton(name), record = keyfuncFindFunction(function);
+        const bool isSet = record < 0 || keyfuncRecords()[size_t(record)].button != -1;
+        if (!isSet && !keyfuncAssigned(button)) keyfuncAssignButton(button, record);
+    }
     keymapKeepAssignments();
 }
 

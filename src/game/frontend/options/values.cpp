@@ -5,8 +5,8 @@
 #include "game/core/files.h"
 #include "game/frontend/options.h"
 #include "game/frontend/options/registry.h"
-#include "platform/process.h"
 #include "Wbx/debug.h"
+#include "Wbx/dialogs.h"
 
 #include <string>
 
@@ -50,7 +50,7 @@ void optionsWriteValues(std::string_view fileName) {
 
 void optionsTellUnwritten(std::string_view fileName) {
     const std::string text =
-        textFormat("Unable to open file %s for write.\n", std::string(fileName).c_str());
-    debugPrint("%s", text.c_str());
-    Process::get().errorBox(text, "Options");
+        textFormat("Unable to open file %s for write.", std::string(fileName).c_str());
+    debugPrint("%s\n", text.c_str());
+    winsysFatalMessage(text);
 }

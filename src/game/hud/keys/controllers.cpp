@@ -27,7 +27,7 @@ void look() {
 struct Function {
     std::string_view name;
     void (*handler)();
-    bool held = false, steers = false;
+    bool held = false, steers = false, repeats = false;
 };
 constexpr Function functions[] = {
     {"FirePrimary", FirePrimary, true},
@@ -49,13 +49,13 @@ constexpr Function functions[] = {
     {"GunneryPort", GunneryPort},
     {"GunneryStarboard", GunneryStarboard},
     {"CycleSensorRange", CycleSensorRange},
-    {"MagnifyPlus", hudMagnifyIn},
-    {"MagnifyMinus", hudMagnifyOut},
+    {.name = "MagnifyPlus", .handler = hudMagnifyIn, .repeats = true},
+    {.name = "MagnifyMinus", .handler = hudMagnifyOut, .repeats = true},
     {"CycleTargetingMode", CycleTargetingMode},
     {"ExternalCamera", ExternalCamera},
     {"ChaseCamera", ChaseCamera},
-    {"ExternalZoomIn", ExternalZoomIn},
-    {"ExternalZoomOut", ExternalZoomOut},
+    {.name = "ExternalZoomIn", .handler = ExternalZoomIn, .repeats = true},
+    {.name = "ExternalZoomOut", .handler = ExternalZoomOut, .repeats = true},
     {"ChatMacro1", [] { ChatMacro(0); }},
     {"ChatMacro2", [] { ChatMacro(1); }},
     {"ChatMacro3", [] { ChatMacro(2); }},
@@ -92,7 +92,7 @@ constexpr ButtonSlot buttons[] = {
     {"{", 123, 26},     {"]", 93, 27},      {"}", 125, 27},     {";", 59, 39},
     {":", 58, 39},      {"'", 39, 40},      {"\"", 34, 40},     {",", 44, 51},
     {"<", 60, 51},      {">", 62, 52, '.'}, {"?", 63, 53, '/'}, {"BACK", 0, 14},
-    {"ENTER", 10, 28},  {"SPACE", 32, 57},  {"RSHIFT", 0, 54},  {"RCTRL", 0, 157},
+    {"ENTER", 13, 28},  {"SPACE", 32, 57},  {"RSHIFT", 0, 54},  {"RCTRL", 0, 157},
     {"RALT", 0, 184},   {"INS", 0, 210},    {"DEL", 0, 211},    {"HOME", 0, 199},
     {"END", 0, 207},    {"PGUP", 0, 201},   {"PGDN", 0, 209},   {"UP", 0, 200},
     {"DOWN", 0, 208},   {"LEFT", 0, 203},   {"RIGHT", 0, 205},  {"F1", 315, 59},
@@ -131,8 +131,10 @@ bool setFunction(KeyFuncRecord& record, std::string_view word) {
     }
     record.handler = keyfuncDispatch;
     record.argument = rowNamed(functions, word);
-    record.held = record.argument >= 0 && functions[record.argument].held;
-    return record.argument >= 0;
+    if (record.argument < 0) return false;
+    record.held = functions[record.argument].held;
+    record.repeats = functions[record.argument].repeats;
+    return true;
 }
 
 // Returns what is wrong with the line, or null.
@@ -185,6 +187,12 @@ bool steers(int key) {
     return false;
 }
 
+bool hasFunction(int key) {
+    for (int number = 0; const ButtonSlot& button : buttons)
+        if (keyfuncAssigned(number++) && button.scan == key) return true;
+    return false;
+}
+
 std::optional<std::string> readFile(std::string_view name) {
     const auto bytes = fileLoadWhole(GamePath(std::string(name)));
     return bytes ? std::optional(std::string(textOf(*bytes))) : std::nullopt;
@@ -209,6 +217,7 @@ const KeyFuncRecord* keyfuncAssigned(int button) {
 
 void keyfuncLoadAll() {
     *maps = {};
+    kbSetTestOfOwnUse(hasFunction);
     for (size_t next = 1; const std::string_view name : mapFiles) {
         const auto text = readFile(name);
         if (!text) logMissing("key functions", name);

@@ -13,6 +13,7 @@ struct KeyFuncRecord {
     int x = 0, y = 0, width = 0, height = 0;
     int button = -1;
     bool held = false;               // it acts as long as its button is down
+    bool repeats = false;            // it goes on by small steps
     void (*handler)(int) = nullptr;  // none for a label
     int argument = -1;               // a row of the functions' table, or an order's code
 };

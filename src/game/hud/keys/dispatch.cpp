@@ -51,6 +51,12 @@ void run(int row) {
 
 bool playerIsAvailable() { return shipGetPlayer() && !shipIsBrokenDown(shipGetPlayer()); }
 
+// Also while the ship is out of control. An order would be another one without its first digits.
+bool mayAlwaysRun(int row) {
+    return shipGetPlayer() &&
+           (row == KeyRow::leave || (row >= KeyRow::order && row < KeyRow::accelerate));
+}
+
 void putOutCapsLock() {
     DirectInput& input = DirectInput::get();
     if (!input.lockIsOn(LockKey::caps)) return;
@@ -110,24 +116,27 @@ bool runHeldButtons(int code) {
 bool signIsTaken(int code) {
     for (int number = 0; const ButtonSlot& button : keyfuncButtons()) {
         const KeyFuncRecord* const record = keyfuncAssigned(number++);
-        if (record && !record->held && button.alone != 0 && button.alone == code) return true;
+        if (record && button.alone != 0 && button.alone == code) return true;
     }
     return false;
 }
 
-void runControllerMaps(int code, bool holdsCount) {
+void runControllerMaps(int code, bool isRepeated, bool holdsCount) {
     const int typed = keyUpperCase(code);
     for (int number = 0; const ButtonSlot& button : keyfuncButtons()) {
         const KeyFuncRecord* const record = keyfuncAssigned(number++);
         if (!record || !record->handler) continue;
         const bool down =
             button.scan < firstJoystickInput ? kbIsKeyHeld(button.scan) : joyKeyIsDown(button.scan);
-        const bool isTyped = typed > 0 && (typed == button.code || typed == button.alone);
+        const bool isTyped = typed > 0 && (typed == button.code || typed == button.alone) &&
+                             (record->repeats || !isRepeated);
         if (record->held ? down && holdsCount : isTyped) record->handler(record->argument);
     }
 }
 
-void letTurnsDieDown() {
+}  // namespace
+
+void keyLetTurnsDieDown() {
     Ship* const ship = shipGetPlayer();
     if (!ship || ship->aiFlags.has(AiFlag::AI_FLYS_SHIP)) return;
     const bool stickAims = ship->flags2.has(ShipState2::gunnery) && !optionsPadlock();
@@ -138,8 +147,6 @@ void letTurnsDieDown() {
         rate = rate < 0 ? std::min(rate + step, 0.f) : std::max(rate - step, 0.f);
     }
 }
-
-}  // namespace
 
 void keyProcessFrame(int code) {
     putOutCapsLock();
@@ -152,9 +159,13 @@ void keyProcessFrame(int code) {
     if (answerDisplay(code) || keyScriptMenuSelect(code)) return;
     if (!typing && runHeldKeys(code, due)) return;
     if (due && !mainIsPaused() && playerIsAvailable() && runHeldButtons(code)) return;
-    if (playerIsAvailable() && !signIsTaken(code)) run(rowOf(&KeyLists::ascii, code));
-    if (!hudMessagesActive()) runControllerMaps(code, !typing && !mainIsPaused());
-    if (!keyTakeTurned() && due && !mainIsPaused()) letTurnsDieDown();
+    // Who reads a menu with his finger on the digit gives no second order by it.
+    const bool isRepeated = kbIsRepeated(code) || joyKeyIsRepeated(code);
+    const int typed = rowOf(&KeyLists::ascii, code);
+    if ((playerIsAvailable() || mayAlwaysRun(typed)) && !isRepeated && !signIsTaken(code))
+        run(typed);
+    if (!hudMessagesActive()) runControllerMaps(code, isRepeated, !typing && !mainIsPaused());
+    if (!keyTakeTurned() && due && !mainIsPaused()) keyLetTurnsDieDown();
 }
 
 void keyDoDirectKey(int code) {

@@ -6,5 +6,6 @@
 #pragma once
 
 void keyProcessFrame(int code);  // -1: held keys and buttons only
+void keyLetTurnsDieDown();       // for the time of a frame, unless the AI flies
 void keyDoDirectKey(int code);   // its ASCII function, then the DIRECT one of its place
 void keyDoDirectScan(int scan);

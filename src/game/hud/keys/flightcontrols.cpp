@@ -12,6 +12,7 @@
 #include "game/hud/keys/keys.h"
 #include "game/hud/letterbox.h"
 #include "game/hud/verbal/engine.h"
+#include "game/hud/verbal/helm.h"
 #include "game/hud/verbal/weapons.h"
 #include "game/ship/flight/commands.h"
 #include "game/ship/flight/gunneryaim.h"
@@ -94,6 +95,11 @@ void lookFromOutside(Ship& ship) {
     keyTellWayBack();
 }
 
+void returnToBridge() {
+    viewSetCameraMode(CameraMode::eye);
+    if (verbalShowsNotice()) verbalMenuCloseSoon();  // which has told the way
+}
+
 void zoom(float sign) {
     Ship* const ship = playerOutsideScenes();
     if (!ship || viewGetCameraMode() != CameraMode::external) return;
@@ -116,7 +122,11 @@ bool keyTakeTurned() { return std::exchange(controls->turned, false); }
 void Accelerate() { throttle(1); }
 void Decelerate() { throttle(-1); }
 void AllStop() {
-    if (Ship* const ship = shipGetPlayer()) ship->velocity.z = 0;
+    Ship* const ship = shipGetPlayer();
+    if (!ship) return;
+    verbalCallOffWarp(*ship);
+    verbalEndStandingOrder(*ship);
+    ship->velocity.z = 0;
 }
 
 void FirePrimary() { fire(Shoot::primary); }
@@ -161,14 +171,14 @@ void PowerOnOffTractor() {
 void ExternalCamera() {
     Ship* const ship = playerOutsideScenes();
     if (!ship) return;
-    if (viewGetCameraMode() == CameraMode::external) return viewSetCameraMode(CameraMode::eye);
+    if (viewGetCameraMode() == CameraMode::external) return returnToBridge();
     lookFromOutside(*ship);
 }
 
 void ChaseCamera() {
     if (!shipGetPlayer()) return;
-    viewSetCameraMode(viewGetCameraMode() == CameraMode::chase ? CameraMode::eye
-                                                               : CameraMode::chase);
+    if (viewGetCameraMode() == CameraMode::chase) return returnToBridge();
+    viewSetCameraMode(CameraMode::chase);
     keyTellWayBack();
 }
 

@@ -6,6 +6,7 @@
 #include "game/hud/keys/steering.h"
 #include "Wbx/keyboard.h"
 
+#include <algorithm>
 #include <array>
 #include <deque>
 
@@ -36,7 +37,7 @@ constexpr Input inputs[] = {
 struct JoyKeys {
     std::deque<int> waiting;
     struct Held {
-        bool down = false;
+        bool down = false, repeated = false;
         int repeatAt = 0;  // game milliseconds
     };
     std::array<Held, std::size(inputs)> held;
@@ -64,6 +65,7 @@ int joyKeyPoll(int key) {
         const bool down = isDown(inputs[i]);
         if (down && (!held.down || now - held.repeatAt >= 0)) {
             put(inputs[i].code);
+            held.repeated = held.down;
             held.repeatAt = now + repeatMs;
         }
         held.down = down;
@@ -72,6 +74,11 @@ int joyKeyPoll(int key) {
     const int code = keys->waiting.front();
     keys->waiting.pop_front();
     return code;
+}
+
+bool joyKeyIsRepeated(int code) {
+    const auto input = std::ranges::find(inputs, code, &Input::code);
+    return input != std::end(inputs) && keys->held[size_t(input - inputs)].repeated;
 }
 
 bool joyKeyIsDown(int code) {

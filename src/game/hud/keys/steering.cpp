@@ -51,7 +51,9 @@ int mainGetInterfaceSlowdown() { return steering->interfaceSlowdown; }
 void mainSetInterfaceSlowdown(int on) { steering->interfaceSlowdown = on; }
 
 int mainGetUseJoystick() { return steering->useJoystick; }
-bool mainStickIsHeld() { return steering->useJoystick && steering->stickHeld; }
+bool mainStickIsHeld() {
+    return steering->useJoystick && steering->stickHeld && !hudMessagesActive();
+}
 void steeringSetJoystick(bool on) { steering->useJoystick = on; }
 
 void mainEnableJoystick(int device) {

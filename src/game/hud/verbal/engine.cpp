@@ -6,6 +6,7 @@
 #include "game/core/clock.h"
 #include "game/core/debug.h"
 #include "game/core/gamestate.h"
+#include "game/hud/hudoptions.h"
 #include "game/hud/verbal/comm.h"
 #include "game/hud/verbal/engineering.h"
 #include "game/hud/verbal/helm.h"
@@ -28,6 +29,7 @@ constexpr int rootKey = 10;
 constexpr size_t longestCode = 9;
 constexpr double flashSeconds = 2, noticeSeconds = 5, idleSeconds = 16;
 constexpr double longestWait = 0.5;  // of a spoken reason, for whoever speaks
+constexpr double typingSeconds = 1;  // between two digits that belong together
 
 struct Department {
     const char* name;
@@ -53,6 +55,7 @@ struct Path {
     int code = 0;
     bool orderGiven = false;
     bool isNotice = false;
+    VerbalBuilder greyed = {};  // the menu that the digits would lead to
 };
 
 struct Verbals {
@@ -91,6 +94,30 @@ void tellWhyNot(const VerbalMenu& menu, int digit, Ship& player) {
     if (const VerbalOrder whyNot = menu[static_cast<size_t>(digit - 1)].whyNot) whyNot(player);
 }
 
+VerbalBuilder builderOf(const VerbalMenu& menu, int digit) {
+    return digit <= std::ssize(menu) ? menu[static_cast<size_t>(digit - 1)].builder
+                                     : VerbalBuilder();
+}
+
+// Follows a digit that gives no order to where it leads.
+void passOver(const VerbalMenu& menu, int digit) {
+    Path& path = verbals->path;
+    path.greyed = builderOf(menu, digit);
+    if (path.greyed) return;
+    path.open.reset();
+    path.orderGiven = true;
+}
+
+// Who knows an order by heart types on behind a greyed menu. Taken for themselves, these digits
+// would give another order, so they are followed to where his own ends.
+bool belongsToGreyed(int digit, Ship& player) {
+    const VerbalBuilder builder = std::exchange(verbals->path.greyed, {});
+    if (!builder || clockGetRealTime() - verbals->lastInput > typingSeconds) return false;
+    verbals->lastInput = clockGetRealTime();
+    passOver(builder(player), digit);
+    return true;
+}
+
 // The lines of an open menu stay where the player has read them, but what each does may change: an
 // order about the second place of a list is about the first once that has left it.
 void refreshLines(VerbalMenu& shown, VerbalMenu now) {
@@ -120,15 +147,19 @@ VerbalMenu verbalRootMenu() {
 void verbalMenuSelect(int digit) {
     if (digit == rootKey) return verbalMenuCloseSoon();
     Ship* const player = shipGetPlayer();
-    if (!player || shipIsBrokenDown(player) ||
-        !shipFindInterfaceControl(player, ControlKind::verbalOrders))
-        return;
+    if (!player || !shipFindInterfaceControl(player, ControlKind::verbalOrders)) return;
     Path& path = verbals->path;
+    if (belongsToGreyed(digit, *player)) return;
     if (path.orderGiven) path = {};
     verbals->lastInput = clockGetRealTime();
     const VerbalMenu menu = path.open ? *path.open : verbalRootMenu();
+    if (shipIsBrokenDown(player)) return passOver(menu, digit);  // nobody can carry it out
     const auto item = choose(menu, digit);
-    if (!item) return tellWhyNot(menu, digit, *player);
+    if (!item) {
+        tellWhyNot(menu, digit, *player);
+        path.greyed = builderOf(menu, digit);
+        return;
+    }
 
     if (path.code == 0) address(digit);
     path.code = path.code * 10 + digit;
@@ -158,7 +189,10 @@ void verbalRunOrder(int code) {
         const int digit = letter - '0';
         const auto item = choose(menu, digit);
         if (!shipGetPlayer()) return;
-        if (!item) return showUnavailable(menu, digit);
+        if (!item) {
+            showUnavailable(menu, digit);
+            return tellWhyNot(menu, digit, *shipGetPlayer());
+        }
         if (walked == 0) address(digit);
         walked = walked * 10 + digit;
         if (item->builder) {
@@ -211,6 +245,7 @@ void verbalMenuTimeout() {
 }
 
 bool verbalMenuIsOpen() { return verbals->path.open.has_value(); }
+bool verbalMenuIsShown() { return verbalMenuIsOpen() && hudShows(ControlKind::verbalOrders); }
 void verbalMenuCloseSoon() { verbals->lastInput = 0; }
 
 const VerbalMenu& verbalOpenMenu() {

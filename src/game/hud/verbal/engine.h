@@ -19,7 +19,8 @@ void verbalShowNotice(std::string text);
 // Once a frame: greys what has become impossible, and leads back to the top 2 seconds after an
 // order, 5 after a notice, or 16 after the last digit.
 void verbalMenuTimeout();
-bool verbalMenuIsOpen();  // one below the top
+bool verbalMenuIsOpen();   // one below the top
+bool verbalMenuIsShown();  // in the place of the own ship's panel
 void verbalMenuCloseSoon();
 
 // For the head-up display.

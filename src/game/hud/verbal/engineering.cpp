@@ -26,7 +26,7 @@ constexpr VerbalSystem damageControl{"DamageControl", "veng00", "veng01", "veng0
 
 VerbalClip verbalSystemOnOff(Ship& ship, const VerbalSystem& system, bool on) {
     if (Resource* const resource = shipFindResource(&ship, system.name)) {
-        if (on) shipSetPriorityResource(&ship, resource, true);
+        if (on) shipSetPriorityResource(&ship, resource);
         verbalSwitchResource(resource, on);
     }
     return on ? system.activated : system.deactivated;
@@ -41,10 +41,13 @@ VerbalClip verbalSetSystemPower(Ship& ship, const VerbalSystem& system, int perc
     if (percent < 0) {
         resourceTurnOff(resource);
     } else {
-        shipSetPriorityResource(&ship, resource, true);
+        shipSetPriorityResource(&ship, resource);
         const float before = resourceGetPowerRequest(resource);
-        const float wanted = std::max(static_cast<float>(percent * shipTotalMaxPower(&ship) / 100),
-                                      resourceGetPowerLow(resource));
+        // More than it can use would only be missed elsewhere.
+        const float least = resourceGetPowerLow(resource);
+        const float wanted =
+            std::clamp(static_cast<float>(percent * shipTotalMaxPower(&ship) / 100), least,
+                       std::max(least, resourceGetPowerHigh(resource)));
         answer = !wasOn            ? system.on
                  : wanted > before ? system.raised
                  : wanted < before ? system.lowered

@@ -44,7 +44,7 @@ void powerWarpDrive(Ship& ship, int factor) {
 
 // A copy: switching the drive on runs scripts, which may change the objectives.
 std::optional<NavObjective> prepareWarp(Ship& ship, const NavObjective* listed, int factor) {
-    shipSetPriorityResource(&ship, ship.warp, true);
+    shipSetPriorityResource(&ship, ship.warp);
     if (!listed || !ship.warp) return {};
     const NavObjective objective = *listed;
     powerWarpDrive(ship, factor);
@@ -77,7 +77,7 @@ VerbalClip verbalWarpInSystem(Ship& ship, int index) {
 
 VerbalClip verbalWarpToTarget(Ship& ship) {
     if (!ship.warp || !shipTargetShip(&ship)) return {};
-    shipSetPriorityResource(&ship, ship.warp, true);
+    shipSetPriorityResource(&ship, ship.warp);
     powerWarpDrive(ship, 1);
     if (!shipIsValid(&ship)) return {};
     verbalCheckWarpDrive(&ship);
@@ -143,6 +143,7 @@ VerbalMenu verbalBuildWarpInMenu(Ship& ship) {
 // that is what it gets now: for all that it has asked for, the shields would go down.
 void commandSpeed(Ship& ship, float speed) {
     if (!ship.impulse) return;
+    verbalEndStandingOrder(ship);
     const double power = shipImpulsePowerForSpeed(&ship, std::abs(speed));
     const double kept = ship.priorityResource == ship.impulse
                             ? resourceGetReceivedPower(ship.impulse)
@@ -153,7 +154,10 @@ void commandSpeed(Ship& ship, float speed) {
 }
 
 void verbalSetImpulse(Ship& ship, float percent) {
-    if (percent != 0) shipSetPriorityResource(&ship, ship.impulse, true);
+    if (percent == 0)
+        verbalCallOffWarp(ship);
+    else
+        shipSetPriorityResource(&ship, ship.impulse);
     commandSpeed(ship, percent * ship.MaxVelocity / 100);
 }
 
@@ -161,7 +165,7 @@ VerbalClip verbalMatchTargetSpeed(Ship& ship) {
     constexpr float clearlySeen = 0.1f;
     const Ship* const target = shipTargetShip(&ship);
     if (!target) return {};
-    shipSetPriorityResource(&ship, ship.impulse, true);
+    shipSetPriorityResource(&ship, ship.impulse);
     float speed = target->speed;
     if (const float doubt = clearlySeen - shipDetectionLevel(&ship, target); doubt > 0)
         speed += (randFloat(doubt) - doubt / 2) * target->MaxVelocity;
@@ -228,6 +232,17 @@ VerbalMenu verbalBuildCourseMenu(Ship& ship) {
                    static_cast<int>(ship.maneuverMode), verbalSetCourseMode);
 }
 
+VerbalClip tellNoWayOut(Ship& ship) {
+    return refuse(ship.warp ? "There is nowhere to warp to from here."
+                            : "This ship has no warp drive.");
+}
+
+VerbalClip tellWhyNoWarpToTarget(Ship& ship) {
+    if (!ship.warp) return refuse("This ship has no warp drive.");
+    return refuse(shipTargetShip(&ship) ? "They are too near for the warp drive."
+                                        : "We have no target to warp to.");
+}
+
 }  // namespace
 
 VerbalMenu verbalBuildHelmMenu(Ship& ship) {
@@ -235,10 +250,14 @@ VerbalMenu verbalBuildHelmMenu(Ship& ship) {
     const bool isFar = target && std::sqrt(scanSurfaceDistanceSq(&ship, target)) > shortestWarp;
     return {
         submenu("Warp Out-System", verbalBuildWarpOutMenu)
-            .when(ship.warp && !navListSystemObjectives(&ship).empty()),
+            .when(ship.warp && !navListSystemObjectives(&ship).empty())
+            .orTell(tellNoWayOut),
         submenu("Warp In-System", verbalBuildWarpInMenu)
-            .when(ship.warp && !navListInSystemObjectives(&ship).empty()),
-        order("Warp To Target", verbalWarpToTarget).when(ship.warp && isFar),
+            .when(ship.warp && !navListInSystemObjectives(&ship).empty())
+            .orTell(tellNoWayOut),
+        order("Warp To Target", verbalWarpToTarget)
+            .when(ship.warp && isFar)
+            .orTell(tellWhyNoWarpToTarget),
         submenu("Impulse Speed", verbalBuildImpulseMenu).when(verbalIsUsable(ship.impulse)),
         submenu("Emergency Maneuver", emergencyMenu),
         submenu("Standing Orders", verbalBuildCourseMenu),
@@ -258,6 +277,20 @@ void verbalKeepCourse(Ship* ship) {
         case ManeuverMode::orbit:
             return (void)shipOrderHelmsmanOrbitTarget(ship);
     }
+}
+
+void verbalEndStandingOrder(Ship& ship) {
+    if (!ship.flags2.has(ShipState2::gunnery) || ship.maneuverMode == ManeuverMode::maintain)
+        return;
+    ship.maneuverMode = ManeuverMode::maintain;
+    verbalKeepCourse(&ship);
+}
+
+void verbalCallOffWarp(Ship& ship) {
+    if (!ship.flags.has(ShipState::warpEntering) || ship.flags.has(ShipState::warping)) return;
+    IssueAICommand(&ship, "off");
+    resourceDeactivate(ship.warp);
+    if (ship.priorityResource == ship.warp) shipSetPriorityResource(&ship, nullptr);
 }
 
 void verbalCheckWarpDrive(Ship* ship) {

@@ -12,7 +12,7 @@ namespace {
 VerbalClip verbalSetSickBayLevel(Ship& ship, int number) {
     if (!ship.medical) return {};
     const auto level = static_cast<MedicalLevel>(number);
-    if (level != MedicalLevel::offline) shipSetPriorityResource(&ship, ship.medical, true);
+    if (level != MedicalLevel::offline) shipSetPriorityResource(&ship, ship.medical);
     medicalSetPowerLevel(ship.medical, level);
     constexpr VerbalClip answers[] = {"vmed00", "vmed01", "vmed02", "vmed03"};
     return answers[number];

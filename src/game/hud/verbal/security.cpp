@@ -110,6 +110,18 @@ VerbalMenu verbalBuildMarineCountMenu(Ship& ship) {
 
 // --- Beaming back, and the report ---------------------------------------------------------------
 
+VerbalClip tellTransporterTrouble(Ship& ship) {
+    if (!verbalIsUsable(ship.transporter)) return refuse("The transporter is wrecked.", "rtranno");
+    if (ship.flags.hasAny(shipCloakStates))
+        return refuse("We can't beam through our cloak: 7 5 drops it.");
+    if (!resourceIsOnline(ship.transporter))
+        return refuse("The transporter has no power: 4 4 2 gives it some.", "rtranof");
+    if (securityIsBoarding(&ship)) return refuse("The transporter is busy: 4 5 calls it off.");
+    if (securityTeamAboard(&ship)) return refuse("The transporter is busy: 4 6 calls it off.");
+    if (!shipTargetShip(&ship)) return refuse("We have nowhere to beam to.", "rtrannt");
+    return refuse("The transporter is still charging.");
+}
+
 VerbalClip verbalRetrieveMarines(Ship& ship) {
     if (const auto obstacle = beamObstacle(ship)) return refuse(obstacle->reason, obstacle->report);
     debugPrint("Retrieving marines from target.\n");
@@ -142,9 +154,13 @@ VerbalMenu verbalBuildSecurityMenu(Ship& ship) {
         verbalSwitchItem(ship, transporter, "Activate Transporters", "Deactivate Transporters"),
         verbalPowerItem("Boost Power to Transporters", transporter),
         sending ? order("Cancel Transport", silently<securityCancelTransport>)
-                : submenu("Beam Away Team to Target", verbalBuildMarineCountMenu).when(ready),
+                : submenu("Beam Away Team to Target", verbalBuildMarineCountMenu)
+                      .when(ready)
+                      .orTell(tellTransporterTrouble),
         fetching ? order("Cancel Retrieval", silently<securityCancelRetrieval>)
-                 : order("Retrieve Marines from Target", verbalRetrieveMarines).when(ready),
+                 : order("Retrieve Marines from Target", verbalRetrieveMarines)
+                       .when(ready)
+                       .orTell(tellTransporterTrouble),
         order("Security Report", verbalSecurityReport),
     };
 }

@@ -77,7 +77,7 @@ Resource* facingOf(const Ship& ship, size_t number) {
 }
 
 VerbalClip verbalShieldsUpDown(Ship& ship, bool raise) {
-    if (raise) shipSetPriorityResource(&ship, ship.shields, true);
+    if (raise) shipSetPriorityResource(&ship, ship.shields);
     verbalSwitchSubResources(ship.shields, raise);
     return raise ? "vweap00" : "vweap01";
 }
@@ -85,7 +85,7 @@ VerbalClip verbalShieldsUpDown(Ship& ship, bool raise) {
 VerbalClip verbalSetShieldLevel(Ship& ship, size_t number, int level) {
     Resource* const changed = number == allFacings ? ship.shields : facingOf(ship, number);
     if (!changed) return {};
-    if (level != levelOff) shipSetPriorityResource(&ship, ship.shields, true);
+    if (level != levelOff) shipSetPriorityResource(&ship, ship.shields);
     if (number == allFacings)
         for (const auto& facing : changed->children) setLevel(facing.get(), level);
     else
@@ -130,7 +130,7 @@ Resources banksOf(const Ship& ship, ShootFlags chosen) {
 }
 
 VerbalClip verbalArmWeapons(Ship& ship, bool arm) {
-    if (arm) shipSetPriorityResource(&ship, ship.weaponSystems[0], true);
+    if (arm) shipSetPriorityResource(&ship, ship.weaponSystems[0]);
     for (Resource* const system : systemsOf(ship, allSystems))
         verbalSwitchSubResources(system, arm);
     return arm ? "vweap03" : "vweap04";
@@ -138,7 +138,7 @@ VerbalClip verbalArmWeapons(Ship& ship, bool arm) {
 
 VerbalClip verbalSetWeaponBankLevel(Ship& ship, ShootFlags chosen, int level) {
     if (level != levelOff)
-        shipSetPriorityResource(&ship, ship.weaponSystems[size_t(shootFirstGroup(chosen))], true);
+        shipSetPriorityResource(&ship, ship.weaponSystems[size_t(shootFirstGroup(chosen))]);
     const Resources banks = banksOf(ship, chosen);
     for (Resource* const bank : banks) setLevel(bank, level);
     if (banks.empty()) return {};
@@ -202,7 +202,7 @@ VerbalClip verbalCloak(Ship& ship, bool on) {
         shipCloakOff(&ship);
         return "vweap13";
     }
-    shipSetPriorityResource(&ship, ship.cloak, true);
+    shipSetPriorityResource(&ship, ship.cloak);
     if (ship.cloak) resourceEngage(ship.cloak);
     return "vweap12";
 }
@@ -244,6 +244,15 @@ VerbalMenuItem toggle(bool isOn, const char* on, const char* off, Switch change)
     return setting(isOn ? off : on, change, !isOn);
 }
 
+VerbalClip tellTractorTrouble(Ship& ship) {
+    const Resource* const beam = ship.tractorBeam;
+    if (!verbalIsUsable(beam)) return refuse("The tractor beam is wrecked.", "rtracno");
+    if (!beam->has(ResourceFlag::online))
+        return refuse("The tractor beam has no power.", "rtracof");
+    if (!shipTargetShip(&ship)) return refuse("There is nothing to take hold of.", "rtracnt");
+    return refuse("The tractor beam is still charging.", "rtracch");
+}
+
 VerbalMenuItem tractorItem(const Ship& ship) {
     const Resource* const beam = ship.tractorBeam;
     if (verbalIsUsable(beam) && shipGetTractorTarget(&ship))
@@ -252,7 +261,8 @@ VerbalMenuItem tractorItem(const Ship& ship) {
         return setting("Activate Repulsor", verbalTractor, false).when(verbalIsUsable(beam));
     return setting("Tractor Targeted Vessel", verbalTractor, false)
         .when(verbalIsUsable(beam) && shipTargetShip(&ship) && beam->has(ResourceFlag::online) &&
-              resourceGetChargeFraction(beam) >= 1);
+              resourceGetChargeFraction(beam) >= 1)
+        .orTell(tellTractorTrouble);
 }
 
 VerbalMenu verbalBuildTargetingModeMenu(Ship& ship) {

@@ -73,17 +73,24 @@ void mmSayMessage(const DialogText& speaker, const DialogText& text, std::string
                   int seconds) {
     if (!messages->enabled) return dialogReportMedia(media);
     if (dialogDepth() != -1) debugPrint("Warning!!!!! mmSayMessage inside of a dialog block.\n");
-    const KeptPointer pointer;
-    const DialogScope scope(DialogScope::Afterwards::clearScreen);
-    dialogClearPendingMedia();
-    const bool isRecorded = record(speaker.value_or(""), text.value_or("")) > 0;
-    // A movie has the whole screen until it ends.
-    if (isRecorded && dialogFindMedia(media) != MediaKind::movie) {
+    const auto showBeside = [&] {
         dialogShowMedia(media);
         if (!dialogSoundHeld()) dialogReportMedia(media);
-    } else {
-        showAndWait(speaker, text, media, seconds);
+    };
+    dialogClearPendingMedia();
+    const bool isRecorded = record(speaker.value_or(""), text.value_or("")) > 0;
+    const MediaKind kind = dialogFindMedia(media);
+    if (isRecorded && (kind == MediaKind::sound || kind == MediaKind::none)) {
+        showBeside();  // the game goes on, and so do the keys that are held
+        return dialogForgetMediaName();
     }
+    const KeptPointer pointer;
+    const DialogScope scope(DialogScope::Afterwards::clearScreen);
+    // A movie has the whole screen until it ends.
+    if (isRecorded && kind != MediaKind::movie)
+        showBeside();
+    else
+        showAndWait(speaker, text, media, seconds);
     dialogForgetMediaName();
 }
 

@@ -46,15 +46,23 @@ constexpr double alarmSeconds = 5;
 
 struct Warning {
     Ref<Ship> proximityShip;
-    std::optional<double> alarmStart;  // real seconds
+    double lastSeen = 0;               // real seconds
+    std::optional<double> alarmStart;  // the same
 };
 MissionState<Warning> warning;
 
 // --- Whether they touch -------------------------------------------------------------------------
 
+// Fighters leave and enter their carrier side by side.
+bool areSquadron(const Ship* a, const Ship* b) {
+    return a->team == b->team && a->flags2.has(ShipState2::carriedFighter) &&
+           b->flags2.has(ShipState2::carriedFighter);
+}
+
 bool mayCollide(const Ship* a, const Ship* b) {
     return shipCollisionsEnabled() && a != b && a->scene && b->scene && a->parentShip != b &&
-           b->parentShip != a && !(a->flags | b->flags).has(ShipState::noCollisions);
+           b->parentShip != a && !(a->flags | b->flags).has(ShipState::noCollisions) &&
+           !areSquadron(a, b);
 }
 
 CollisionBody bodyOf(Ship* ship) {
@@ -97,6 +105,7 @@ void crash(Ship* ship, const Ship* body) {
     debugPrint("%s crashing in celestial object %s (and dying)\n", ship->name.c_str(),
                body->name.c_str());
     shipAIPrintActivePlan(ship);
+    damageStatsSetSource(body, true);
     shipDie(ship, 1);
 }
 
@@ -191,6 +200,45 @@ void collideInNetwork(Ship* ship) {
     collideWithBodies(ship);
 }
 
+// --- The warning --------------------------------------------------------------------------------
+
+// Whether the ship will come within reach of the player's in the next 5 seconds.
+bool isClosingIn(Ship* ship, Ship* player) {
+    if (!player || !shipsInSameSystem(ship, player) || !mayCollide(ship, player)) return false;
+    if ((ship->flags | player->flags).hasAny(shipWarpStates) ||
+        (ship->flags2 | player->flags2).has(ShipState2::silent) || !shipCanSee(player, ship))
+        return false;
+    const Vector halfSecond =
+        vec3dToFloats(shipWorldVelocity(ship) - shipWorldVelocity(player)) * 0.5f;
+    const double reach = ship->radius + player->radius;
+    Vector apart = ship->object->position - player->object->position;
+    if (vectorDot(apart, halfSecond) > 0) return false;  // they part, as a fighter from its carrier
+    for (int step = 0; step < 10; ++step) {
+        apart += halfSecond;
+        if (vectorLengthSquared(apart) <= reach * reach) return true;
+    }
+    return false;
+}
+
+void warnOf(Ship* closing) {
+    // The forecast of two ships that pass closely wavers from frame to frame.
+    constexpr double lull = 0.3;
+    const double now = clockGetRealTime();
+    if (closing) {
+        warning->proximityShip = closing;
+        warning->lastSeen = now;
+    } else if (now - warning->lastSeen >= lull) {
+        warning->proximityShip.reset();
+    }
+    if (!warning->proximityShip)
+        warning->alarmStart.reset();
+    else if (!warning->alarmStart)
+        warning->alarmStart = now;
+    const bool sounds = warning->alarmStart && now - *warning->alarmStart < alarmSeconds &&
+                        sfxGetSetting(sfxSoundEnabled);
+    (sounds ? shipPlayPlayerSound : shipStopPlayerSound)(PlayerSound::collisionAlarm, 0);
+}
+
 }  // namespace
 
 void shipsCollideAll() {
@@ -198,20 +246,13 @@ void shipsCollideAll() {
     Ref<Ship> closing;
     for (Ship& ship : ships()) {
         if (!takesPart(ship)) continue;
-        Ship* const player = shipGetPlayer();
-        if (player && shipsInSameSystem(&ship, player) && shipCheckProximity(&ship, player))
-            closing = &ship;
+        if (isClosingIn(&ship, shipGetPlayer())) closing = &ship;
         if (!network)
             collideAlone(&ship);
         else if (!netIsRemoteObject(&ship))
             collideInNetwork(&ship);
     }
-    // Each check forgets what the one before has found, but the radar has to mark the danger.
-    warning->proximityShip = closing;
-    if (closing)
-        shipsUpdateCollisionAlarm(shipGetPlayer());
-    else
-        shipsStopCollisionAlarm(shipGetPlayer());
+    warnOf(closing.get());
     if (!network && shipGetPlayer()) collideWithBodies(shipGetPlayer());
 }
 
@@ -252,43 +293,7 @@ void shipCollideWithObject(Ship* ship, WorldObject* object) {
                    static_cast<float>(0.01 * impact));
 }
 
-bool shipCheckProximity(Ship* ship, Ship* player) {
-    warning->proximityShip.reset();
-    if (!ship || !player || !mayCollide(ship, player) || !sfxGetSetting(sfxSoundEnabled))
-        return false;
-    if ((ship->flags | player->flags).hasAny(shipWarpStates) ||
-        (ship->flags2 | player->flags2).has(ShipState2::silent) || !shipCanSee(player, ship))
-        return false;
-    const Vector halfSecond =
-        vec3dToFloats(shipWorldVelocity(ship) - shipWorldVelocity(player)) * 0.5f;
-    const double reach = ship->radius + player->radius;
-    Vector apart = ship->object->position - player->object->position;
-    for (int step = 0; step < 10; ++step) {
-        apart += halfSecond;
-        if (vectorLengthSquared(apart) > reach * reach) continue;
-        warning->proximityShip = ship;
-        return true;
-    }
-    return false;
-}
-
 Ship* shipGetProximityShip() { return warning->proximityShip.get(); }
-
-void shipsUpdateCollisionAlarm(Ship* player) {
-    if (!player || !sfxGetSetting(sfxSoundEnabled)) return;
-    const double now = clockGetRealTime();
-    if (!warning->alarmStart) warning->alarmStart = now;
-    if (now - *warning->alarmStart < alarmSeconds)
-        shipPlayPlayerSound(PlayerSound::collisionAlarm);
-    else
-        shipStopPlayerSound(PlayerSound::collisionAlarm);
-}
-
-void shipsStopCollisionAlarm(Ship* player) {
-    if (!player) return;
-    warning->alarmStart.reset();
-    shipStopPlayerSound(PlayerSound::collisionAlarm);
-}
 
 void shipReleaseTractorLinks(Ship* ship) {
     if (Ship* const holder = ship->tractorHolder.get(); holder && !isDrivenElsewhere(holder))
@@ -299,6 +304,7 @@ void shipReleaseTractorLinks(Ship* ship) {
 void shipTerrainDamage(Ship* ship, float strength) {
     constexpr float harmless = 200;
     if (strength <= harmless) return;
+    damageStatsSetSource(nullptr, true);
     resourceDamage(ship->hull, DamageKind::internal,
                    static_cast<float>(strength * mainGetFrameTime() * 0.0005));
 }

@@ -14,7 +14,11 @@
 #include "game/weapon/effects/tractor.h"
 #include "game/weapon/effects/warpflash.h"
 
+#include <optional>
+
 namespace {
+
+MissionState<std::optional<double>> scriptSpeed;
 
 struct CameraFollow {
     Ref<Ship> ship;
@@ -93,8 +97,8 @@ void shipsSetPaused(int pause) {
     }
 }
 
-float shipsGetGameSpeed() { return static_cast<float>(optionsGameSpeed()); }
-void shipsSetGameSpeed(float speed) { optionsGameSpeed() = speed; }
+double shipsGetGameSpeed() { return scriptSpeed->value_or(optionsGameSpeed()); }
+void shipsSetGameSpeed(double speed) { *scriptSpeed = speed; }
 
 void shipsSetCameraFollow(Ship* ship, const Vector& offset) { *follow = {ship, offset}; }
 void shipsClearCameraFollow() { follow->ship.reset(); }

@@ -10,8 +10,9 @@ struct Vector;
 void shipsUpdateAll();
 void shipsSetPaused(int pause);  // their timers and their sounds
 
-float shipsGetGameSpeed();
-void shipsSetGameSpeed(float speed);
+// The player's option, unless a script has set another speed for its mission.
+double shipsGetGameSpeed();
+void shipsSetGameSpeed(double speed);
 
 // The camera ship keeps a place in another ship's frame and looks at it.
 void shipsSetCameraFollow(Ship* ship, const Vector& offset);

@@ -35,6 +35,7 @@ TargetRecord& beginRecord(Ship* ship, bool sameTarget) {
     const bool locked = sameTarget && ship->target->locked;
     ship->savedTarget.reset();
     TargetRecord& record = ship->target.emplace();
+    record.setTime = clockGetRealTime();
     record.locked = locked;
     shipClearSubtarget(ship);
     return record;
@@ -151,14 +152,12 @@ bool shipCanTarget(Ship* ship, Ship* other) {
     return shipHasCelestialFlag(other) || shipCanSee(ship, other);
 }
 
-bool shipTargetModeAllows(const Ship* ship, const Ship* other) {
-    if (!ship || !other) return false;
-    if (ship != shipGetPlayer()) return true;
+bool shipTargetListHas(const Ship* ship, TargetingMode list, const Ship* other) {
     const auto isA = [&](int relation) {
         return !shipHasCelestialFlag(other) &&
                teamGetRelationship(ship->team, other->team) == relation;
     };
-    switch (ship->targetingMode) {
+    switch (list) {
         case TargetingMode::enemies:
             return isA(teamEnemy);
         case TargetingMode::friends:

@@ -21,7 +21,7 @@ void shipClearTarget(Ship* ship);
 void shipDismissTarget(Ship* ship);
 
 bool shipCanTarget(Ship* ship, Ship* other);  // its sensors allow it
-bool shipTargetModeAllows(const Ship* ship, const Ship* other);
+bool shipTargetListHas(const Ship* ship, TargetingMode list, const Ship* other);
 void shipLockTarget(Ship* ship);
 void shipUnlockTarget(Ship* ship);
 

@@ -9,6 +9,8 @@
 #include "game/world/objectfile.h"
 #include "game/world/objects.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr double patience = 4;  // real seconds for which a choice stands without a lock
@@ -16,8 +18,9 @@ constexpr double patience = 4;  // real seconds for which a choice stands withou
 bool isEligible(Ship* candidate) {
     Ship* const player = shipGetPlayer();
     return candidate != player && !shipIsExternalCamera(candidate) &&
+           !candidate->flags.has(ShipState::unscannable) &&
            spaceIsCurrentLocation(candidate->location) && shipCanTarget(player, candidate) &&
-           shipTargetModeAllows(player, candidate);
+           shipTargetListHas(player, player->targetingMode, candidate);
 }
 
 bool isEligible(const WorldObject* candidate) {
@@ -66,11 +69,15 @@ void cycle(Ship* ship, Ship* (*step)(const Ship*)) {
 void selectAutomatically(Ship* ship) {
     const double now = clockGetRealTime();
     if (TargetRecord* record = shipGetTargetRecord(ship)) {
-        // What a station or a script has just chosen has no time yet.
-        if (record->lockTime == 0) record->lockTime = now;
-        if (record->locked || record->lockTime + patience >= now) return;
+        // What a station or a script has chosen has no lock time.
+        const double since = std::max(record->setTime, record->lockTime);
+        if (record->locked || since + patience >= now) return;
     }
     if (const Ship* target = shipTargetShip(ship)) {
+        // The order for the nearest enemy serves with every list, and so does its target.
+        if (ship->targetingMode != TargetingMode::enemies &&
+            shipTargetListHas(ship, TargetingMode::enemies, target))
+            return;
         if (Ship* const nearest = nearestEligible(ship); nearest != target) choose(ship, nearest);
     } else if (ship->targetClearTime + patience < now) {
         shipAutoTarget(ship);

@@ -25,11 +25,13 @@
 #include "game/ship/ship.h"
 #include "game/ship/shipcallbacks.h"
 #include "game/ship/shipload.h"
+#include "game/ship/shipsounds.h"
 #include "game/ship/show/effects.h"
 #include "game/ship/show/explosions.h"
 #include "game/ship/systems/damage.h"
 #include "game/ship/systems/statistics.h"
 #include "game/sound/sfxtable.h"
+#include "game/sound/voices.h"
 #include "game/weapon/blast.h"
 #include "game/weapon/specialweapons.h"
 #include "game/world/galaxy/wingmen.h"
@@ -260,22 +262,27 @@ bool becomeHulk(Ship* ship, float explosionChance, bool wasPlayers) {
 // --- Dying --------------------------------------------------------------------------------------
 
 void loseThoseItCarried(Ship* ship) {
-    for (Ship& other : ships())
-        std::erase_if(other.boardingParties,
-                      [ship](const auto& party) { return party->home == ship; });
+    BoardingPartiesLoseHome(ship);
     const bool hidden = ship->flags.has(ShipState::hidden);
     for (const Ref<Ship>& fighter : std::exchange(ship->fighters, {}))
         if (fighter && !hidden) shipDie(fighter.get(), 1);
 }
 
+// Nobody gets off a ship that bursts.
+void loseBoarders(Ship* ship) {
+    if (FindBoardingParty(shipGetPlayer(), ship)) crewReport(crewSecurity, "secu12");
+    const bool isTheirs = ship->hull && ship->hull->efficiency == 0 && !ship->lastAttacker;
+    if (isTheirs && !ship->boardingParties.empty())
+        ship->lastAttacker = ship->boardingParties.front()->home;
+    BoardingPartyFreeList(ship);
+}
+
 void creditKill(Ship* ship) {
     ship->killer = ship->lastAttacker;
-    if (ship->hull && ship->hull->efficiency == 0) {
-        if (!ship->killer && !ship->boardingParties.empty())
-            ship->killer = ship->boardingParties.front()->home;
-    } else if (ship->lifeSupport && ship->lifeSupport->efficiency == 0 && ship->lifeSupportKiller) {
+    const bool isBurnt = ship->hull && ship->hull->efficiency == 0;
+    if (!isBurnt && ship->lifeSupport && ship->lifeSupport->efficiency == 0 &&
+        ship->lifeSupportKiller)
         ship->killer = ship->lifeSupportKiller;
-    }
 }
 
 bool mayStartExplosion(const Ship* ship) {
@@ -308,6 +315,7 @@ void shipStartExplosionLocal(Ship* ship) {
     ship->explosionElapsed = ship->explosionHitTimer = 0;
     ship->flags.set(ShipState::exploding);
     eventDelete(std::exchange(ship->coreBreachEvent, {}));
+    loseBoarders(ship);
 }
 
 void shipAnnounceDeath(Ship* ship, bool final) {
@@ -350,6 +358,7 @@ void shipDie(Ship* ship, float explosionChance) {
     shipCloakOff(ship);
     if (!shipIsValid(ship)) return;
     shipDecloakImmediately(ship);
+    loseBoarders(ship);
     creditKill(ship);
 
     const bool wasPlayers = ship == shipGetPlayer();

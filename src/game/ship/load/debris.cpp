@@ -3,6 +3,7 @@
 #include "base/log.h"
 #include "base/random.h"
 #include "base/state.h"
+#include "game/ai/motion/shipgeometry.h"
 #include "game/core/debug.h"
 #include "game/core/files.h"
 #include "game/core/options.h"
@@ -162,7 +163,8 @@ void debrisSpawn(int debrisClass, float amount, float spread, float speedAngle, 
         object.position = position;
         objectSetUserData(&object, -1);
         for (int axis = 0; axis < 3; ++axis) object.spin[axis] = randFloat(pi / 16);
-        object.velocity = startVelocity(source, debrisClass, speedAngle) + ship->object->velocity;
+        object.velocity =
+            startVelocity(source, debrisClass, speedAngle) + vec3dToFloats(shipWorldVelocity(ship));
         piece->lifetime = static_cast<int>((randFloat(0.9f) + 0.2f) * lifetime * 1000);
         piece->location = masked(ship->location);
         if (!source.textures.empty()) dress(object, source.textures);

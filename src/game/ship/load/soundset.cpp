@@ -28,6 +28,8 @@ constexpr Preload everyShipsSounds[] = {
     {SoundId::warpAcceleration, soundLoadedWhole, usualFormat | soundNoPlacement},
     {SoundId::warpBoom, soundLoadedWhole, usualFormat | soundNoFalloff},
     {SoundId::warpDeceleration},
+    {SoundId::tractorRepel},
+    {SoundId::cageOff},
 };
 
 // Marks it as silent when it is.

@@ -3,6 +3,7 @@
 #include "base/state.h"
 #include "engine3d/light.h"
 #include "engine3d/sprite.h"
+#include "engine3d/viewspace.h"
 #include "game/core/forcefeedback.h"
 #include "game/core/gamestate.h"
 #include "game/core/netstate.h"
@@ -17,6 +18,7 @@
 #include "game/world/galaxy/locations.h"
 #include "game/world/viewcamera.h"
 
+#include <algorithm>
 #include <utility>
 #include <vector>
 
@@ -32,6 +34,7 @@ struct Effect {
     Vector position;  // in the world, where it was last
     Location location;
     float size = 1;
+    float reach = 0;  // of what it hides, from its middle
     std::unique_ptr<SpriteInstance> sprite;
     Light* light = nullptr;  // owned
 };
@@ -54,7 +57,6 @@ void place(Effect& effect) {
     if (effect.owner && effect.anchor)
         effect.position =
             shipModelPointToWorld(effect.owner.get(), effect.anchor.get(), effect.offset);
-    if (effect.sprite) spriteSetPosition(*effect.sprite, effect.position);
     if (effect.light) lightSetPosition(effect.light, effect.position);
 }
 
@@ -71,6 +73,14 @@ std::unique_ptr<SpriteInstance> makeSprite(const EffectStart& start) {
     if (!start.graphic && graphic->color != 0) spriteSetPalette(*sprite, graphic->color);
     spriteSetRate(*sprite, framesPerSecond);
     return sprite;
+}
+
+// A blast that is larger than its ship hides it, so that nobody sees it vanish.
+float reachOf(const EffectStart& start, const SpriteInstance* sprite) {
+    if (!start.owner || !sprite || sprite->frames.empty()) return 0;
+    const SpriteFrame& frame = sprite->frames.front();
+    const float width = static_cast<float>(frame.width) * frame.pixelSize * start.size;
+    return width / 2 > start.owner->radius ? start.owner->radius : 0;
 }
 
 Light* makeFlash(const EffectStart& start) {
@@ -95,6 +105,17 @@ void fadeFlash(Effect& effect) {
     lightSetIntensity(effect.light, intensity);
     const Vector& color = explosionLightColour();
     lightSetColour(effect.light, color.x, color.y, color.z);
+}
+
+// The picture stands before all that it hides, as large on the screen as in its own place.
+void drawSprite(const Effect& effect) {
+    constexpr float nearest = 200;
+    Vector eye;
+    polyGetViewPosition(eye);
+    const float distance = vectorDistance(effect.position, eye);
+    const float part = std::min(std::max(distance - effect.reach, nearest) / distance, 1.0f);
+    spriteSetPosition(*effect.sprite, eye + (effect.position - eye) * part);
+    spriteDrawScaled(*effect.sprite, depthOffset, effect.size * part);
 }
 
 void tellPeers(const EffectStart& start) {
@@ -128,6 +149,7 @@ bool effectAttachToObject(const EffectStart& start) {
         effect.offset = intoPart(effect.owner.get(), start.anchor, onOwner);
     }
     effect.sprite = makeSprite(start);
+    effect.reach = reachOf(start, effect.sprite.get());
     effect.light = makeFlash(start);
     place(effect);
     return doExplosion(start.position, start.location, start.sound);
@@ -155,8 +177,7 @@ void effectsUpdate() {
 void effectsDraw() {
     for (Effect& effect : effects->list) {
         place(effect);
-        if (effect.sprite && spaceIsCurrentLocation(effect.location))
-            spriteDrawScaled(*effect.sprite, depthOffset, effect.size);
+        if (effect.sprite && spaceIsCurrentLocation(effect.location)) drawSprite(effect);
     }
 }
 

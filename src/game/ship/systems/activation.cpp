@@ -164,6 +164,9 @@ int resourceTargetHandle(const Resource* resource) {
     const Ship* ship = resource->ship;
     if (!ship) return 0;
     if (resource == ship->comm) return static_cast<int>(shipGetCommSelectionHandle(ship));
+    // Its own handle refers to its destination.
+    if (resource == ship->warp)
+        return ship->destination ? static_cast<int>(interpretGetShipHandle(ship)) : 0;
     const Ship* target = shipTargetShip(ship);
     return target ? static_cast<int>(interpretGetShipHandle(target)) : 0;
 }

@@ -180,7 +180,7 @@ bool powerMacroRewriteTitles(const Ship* ship, std::span<const std::string> titl
 
 void applyPowerMacroText(Ship* ship, std::string_view text, std::string_view fileName) {
     applyText(powerMacros, ship, text, fileName);
-    shipSetPriorityResource(ship, nullptr, false);
+    shipSetPriorityResource(ship, nullptr);
 }
 
 void applyDamageMacroText(Ship* ship, std::string_view text, std::string_view fileName) {

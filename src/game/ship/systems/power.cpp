@@ -2,11 +2,9 @@
 
 #include "base/state.h"
 #include "game/ship/ship.h"
-#include "game/ship/shipsounds.h"
 #include "game/ship/systems/activation.h"
 #include "game/ship/systems/curves.h"
 #include "game/ship/systems/generators.h"
-#include "game/sound/voices.h"
 #include "game/world/galaxy/terrain.h"
 
 #include <algorithm>
@@ -265,10 +263,8 @@ int resourceGetAbovePowerLowPriority(const Resource* resource) {
     return resource ? resource->abovePowerLowPriority : 0;
 }
 
-void shipSetPriorityResource(Ship* ship, Resource* resource, bool announce) {
-    if (!ship) return;
-    if (announce && ship == shipGetPlayer()) crewReport(crewComputer, "comp00");
-    ship->priorityResource = resource;
+void shipSetPriorityResource(Ship* ship, Resource* resource) {
+    if (ship) ship->priorityResource = resource;
 }
 
 void shipAllocatePower(Ship* ship) {

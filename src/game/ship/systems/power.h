@@ -25,7 +25,7 @@ void resourceSetAbovePowerLowPriority(Resource* resource, int priority);
 int resourceGetPowerLowPriority(const Resource* resource);
 int resourceGetAbovePowerLowPriority(const Resource* resource);
 // This system and its children are served before all others. Null: none is.
-void shipSetPriorityResource(Ship* ship, Resource* resource, bool announce);
+void shipSetPriorityResource(Ship* ship, Resource* resource);
 
 void shipAllocatePower(Ship* ship);  // the power pass
 // Decides a request to engage at once. A system that is offline refuses it.

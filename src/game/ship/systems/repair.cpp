@@ -22,10 +22,11 @@ bool isRepairable(const Resource& resource) {
 }
 
 void mend(Resource& resource, double points) {
+    const float before = resource.efficiency;
     const double gain = points * resourceRepairGain(&resource);
     resource.efficiency =
-        std::min(static_cast<float>(static_cast<double>(resource.efficiency) + gain),
-                 resource.maxEfficiency);
+        std::min(static_cast<float>(static_cast<double>(before) + gain), resource.maxEfficiency);
+    if (resource.efficiency != before) sfxResourceStatus(&resource, before, resource.efficiency);
 }
 
 // It went down against the captain's will, or hangs on something that runs; and there is power.

@@ -112,7 +112,7 @@ float scanNoiseFactor(float deficit) {
 }
 
 float scanNoisySpeed(const Ship* ship, float level) {
-    return ship->object ? noisy(vectorLength(ship->object->velocity), level + motionBonus) : 0;
+    return ship->object ? noisy(vectorLength(ship->object->localVelocity), level + motionBonus) : 0;
 }
 
 float scanNoisyMass(const Ship* ship, float level) { return noisy(ship->Mass, level); }

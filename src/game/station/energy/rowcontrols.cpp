@@ -10,6 +10,7 @@
 #include "game/weapon/effects/warpdrive.h"
 #include "Wbx/windowdraw.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace {
@@ -109,15 +110,23 @@ int PriorityBox::wantedPosition() const {
 
 void PriorityBox::set(int position) {
     if (!system_ || !screen_.ship()) return;
-    if (system_ == system_->ship->priorityResource)
-        shipSetPriorityResource(system_->ship, nullptr, false);
-    for (const auto& part : system_->children)
-        resourceSetPriorities(part.get(), lowestPriority - position);
-    resourceSetPriorities(system_.get(), lowestPriority - position);
+    if (system_ == system_->ship->priorityResource) shipSetPriorityResource(system_->ship, nullptr);
+    const int priority = lowestPriority - position;
+    for (size_t part = 0; part < leads_.size(); ++part)
+        resourceSetPriorities(system_->children[part].get(),
+                              std::clamp(priority - leads_[part], 1, lowestPriority));
+    resourceSetPriorities(system_.get(), priority);
     changed_();
 }
 
 void PriorityBox::redraw() {
+    const auto priorityOf = [](const Resource* system) {
+        return std::min(resourceGetAbovePowerLowPriority(system), lowestPriority);
+    };
+    leads_.clear();
+    if (system_)
+        for (const auto& part : system_->children)
+            leads_.push_back(priorityOf(system_.get()) - priorityOf(part.get()));
     // The 0 can be shown, but not chosen.
     scrollDevSetLimits(device_, -1, -1);
     scrollDevShowPos(device_, wantedPosition());

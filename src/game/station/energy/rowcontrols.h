@@ -46,4 +46,6 @@ private:
     Ref<Resource> system_;
     std::function<void()> changed_;
     ScrollDevicePtr device_;
+    // How much earlier each part comes: an arc that is served before the rest of its bank stays so.
+    std::vector<int> leads_;
 };

@@ -6,11 +6,13 @@
 #include "game/screen/racecolors.h"
 #include "game/ship/life/services.h"
 #include "game/ship/record.h"
+#include "game/ship/shipsounds.h"
 #include "game/ship/systems/activation.h"
 #include "game/ship/systems/curves.h"
 #include "game/ship/systems/display.h"
 #include "game/ship/systems/power.h"
 #include "game/ship/systems/resource.h"
+#include "game/sound/voices.h"
 #include "game/station/frame/sounds.h"
 #include "game/text/langstring.h"
 
@@ -124,7 +126,9 @@ PowerButtons::PowerButtons(StationScreen& screen, const Button& onOff, const But
         if (own && switched) switched();
     });
     screen.addButton(priority, [own = system_](bool first) {
-        if (own) shipSetPriorityResource(own->ship, first ? own.get() : nullptr, true);
+        if (!own) return;
+        shipSetPriorityResource(own->ship, first ? own.get() : nullptr);
+        crewReport(crewComputer, "comp00");
     });
     update();
 }

@@ -164,7 +164,7 @@ void readSystem(Lines& lines, const Resource& system) {
 void readMotion(Lines& lines, const Ship& ship, float level) {
     if (level <= 0) return warn(lines, faintSignalText, noMotionText);
     const float noise = scanNoiseFactor(1 - level);
-    const float speed = ship.object ? vectorLength(ship.object->velocity) : 0;
+    const float speed = ship.object ? vectorLength(ship.object->localVelocity) : 0;
     lines.push_back({fact(speedLabel, whole(speed * noise) + "/s")});
     lines.push_back({fact(bearingLabel, scanBearing(&ship, noise))});
 }

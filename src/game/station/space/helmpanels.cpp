@@ -56,9 +56,11 @@ std::string secondsText(const Ship& ship, const Vector& target) {
 }
 
 std::string daysText(Ship& ship, const Location& destination) {
+    const float set = shipGetWarpSpeed(&ship),
+                factor = set == 0 ? 1 : set;  // as the drive takes it
     return textFormat("%s: %.2f %s %.1f", langTranslate("ETA"),
-                      InterSystemWarpTime(&ship, destination) / 86400,
-                      langTranslate("days at warp"), shipGetWarpSpeed(&ship));
+                      InterSystemWarpTime(&ship, destination, factor) / 86400,
+                      langTranslate("days at warp"), factor);
 }
 
 Lines describeBody(const Ship& ship, const SystemBody& body, bool systemLevel) {

@@ -12,6 +12,7 @@
 #include "engine3d/light.h"
 #include "engine3d/poly.h"
 #include "engine3d/sprite.h"
+#include "engine3d/viewspace.h"
 #include "game/ai/agent/photon.h"
 #include "game/ai/gunnery/bearing.h"
 #include "game/core/debug.h"
@@ -37,6 +38,7 @@ constexpr int heavyGroup = 2, submunitionGroup = 3;
 constexpr size_t spriteNameLength = 6;
 constexpr int spriteRate = 24;
 constexpr float spriteScale = 10, growthMs = 250;
+constexpr float glowRadius = 105;
 constexpr double lightIntensity = 1600;
 constexpr float lightRange = 4096;
 
@@ -268,8 +270,12 @@ bool shotUpdate(Shot* shot) {
 
 void shotDrawAll() {
     if (!cameraGetCurrent()) return;
-    shots->flying.forEach([](Shot& shot) {
+    Vector eye;
+    polyGetViewPosition(eye);
+    shots->flying.forEach([&eye](Shot& shot) {
         if (!spaceIsCurrentLocation(shot.location)) return;
+        // From within its glow, one that leaves its tube would light up the whole view for a frame.
+        if (vectorDistance(shot.position, eye) < glowRadius) return;
         if (shot.model)
             polyDrawObject(shot.model, 0);
         else

@@ -129,13 +129,15 @@ void PacketSockStream::OnClose() {
 
 void PacketSockStream::parseInput() {
     const Ref<PacketSockStream> self(this);
-    while (self && !dead() && received_.size() >= Packet::headerSize) {
-        const size_t size = Packet::FrameSize(received_);
+    while (self && !dead() && received_.size() - parsed_ >= Packet::headerSize) {
+        const auto rest = std::span(received_).subspan(parsed_);
+        const size_t size = Packet::FrameSize(rest);
         if (size > longestFrame) return Fail();
-        if (size > received_.size()) return;
-        Packet packet = Packet::LoadFrame(std::span(received_).first(size));
-        // Out of the buffer first: the handler may poll the input, which parses on.
-        dropFront(received_, size);
+        if (size > rest.size()) return;
+        Packet packet = Packet::LoadFrame(rest.first(size));
+        // Behind the mark first: the handler may poll the input, which parses on.
+        parsed_ += size;
+        if (parsed_ > received_.size() / 2) dropFront(received_, std::exchange(parsed_, 0));
         if (packet.GetCode() != NetMessage::keepalive && packetHandler)
             packetHandler(*this, packet);
     }
@@ -147,7 +149,7 @@ void PacketSockStream::Keep(const Packet& packet) {
 }
 
 void PacketSockStream::HandOverKept() {
-    append(kept_, received_);
+    append(kept_, std::span(received_).subspan(std::exchange(parsed_, 0)));
     received_ = std::exchange(kept_, {});
     parseInput();
 }

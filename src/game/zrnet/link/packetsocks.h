@@ -47,6 +47,7 @@ private:
     void stopSending();
 
     std::vector<uint8_t> received_, kept_, queue_;
+    size_t parsed_ = 0;  // so much of what was received is done with
     uint32_t lastSend_ = 0;
     bool finishing_ = false;
 };

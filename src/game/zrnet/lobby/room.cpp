@@ -96,7 +96,6 @@ void takeLastShip() {
     lobbySlotChanged(slot);
 }
 
-// Into the running game.
 bool takesOneMore() {
     const ScenarioData* const scenario = netScenarioSelected(gameSettings());
     return !scenario || scenario->CanLockGame();
@@ -149,11 +148,10 @@ void lobbySendAllSlots(PacketSockStream& stream) {
 
 void lobbyApplyPlayerSettings(int slot, const PlayerSlot& record) {
     if (!slotIsValid(slot) || !playerSlot(slot).human()) return;
-    if (netGameActive()) {
-        if (playerSlot(slot).locked) return;  // he is on his way into the game, and keeps his seat
-        // Two may lock for the last seat before they hear of each other.
-        if (record.locked && !takesOneMore()) return unlock(slot);
-    }
+    const bool hadSeat = playerSlot(slot).locked;
+    if (hadSeat && netGameActive()) return;  // he is on his way into the game, and keeps it
+    // Two may lock for the last seat before they hear of each other.
+    if (record.locked && !hadSeat && !takesOneMore()) return unlock(slot);
     playerSlot(slot) = record;
     publish(slot);
 }

@@ -10,6 +10,8 @@
 #include "game/resource/people.h"
 #include "game/resource/transporter.h"
 #include "game/ship/ship.h"
+#include "game/ship/shipsounds.h"
+#include "game/sound/voices.h"
 #include "game/zrnet/callbacks.h"
 #include "game/zrnet/sync/ownership.h"
 #include "game/zrnet/sync/wire.h"
@@ -59,6 +61,10 @@ BoardingParty* boardingPartyAddNet(Ship* home, Ship* boarded, int count, Names n
     if (!party) party = MarinesFoundParty(home, boarded, names);
     PeopleAddQuantity(&party->people, PeopleKind::healthy, count);
     return party;
+}
+
+void reportToPlayer(const BoardingParty* party, int speaker, const char* line) {
+    if (party->home == shipGetPlayer()) crewReport(speaker, line);
 }
 
 void removeQuietly(Ship* boarded, BoardingParty* party) {
@@ -168,6 +174,7 @@ void netOnShipCaptured(Incoming& in) {
     if (!party) return;
     // Each of the steps may run a script that ends the party, or its ship with it.
     const Ref<BoardingParty> captors = party;
+    reportToPlayer(party, crewOffship, "secu14");
     netCallTakeOverShip(party->home->netId, boarded->netId);
     if (captors) netTakeOverShip(boarded);
     if (captors) BoardingPartyCaptureShip(boarded, party);
@@ -183,5 +190,8 @@ void netSendBoardingRemoved(Ship* boarded, BoardingParty* party) {
 
 void netOnBoardingRemoved(Incoming& in) {
     const auto [boarded, party] = readBoarding(in);
-    if (party) removeQuietly(boarded, party);
+    if (!party) return;
+    // His own machine recalls them.
+    if (!hasJoinedCrew(*party, *boarded)) reportToPlayer(party, crewSecurity, "secu12");
+    removeQuietly(boarded, party);
 }

@@ -7,6 +7,7 @@
 #include "game/ship/systems/curves.h"
 #include "game/ship/systems/lookup.h"
 #include "game/weapon/effects/tractor.h"
+#include "game/weapon/effects/tractorsounds.h"
 #include "game/zrnet/sync/status.h"
 #include "game/zrnet/sync/wire.h"
 
@@ -60,7 +61,9 @@ void netOnTractor(Incoming& in) {
     if (mode == refresh || !held || held == holder) return;
     if (mode != release) {
         const Resource* const emitter = shipFindResource(holder, emitterName);
-        return tractorEngage(holder, held, emitter ? emitter->mount : nullptr);
+        WeaponMount* const mount = emitter ? emitter->mount : nullptr;
+        tractorEngageEffects(holder, mount);
+        return tractorEngage(holder, held, mount);
     }
     if (holder->tractoredShip != held) return;
     tractorRelease(holder);

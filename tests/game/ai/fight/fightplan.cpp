@@ -90,13 +90,16 @@ TEST(FightPlan, EndsWithTheTargetsEnmityItsPresenceOrItsLife) {
     story.run();
 }
 
-TEST(FightPlan, AtTheLowestDifficultyAFreighterRunsFromItsAttacker) {
+TEST(FightPlan, AFreighterRunsFromItsAttackerAtAnyDifficulty) {
     Story story(duellists("Crysand Freighter", {0, 0, 5000}, "Dask Cruiser"));
-    story.then([] {
-        SetAIDifficulty(0);
-        orderAttack(&captain(), foe());
-    });
-    story.until("its flight", 3, [] { return runs("EvadePlan"); });
+    for (const int difficulty : {2, 1, 0}) {
+        story.then([=] {
+            SetAIDifficulty(difficulty);
+            orderAttack(&captain(), foe());
+        });
+        story.wait(0.5);
+        story.until("its flight", 3, [] { return runs("EvadePlan"); });
+    }
     story.until("its way out", 20, [] { return gap() > 9000 && facing() < -0.5; });
     story.run();
 }

@@ -2,6 +2,7 @@
 #include "game/ai/order/combatorders.h"
 #include "game/ai/order/creworders.h"
 #include "game/ai/plan/builders.h"
+#include "game/resource/marines.h"
 #include "game/ship/flight/target.h"
 #include "game/weapon/effects/amfp.h"
 #include "game/weapon/effects/gdds.h"
@@ -50,7 +51,20 @@ TEST(Guns, ThePlayersGunnerFollowsHisOrdersAndSparesFriends) {
     story.until("a hit on the target", 3, [] { return wasHit("Far"); });
     story.then([] {
         EXPECT_FALSE(wasHit("Near"));
+        AddBoardingParty(named("Player"), named("Near"));
+        shipSetTargetObject(named("Player"), named("Near"));
         shipOrderGunnerFireAtAnyEnemy(named("Player"));
+    });
+    story.wait(2);
+    story.then([] {
+        EXPECT_FALSE(wasHit("Near"));  // his own marines are there
+        BoardingPartyFreeList(named("Near"));
+        AddBoardingParty(named("Friend"), named("Near"));
+    });
+    story.wait(2);
+    story.then([] {
+        EXPECT_FALSE(wasHit("Near"));  // and now those of a friend
+        BoardingPartyFreeList(named("Near"));
     });
     story.until("a hit on the other enemy", 3, [] { return wasHit("Near"); });
     story.always([] {

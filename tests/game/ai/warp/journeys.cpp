@@ -13,11 +13,13 @@
 #include "game/core/gamestate.h"
 #include "game/hud/keys/keys.h"
 #include "game/hud/letterbox.h"
+#include "game/ship/flight/place.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/life/death.h"
 #include "game/ship/lifecycle.h"
 #include "game/world/galaxy/locations.h"
 #include "game/world/galaxy/starsystem.h"
+#include "game/world/galaxy/terrain.h"
 #include "game/world/galaxy/wingmen.h"
 #include "game/world/viewcamera.h"
 #include "tests/game/ai/plan/story.h"
@@ -171,6 +173,23 @@ TEST(Warping, AWingmanLeavesTheBeltFirstAndBringsItsFighters) {
     story.then([] { EXPECT_FALSE(shipFindEnclosingTerrain(named("Wingman"))); });
     story.until("the formation", 40,
                 [] { return shipDistance(named("Wingman"), named("Captain")) < 6000; });
+    story.run();
+}
+
+TEST(Warping, ABetterOrderInTheRunUpLeadsIntoTheNebula) {
+    Story story({captain});
+    story.then([] {
+        Ship* ship = named("Captain");
+        shipSetLocationAndSend(ship, *spaceGetPositionByName("Issuvane"));
+        leave(ship);
+    });
+    story.wait(2);
+    story.then([] {
+        const int veil = systemFindBodyIndex("Issuvane", "The Veil");
+        EXPECT_TRUE(WarpToPlanetInSameSystem(named("Captain"), veil));
+    });
+    story.until("the arrival", 40, [] { return isFree(named("Captain")); });
+    story.then([] { EXPECT_TRUE(shipIsInside(named("Captain"), BodyType::nebula)); });
     story.run();
 }
 

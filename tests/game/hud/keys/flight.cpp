@@ -6,6 +6,9 @@
 #include "game/hud/keys/controllers.h"
 #include "game/hud/keys/debugmenus.h"
 #include "game/hud/keys/scriptmenu.h"
+#include "game/hud/keys/steering.h"
+#include "game/hud/letterbox.h"
+#include "game/hud/verbal/engine.h"
 #include "game/shell/design/painttool.h"
 #include "game/shell/mainview.h"
 #include "game/ship/flight/target.h"
@@ -13,6 +16,7 @@
 #include "game/ship/load/damageareas.h"
 #include "game/ship/ship.h"
 #include "game/ship/systems/lookup.h"
+#include "game/station/station.h"
 #include "platform/fakes.h"
 #include "tools/stage/stage.h"
 
@@ -101,8 +105,104 @@ TEST(FlightKeys, ASignThatThePlayerHasSetDoesNothingElse) {
         set("Z");
         stage.input().type(slash);
     });
-    stage.at(1.3, [&] { EXPECT_TRUE(shipTargetShip(shipGetPlayer())); });
-    stage.endAt(1.4);
+    stage.at(1.3, [&] {
+        EXPECT_TRUE(shipTargetShip(shipGetPlayer()));
+        shipDismissTarget(shipGetPlayer());
+        keyfuncAssignButton(keyfuncFindButton("?"), keyfuncFindFunction("RollLeft"));
+        stage.input().press(slash);
+    });
+    stage.at(1.5, [&] {
+        EXPECT_NE(shipGetPlayer()->angularVelocity[2], 0);
+        EXPECT_FALSE(shipTargetShip(shipGetPlayer()));
+        stage.input().release(slash);
+        stage.input().type(slash);  // within a frame
+    });
+    stage.at(1.6, [] { EXPECT_FALSE(shipTargetShip(shipGetPlayer())); });
+    stage.endAt(1.7);
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+TEST(FlightKeys, AHeldKeyGivesItsOrderOnce) {
+    Stage stage(range("",
+                      "gamepad\noption joystick = 0 0 0 0 65535 65535 65535 32767 32767 32767\n"
+                      "1 key 1 0.57\n3 key U 0.57\n4.5 button 8 0.7"));
+    const auto isOn = [](Resource* system) { return system->has(ResourceFlag::switchedOn); };
+    Resource* shield = nullptr;
+    stage.at(0.9, [&] { shield = shipShieldFacings(shipGetPlayer())[0]; });
+    stage.at(1.8, [] { EXPECT_EQ(verbalBreadcrumb(), "Engineer - ") << "1 1 is an order"; });
+    bool before = false;
+    for (const double second : {3.0, 4.5}) {
+        stage.at(second - 0.05, [&] { before = isOn(shield); });
+        stage.at(second + 0.2, [&] { EXPECT_NE(isOn(shield), before) << "at once"; });
+        stage.at(second + 0.9, [&] { EXPECT_NE(isOn(shield), before) << "and only once"; });
+    }
+    stage.endAt(5.5);
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+TEST(FlightKeys, EscLeadsToTheMenuWhileTheShipTumbles) {
+    Stage stage(range(R"(
+        SetExitMissionCallback(finish)
+        op_AICommandWith1Arg("breakdown", gun))",
+                      "limit 5\n2 key Esc"));
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+TEST(FlightKeys, ModifiersAndEnterServeLikeOtherKeys) {
+    constexpr uint8_t leftCtrl = 0x1D, enter = 0x1C, seven = 0x08;
+    Stage stage(range(""));
+    const auto set = [](const char* button, const char* function) {
+        keyfuncAssignButton(keyfuncFindButton(button), keyfuncFindFunction(function));
+    };
+    int before = 0;
+    stage.at(0.5, [&] {
+        before = shipGetPlayer()->scanMode;
+        set("LCTRL", "RollLeft");
+        set("ENTER", "CycleSensorRange");
+        stage.input().type(enter);
+    });
+    stage.at(0.7, [&] {
+        EXPECT_NE(shipGetPlayer()->scanMode, before);
+        stage.input().press(leftCtrl);
+        stage.input().type(seven);
+    });
+    stage.at(0.9, [&] {
+        EXPECT_NE(shipGetPlayer()->angularVelocity[2], 0);
+        EXPECT_EQ(verbalBreadcrumb(), "Weapons - ");
+        stage.input().release(leftCtrl);
+    });
+    stage.endAt(1);
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+TEST(FlightKeys, AHeldStickLetsGoWhenASceneBegins) {
+    Stage stage(range("",
+                      "gamepad\noption joystick = 0 0 0 0 65535 65535 65535 32767 32767 32767\n"
+                      "0.5 stick 1 0 0"));
+    const auto rate = [] { return shipGetPlayer()->angularVelocity[1]; };
+    stage.at(1, [&] {
+        EXPECT_GT(rate(), 0);
+        hudMessagesStart();
+    });
+    stage.at(2, [&] {
+        EXPECT_EQ(rate(), 0);
+        hudClearTimedMessages();
+    });
+    stage.at(2.1, [&] { EXPECT_GT(rate(), 0); });
+    stage.endAt(2.2);
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+TEST(FlightKeys, ATurnDiesDownAtAStation) {
+    Stage stage(range("", "0.5 key Right 0.8\n1 key 9\n1.2 key 1\n3 key Esc"));
+    const auto rate = [] { return shipGetPlayer()->angularVelocity[1]; };
+    stage.at(0.9, [] { mainSetInterfaceSlowdown(0); });
+    stage.at(1.15, [&] { EXPECT_GT(rate(), 0); });
+    stage.at(2.5, [&] {
+        EXPECT_TRUE(stationIsActive());
+        EXPECT_EQ(rate(), 0);
+    });
+    stage.endAt(3.3);
     EXPECT_EQ(stage.run().failure, "");
 }
 

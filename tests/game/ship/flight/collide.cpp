@@ -52,6 +52,7 @@ TEST_F(Collisions, TheWarningLooksFiveSecondsAhead) {
     ASSERT_TRUE(sfxGetSetting(sfxSoundEnabled));
     Ship *player = addBody("Ember", 0), *ahead = addBody("Ahead", 1000);
     addBody("Astern", -1000);
+    addBody("Just launched", 170)->object->localVelocity = {0, 0, 200};
     shipStorePlayer(player);
     player->object->localVelocity = {0, 0, 155};
     shipsCollideAll();
@@ -59,6 +60,13 @@ TEST_F(Collisions, TheWarningLooksFiveSecondsAhead) {
     player->object->localVelocity = {0, 0, 165};
     shipsCollideAll();
     EXPECT_EQ(shipGetProximityShip(), ahead);
+    sfxSetSetting(sfxSoundEnabled, 0);  // the display warns also without the alarm's sound
+    shipsCollideAll();
+    EXPECT_EQ(shipGetProximityShip(), ahead);
+    sfxSetSetting(sfxSoundEnabled, 1);
+    player->object->localVelocity = {};
+    shipsCollideAll();
+    EXPECT_EQ(shipGetProximityShip(), ahead) << "for a moment, since the forecast wavers";
 }
 
 TEST_F(Collisions, SteppingThroughProbesPassesOverDeadOnes) {

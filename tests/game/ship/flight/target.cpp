@@ -38,6 +38,13 @@ TEST_F(Targets, CyclingWrapsAndKeepsToTheMode) {
     EXPECT_FALSE(player->target);
 }
 
+TEST_F(Targets, WhatCantBeScannedIsLetGoAndNotChosenAgain) {
+    shipSetTargetObject(player, near);
+    near->flags.set(ShipState::unscannable);
+    fly(0.1);
+    EXPECT_EQ(target(), far);
+}
+
 TEST_F(Targets, AChoiceStandsForFourSecondsAndALockedOneForGood) {
     shipSetTargetObject(player, far);
     fly(3.9);
@@ -50,9 +57,21 @@ TEST_F(Targets, AChoiceStandsForFourSecondsAndALockedOneForGood) {
     fly(5);
     EXPECT_EQ(target(), far);
 
-    shipSetTargetObject(player, ally);  // as a station does
+    // A station does so, and a script again and again. The brackets round it are still.
+    shipSetTargetObject(player, ally);
     fly(1);
     EXPECT_EQ(target(), ally);
+    EXPECT_EQ(player->target->lockTime, 0);
+}
+
+TEST_F(Targets, AnEnemyStaysWhateverListIsChosen) {
+    for (const TargetingMode list :
+         {TargetingMode::friends, TargetingMode::neutrals, TargetingMode::all}) {
+        player->targetingMode = list;
+        shipSetTargetObject(player, far);
+        fly(5);
+        EXPECT_EQ(target(), far);
+    }
 }
 
 TEST_F(Targets, ALockedShipComesBackWithTheSensors) {

@@ -87,6 +87,7 @@ TEST(Fleet, EveryClassLoadsWithoutAComplaint) {
                                                      1e5f * (float)shipClassFindIndex(one.name));
             ASSERT_NE(ship, nullptr);
             EXPECT_GT(ship->radius, 0);
+            EXPECT_TRUE(ship->crew || ship->flags2.has(ShipState2::unboardable));
             if (!ship->shields) continue;
             EXPECT_TRUE(ship->shield);
             EXPECT_TRUE(ship->radar && ship->radar->base);

@@ -215,7 +215,7 @@ TEST_F(ShipModels, DebrisFliesAlongItsEmitter) {
     folder.put("junkbox/tin/rock/small/a.lwo", make::packModel(modelOf({{"rock"}})));
     objmgrInit();
     Ship* const ship = build("DebrisFolder: tin\n");
-    ship->object->velocity = {0, 50, 0};
+    ship->object->localVelocity = {0, 50, 0};
     debrisPickPolygons({0, 0, 30}, {2, 0, 0}, nullptr, ship->object);
     for (const auto& [debrisClass, amount] : {std::pair(5, 0.4f), {4, 9}, {9, 9}, {5, 2.6f}})
         debrisSpawn(debrisClass, amount, 0, 0, 10, ship);

@@ -47,7 +47,7 @@ TEST_F(Power, ServesAnyNumberOfSystems) {
 TEST_F(Power, ThePrioritySystemWinsWhenAGeneratorIsLost) {
     Resource *first = asking(20, 1, 1), *chosen = asking(20, 7, 9);
     ship->generators[0]->resource = addSystem(ship, "Warp");
-    shipSetPriorityResource(ship, chosen, false);
+    shipSetPriorityResource(ship, chosen);
     ship->warp->efficiency = 0.5f;
     passWith(50);
     EXPECT_EQ(chosen->receivedPower, 20);

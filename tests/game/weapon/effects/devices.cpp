@@ -133,6 +133,24 @@ TEST_F(Devices, TurbulenceShakesForEightSeconds) {
     EXPECT_TRUE(weaponGetReadyTime(mount->system));
 }
 
+// A player who holds the key doesn't know how far it reaches.
+TEST_F(Devices, ATractorWeaponNeitherSpendsItsChargeNorWearsWhereItFindsNoHold) {
+    place(other, {0, 0, 9000});
+    WeaponMount* mount = fireTractor(WeaponFlag::turbulence);
+    Resource* bank = mount->system->parent;
+    bank->powerRequest = 20;  // an overload
+    run(step);
+    weaponMountFire(mount);
+    run(2 * step);
+    EXPECT_EQ(bank->efficiency, 1);
+    EXPECT_TRUE(weaponGetReadyTime(mount->system));
+    place(other, {0, 0, 3000});
+    weaponMountFire(mount);
+    run(2 * step);
+    EXPECT_EQ(shipGetTractorTarget(ship), other);
+    EXPECT_LT(bank->efficiency, 1);
+}
+
 TEST_F(Devices, ACageOutlastsItsLinkUntilItsWeaverOpensIt) {
     fireTractor(WeaponFlag::cage);
     EXPECT_TRUE(ship->flags2.has(ShipState2::caging));

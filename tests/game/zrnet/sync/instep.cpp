@@ -10,6 +10,7 @@
 #include "game/ai/agent/motionsync.h"
 #include "game/ai/agent/shipai.h"
 #include "game/core/teams.h"
+#include "game/hud/spoken.h"
 #include "game/resource/crew.h"
 #include "game/resource/marines.h"
 #include "game/script/calls.h"
@@ -28,6 +29,7 @@
 #include "game/ship/systems/areahits.h"
 #include "game/ship/systems/damage.h"
 #include "game/ship/systems/statistics.h"
+#include "game/sound/voices.h"
 #include "game/weapon/blast.h"
 #include "game/weapon/effects/tractor.h"
 #include "game/weapon/effects/warpdrive.h"
@@ -576,6 +578,17 @@ MACHINES_TEST(Tractor, AHoldIsAnnouncedRefreshedAndEnded) {
     mail.clear();
     netTractorRefreshAll();
     EXPECT_THAT(mail, IsEmpty());
+}
+
+MACHINES_TEST(Tractor, WhoIsCaughtInAPeersWebIsTold) {
+    meet("ncru");
+    tractorEngage(hosts, guestsCopy, &hosts->weaponGroups.back().mounts.at(0));
+    changeTurn();
+    shipSetTargetObject(hostsCopy, shipGetPlayer());
+    changeTurn();
+    handOver();
+    sfxVoiceService();
+    EXPECT_THAT(hudListVoiceQueue(), Contains(testing::HasSubstr("caught in a web")));
 }
 
 MACHINES_TEST(Contact, ItPushesTheOtherShipAwayOnce) {

@@ -63,6 +63,12 @@ void impulse(Allocation& a) {
     a.impulseTarget = shipImpulsePowerTarget(a.ship);
     a.upTo(a.ship->impulse, a.impulseTarget);
 }
+// A ship that fights in place doesn't take what the others need to work.
+void impulseLast(Allocation& a) {
+    a.impulseTarget = shipImpulsePowerTarget(a.ship);
+    a.minimum(a.ship->impulse);
+    powerGrantExtra(a.ship->impulse, a.budget, a.impulseTarget);
+}
 // It leaves the scanners and the first bank that bears their minimum.
 void impulseCapped(Allocation& a) {
     const double reserve = resourceLeastPower(a.ship->scanners) +
@@ -113,7 +119,9 @@ void medicalLast(Allocation& a) {
     if (a.injured && !a.isInCorona()) a.rest(a.ship->medical);
 }
 void medicalFull(Allocation& a) {
-    if (a.injured) a.upTo(a.ship->medical, resourceGetPowerHigh(a.ship->medical));
+    if (!a.injured) return;
+    a.minimum(a.ship->medical);
+    a.rest(a.ship->medical);
 }
 void repairsAndEcm(Allocation& a) {
     shipGrantDamageControlAndEcm(a.ship, a.other.get(), a.damaged, a.budget);
@@ -160,7 +168,7 @@ constexpr Order orders[] = {
     {flyingFront, usualRest},
     // fightingInPlace
     {standingFront,
-     {shields, scanners, impulse, securityRest, medicalFull, repairsAndEcm, missingShields}},
+     {shields, scanners, impulseLast, securityRest, medicalFull, repairsAndEcm, missingShields}},
     // goingTowardsEnemy
     {{lifeSupport, securityMinimum, impulseCapped, cloak, scannersMinimum, weapons, shieldMinimums},
      usualRest},
@@ -179,7 +187,7 @@ constexpr Order orders[] = {
       missingShields}},
     // fightingWhileTractoring
     {standingFront,
-     {tractorFullIfOn, shields, scanners, impulse, securityRest, medicalFull, repairsAndEcm,
+     {tractorFullIfOn, shields, scanners, impulseLast, securityRest, medicalFull, repairsAndEcm,
       missingShields}},
     // usingGdds
     {{lifeSupport, securityMinimum, impulseCapped, tractorLow, scannersMinimum, weapons,
@@ -216,8 +224,10 @@ void powerAllocate(Ship* ship, Ship* other, PowerMode mode, ShieldOrder shieldOr
     if (!allocation.shieldsUp)
         for (Resource* facing : shipShieldFacings(ship))
             if (resourceActivationPendingOrOn(facing)) resourceDeactivate(facing);
+    allocation.budget.reserved = shipPowerToRun(ship);
     run(orders[size_t(mode)].front, allocation);
     run(orders[size_t(mode)].rest, allocation);
+    if (shipIsValid(ship)) shipServeUngranted(ship, allocation.budget);
 }
 
 PowerPreview powerPreview(Ship* ship, Ship* other, PowerMode mode, double budget) {

@@ -1,6 +1,6 @@
 // How the AI shares out a ship's power: for each situation, an order of grants (grants.h).
 //
-// What isn't granted keeps its request, and gets what is left over. The other ship, which may be
+// What isn't granted keeps its request as far as there is power left. The other ship, which may be
 // null or gone, is the one that the situation is about.
 #pragma once
 

@@ -1,6 +1,7 @@
 #include "game/ai/power/grants.h"
 
 #include <algorithm>
+#include <vector>
 
 #include "game/ai/power/usable.h"
 #include "game/ship/ship.h"
@@ -15,10 +16,24 @@ bool refuse(Resource* resource, const PowerBudget& budget) {
     return false;
 }
 
+// One that is off waits for some more than its minimum, or it would flicker whenever another system
+// takes a little more or less.
+double powerToRun(const Resource* resource) {
+    constexpr double spare = 10;
+    return resourceLeastPower(resource) + (resourceIsOnline(resource) ? 0 : spare);
+}
+
+// It is on, could work, and has had no grant since the last reset.
+bool waitsForMinimum(const Resource* resource) {
+    return resource->powerLowPriority == lowestPowerPriority &&
+           resourceActivationPendingOrOn(resource) && resourceBelowLimit(resource) &&
+           !resourceBlockedByCloak(resource);
+}
+
 // A target below the minimum gives power back, but never more than the minimum has cost.
-void grantAboveMinimum(Resource* resource, PowerBudget& budget, double target) {
+void grantAboveMinimum(Resource* resource, PowerBudget& budget, double target, double available) {
     const double least = resourceLeastPower(resource);
-    const double extra = std::min(budget.left, std::max(target, 0.0) - least);
+    const double extra = std::min(available, std::max(target, 0.0) - least);
     budget.left -= extra;
     ++budget.counter;
     if (!budget.enforce) return;
@@ -34,7 +49,9 @@ double resourceLeastPower(const Resource* resource) {
 
 bool powerGrantMinimum(Resource* resource, PowerBudget& budget) {
     const double least = resourceLeastPower(resource);
-    if (!resourceBelowLimit(resource) || (budget.enforce && least > budget.left))
+    if (resource && waitsForMinimum(resource))
+        budget.reserved = std::max(budget.reserved - powerToRun(resource), 0.0);
+    if (!resourceBelowLimit(resource) || (budget.enforce && powerToRun(resource) > budget.left))
         return refuse(resource, budget);
     if (!resourceBlockedByCloak(resource)) budget.left -= least;
     budget.counter += 2;
@@ -54,15 +71,15 @@ bool powerGrantMinimum(Resource* resource, PowerBudget& budget) {
 bool powerGrantUpTo(Resource* resource, PowerBudget& budget, double target) {
     if (!resource || resourceBlockedByCloak(resource)) return refuse(resource, budget);
     if (!powerGrantMinimum(resource, budget)) return false;
-    grantAboveMinimum(resource, budget, target);
+    grantAboveMinimum(resource, budget, target, budget.left);
     return true;
 }
 
 bool powerGrantExtra(Resource* resource, PowerBudget& budget, double target) {
     if (!resource || resourceBlockedByCloak(resource) || resource->has(ResourceFlag::destroyed) ||
-        !budget.enforce || budget.left <= 0)
+        !budget.enforce || budget.left <= budget.reserved)
         return false;
-    grantAboveMinimum(resource, budget, target);
+    grantAboveMinimum(resource, budget, target, budget.left - budget.reserved);
     return true;
 }
 
@@ -92,4 +109,32 @@ void shipResetPowerPriorities(Ship* ship) {
     shipSetPriorityResource(ship, nullptr);
     ship->flags2.set(ShipState2::aiAllocatedPower);
     for (const auto& system : ship->resources) resourceTreeResetPriority(system.get());
+}
+
+double shipPowerToRun(const Ship* ship) {
+    double sum = 0;
+    resourceForEach(ship->resources, [&](const Resource& system) {
+        if (waitsForMinimum(&system)) sum += powerToRun(&system);
+    });
+    return sum;
+}
+
+void shipServeUngranted(Ship* ship, PowerBudget& budget) {
+    std::vector<Resource*> systems;
+    resourceForEach(ship->resources, [&](Resource& system) {
+        if (resourceLeastPower(&system) > 0 && waitsForMinimum(&system)) systems.push_back(&system);
+    });
+    std::ranges::stable_sort(systems, {}, resourceLeastPower);
+    std::erase_if(systems, [&](Resource* system) {
+        if (powerToRun(system) > budget.left) return !refuse(system, budget);
+        budget.left -= resourceLeastPower(system);
+        return false;
+    });
+    for (Resource* system : systems) {
+        const double least = resourceLeastPower(system);
+        const double more =
+            std::clamp<double>(resourceGetWantedPower(system) - least, 0, budget.left);
+        resourceSetPowerRequest(system, least + more);
+        budget.left -= more;
+    }
 }

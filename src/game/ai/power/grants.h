@@ -9,6 +9,7 @@
 
 struct PowerBudget {
     double left = 0;
+    double reserved = 0;  // of it, for the minimum of systems that run and have no grant yet
     int counter = -1;     // the last priority that was given
     bool enforce = true;  // false in a preview, which may overdraw and changes no system
 };
@@ -19,7 +20,7 @@ double resourceLeastPower(const Resource* resource);  // never below 0
 bool powerGrantMinimum(Resource* resource, PowerBudget& budget);
 // The minimum, even if it has had one, and then up to the target, or down to it.
 bool powerGrantUpTo(Resource* resource, PowerBudget& budget, double target);
-// Up to the target, for a system that has had its minimum.
+// Up to the target, for a system that has had its minimum. It leaves the others theirs.
 bool powerGrantExtra(Resource* resource, PowerBudget& budget, double target);
 bool powerGrantRest(Resource* resource, PowerBudget& budget);  // that, up to its full power
 bool resourceGrantExtraIfFunctional(Resource* resource, PowerBudget& budget);
@@ -28,3 +29,8 @@ void resourceTopUpRequest(Resource* resource, PowerBudget& budget, double target
 
 void resourceTreeResetPriority(Resource* resource);
 void shipResetPowerPriorities(Ship* ship);  // all are served last
+// For the minimum of all systems that are on and have no grant since the reset.
+double shipPowerToRun(const Ship* ship);
+// Systems that are on without a grant live on what is left: the cheapest get their minimum first.
+// If they asked for more than there is, all would get too little, and fail together.
+void shipServeUngranted(Ship* ship, PowerBudget& budget);

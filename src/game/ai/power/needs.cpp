@@ -149,7 +149,7 @@ void shipGrantDamageControlAndEcm(Ship* ship, const Ship* other, bool damaged,
         powerGrantRest(ecm.get(), budget);
     } else {
         powerGrantMinimum(repairs.get(), budget);
-        powerGrantUpTo(ecm.get(), budget, resourceGetPowerHigh(ecm.get()));
+        if (powerGrantMinimum(ecm.get(), budget)) powerGrantRest(ecm.get(), budget);
     }
     // All that they could take would leave a ship adrift in the middle of a fight.
     if (!shipIsValid(other)) powerGrantRest(repairs.get(), budget);

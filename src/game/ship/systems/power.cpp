@@ -48,15 +48,15 @@ void OrganizePowerRequestsViaBucketsAux(Resource& resource) {
 
 // When power runs short, all requests of a bucket get the same fraction. Returns what is left.
 double serveBucket(const std::vector<Request>& bucket, double available) {
+    // Requests that add up to all there is may exceed it by their rounding. Nobody fails for that.
+    constexpr double rounding = 0.001;
     double asked = 0;
     for (const Request& request : bucket) asked += static_cast<double>(request.amount);
-    const double fraction = asked <= available ? 1 : available / asked;
-    for (const Request& request : bucket) {
-        const double granted = std::min(static_cast<double>(request.amount) * fraction, available);
-        request.resource->receivedPower += static_cast<float>(granted);
-        available -= granted;
-    }
-    return fraction < 1 ? 0 : available;
+    const double fraction = asked <= available + rounding ? 1 : available / asked;
+    for (const Request& request : bucket)
+        request.resource->receivedPower +=
+            static_cast<float>(static_cast<double>(request.amount) * fraction);
+    return fraction < 1 ? 0 : std::max(available - asked, 0.0);
 }
 
 void powerDistributeBuckets(Ship& ship) {

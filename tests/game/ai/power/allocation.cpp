@@ -116,6 +116,25 @@ TEST_F(PowerGrants, TheBudgetIsChargedForWhatIsGrantedAndNeverOverdrawn) {
     EXPECT_EQ(budget.left, 25);
 }
 
+TEST_F(PowerGrants, InNeedSystemsFailOneByOneAndComeBackWhenThereIsPowerToSpare) {
+    shipResetPowerPriorities(ship);
+    const double enough = shipPowerToRun(ship);  // 10 for each
+    const auto runningWith = [&](double power) {
+        ship->generators[0]->ratedOutput = float(power);
+        powerAllocate(ship, enemy, PowerMode::fightingInPlace);
+        runSystems();
+        int running = 0;
+        resourceForEach(ship->resources,
+                        [&](const Resource& system) { running += resourceIsOnline(&system); });
+        return running;
+    };
+    const int all = runningWith(enough);
+    EXPECT_GT(all, 20);
+    EXPECT_EQ(runningWith(enough - 15), all - 2);
+    EXPECT_EQ(runningWith(enough - 5), all - 2);
+    EXPECT_EQ(runningWith(enough + 10), all);
+}
+
 TEST_F(PowerGrants, AShipThatClosesKeepsPowerForScannersAndOneBankButARunnerDoesNot) {
     ship->generators[0]->ratedOutput = 45;
     ship->tractoredShip = enemy;  // so the drive wants all its 20

@@ -108,16 +108,17 @@ VerbalClip orderFighters(Ship& carrier, const WingOrder& what) {
 }
 
 void recallFighters(Ship* carrier) {
-    if (!hasFightersOut(*carrier)) return;
     for (int slot = 0; slot < std::ssize(carrier->fighters); ++slot) {
         debugPrint("Retrieving fighter...\n");
         retrieveFighter(carrier, slot);
     }
 }
 
-VerbalMenu fighterMenu(Ship&) {
+VerbalMenu fighterMenu(Ship& ship) {
     VerbalMenu menu = wingMenu(orderFighters);
-    menu.push_back(order("Return to base", silently<recallFighters>));
+    menu.push_back(order("Return to base", silently<recallFighters>)
+                       .when(hasFightersOut(ship))
+                       .orTell("Our fighters are in their bays."));
     return menu;
 }
 

@@ -255,6 +255,8 @@ TEST(VerbalOrders, TellWhyTheyAreRefused) {
         {87, [] { own().scanners->flags.clear(ResourceFlag::online); },
          "The sensors have no power."},
         {66, [] { resourceOnDestroyed(own().scanners); }, "The sensors are destroyed."},
+        {41, [] { resourceOnDestroyed(own().security); },
+         "Activate Security Systems: not possible now"},
         {61, [] {}, "The sensors are destroyed."},
     };
     Stage stage(onCommand(9, R"(
@@ -271,7 +273,7 @@ TEST(VerbalOrders, TellWhyTheyAreRefused) {
         // The key for an order that is greyed.
         own().target = {};
         verbalRunOrder(247);
-        EXPECT_EQ(verbalBreadcrumb(), "Match Speed With Target: not possible now");
+        EXPECT_EQ(verbalBreadcrumb(), "We have no target.");
     });
     EXPECT_EQ(stage.run().failure, "");
 }
@@ -295,13 +297,19 @@ TEST(VerbalOrders, WhatFollowsAGreyedMenuIsNoOtherOrder) {
         EXPECT_TRUE(own().security->has(ResourceFlag::switchedOn));
         type("46");
         EXPECT_EQ(verbalBreadcrumb(), "The transporter is busy: 4 5 calls it off.");
+        // A greyed order ends there, so the next one begins anew.
+        own().target = {};
+        type("8371");
+        EXPECT_EQ(verbalBreadcrumb(), "Weapons - Lower Shields");
+        type("326171");
+        EXPECT_EQ(verbalBreadcrumb(), "Weapons - Raise Shields");
     });
     stage.at(9, [&] {
         shipDismissTarget(&own());
         type("82");
     });
     stage.at(10.1, [&] {
-        type("4");
+        type("84");  // no longer behind the greyed one
         EXPECT_EQ(verbalBreadcrumb(), "Target - Nearest Enemy");
     });
     // Nor is the rest of an order that was begun while the ship was out of control.
@@ -386,7 +394,7 @@ TEST(VerbalOrders, AnOpenMenuGreysWhatHasBecomeImpossible) {
         EXPECT_FALSE(verbalOpenMenu()[3].available);
         EXPECT_TRUE(verbalOpenMenu()[4].available);
         verbalMenuSelect(4);
-        EXPECT_EQ(verbalBreadcrumb(), "Helm - ");
+        EXPECT_EQ(verbalBreadcrumb(), "We have no impulse drive.");
     });
     EXPECT_EQ(stage.run().failure, "");
 }

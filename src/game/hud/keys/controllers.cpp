@@ -187,12 +187,6 @@ bool steers(int key) {
     return false;
 }
 
-bool hasFunction(int key) {
-    for (int number = 0; const ButtonSlot& button : buttons)
-        if (keyfuncAssigned(number++) && button.scan == key) return true;
-    return false;
-}
-
 std::optional<std::string> readFile(std::string_view name) {
     const auto bytes = fileLoadWhole(GamePath(std::string(name)));
     return bytes ? std::optional(std::string(textOf(*bytes))) : std::nullopt;
@@ -215,9 +209,15 @@ const KeyFuncRecord* keyfuncAssigned(int button) {
     return record ? &maps->records[*record] : nullptr;
 }
 
+bool keyfuncUsesKey(int scan) {
+    for (int number = 0; const ButtonSlot& button : buttons)
+        if (keyfuncAssigned(number++) && button.scan == scan) return true;
+    return false;
+}
+
 void keyfuncLoadAll() {
     *maps = {};
-    kbSetTestOfOwnUse(hasFunction);
+    kbSetTestOfOwnUse(keyfuncUsesKey);
     for (size_t next = 1; const std::string_view name : mapFiles) {
         const auto text = readFile(name);
         if (!text) logMissing("key functions", name);

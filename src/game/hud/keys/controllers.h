@@ -27,6 +27,7 @@ struct ButtonSlot {
 std::span<const ButtonSlot> keyfuncButtons();
 std::string keyfuncButtonName(int button);         // as it stands on the player's keyboard
 const KeyFuncRecord* keyfuncAssigned(int button);  // or null
+bool keyfuncUsesKey(int scan);                     // some function is on this key
 
 void keyfuncLoadAll();
 void keyfuncParse(std::string_view text, std::string_view fileName);  // appends its records

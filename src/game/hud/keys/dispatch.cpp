@@ -87,7 +87,8 @@ bool answerDisplay(int code) {
 
 bool runHeldKeys(int code, bool due) {
     if (!keyGetLists()) return false;
-    const bool shifted = kbIsKeyHeld(scanLeftShift) || kbIsKeyHeld(scanRightShift);
+    const auto shifts = [](int scan) { return kbIsKeyHeld(scan) && !keyfuncUsesKey(scan); };
+    const bool shifted = shifts(scanLeftShift) || shifts(scanRightShift);
     const auto list = shifted ? &KeyLists::shift : &KeyLists::direct;
     bool used = false;
     for (int scan = 0; scan < firstJoystickInput; ++scan) {
@@ -156,11 +157,11 @@ void keyProcessFrame(int code) {
     const bool typing = chatIsEntryMode();
     keyTakeTurned();
 
-    if (answerDisplay(code) || keyScriptMenuSelect(code)) return;
-    if (!typing && runHeldKeys(code, due)) return;
-    if (due && !mainIsPaused() && playerIsAvailable() && runHeldButtons(code)) return;
     // Who reads a menu with his finger on the digit gives no second order by it.
     const bool isRepeated = kbIsRepeated(code) || joyKeyIsRepeated(code);
+    if (!isRepeated && (answerDisplay(code) || keyScriptMenuSelect(code))) return;
+    if (!typing && runHeldKeys(code, due)) return;
+    if (due && !mainIsPaused() && playerIsAvailable() && runHeldButtons(code)) return;
     const int typed = rowOf(&KeyLists::ascii, code);
     if ((playerIsAvailable() || mayAlwaysRun(typed)) && !isRepeated && !signIsTaken(code))
         run(typed);

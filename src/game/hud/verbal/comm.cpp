@@ -108,16 +108,17 @@ VerbalClip orderFighters(Ship& carrier, const WingOrder& what) {
 }
 
 void recallFighters(Ship* carrier) {
-    if (!hasFightersOut(*carrier)) return;
     for (int slot = 0; slot < std::ssize(carrier->fighters); ++slot) {
         debugPrint("Retrieving fighter...\n");
         retrieveFighter(carrier, slot);
     }
 }
 
-VerbalMenu fighterMenu(Ship&) {
+VerbalMenu fighterMenu(Ship& ship) {
     VerbalMenu menu = wingMenu(orderFighters);
-    menu.push_back(order("Return to base", silently<recallFighters>));
+    menu.push_back(order("Return to base", silently<recallFighters>)
+                       .when(hasFightersOut(ship))
+                       .orTell("Our fighters are in their bays."));
     return menu;
 }
 
@@ -126,11 +127,14 @@ VerbalMenu verbalBuildEscortMenu(Ship& ship) {
     for (const Ref<Ship>& escort : escortsOf(ship))
         if (menu.size() < verbalMenuSize) menu.push_back(escortItem(escort));
     while (menu.size() < verbalMenuSize)
-        menu.push_back({.text = textFormat("%s %zu", langTranslate("Escort"), menu.size() + 1),
-                        .available = false});
+        menu.push_back(submenu("", [](Ship&) { return VerbalMenu(); })
+                           .named(textFormat("%s %zu", langTranslate("Escort"), menu.size() + 1))
+                           .when(false)
+                           .orTell("We have no such escort."));
     if (!ship.fighters.empty())
         menu.back() = submenu("Fighter Squadron", fighterMenu)
-                          .when(std::ranges::any_of(ship.fighters, isAlive));
+                          .when(std::ranges::any_of(ship.fighters, isAlive))
+                          .orTell("We have lost our fighters.");
     return menu;
 }
 
@@ -142,14 +146,20 @@ VerbalClip showObjectives(Ship& ship) {
 }  // namespace
 
 VerbalMenu verbalBuildCommMenu(Ship& ship) {
+    constexpr const char* noEscorts = "We have no escorts.";
     const bool leads = !escortsOf(ship).empty() || !ship.fighters.empty();
     return {
-        order("Hail Targeted Vessel", verbalHailTarget).when(shipTargetShip(&ship)),
-        submenu("Order Escort", verbalBuildEscortMenu).when(leads),
-        submenu("Order All Escorts", [](Ship&) { return wingMenu(orderAllEscorts); }).when(leads),
+        order("Hail Targeted Vessel", verbalHailTarget)
+            .when(shipTargetShip(&ship))
+            .orTell(verbalNoTarget),
+        submenu("Order Escort", verbalBuildEscortMenu).when(leads).orTell(noEscorts),
+        submenu("Order All Escorts", [](Ship&) { return wingMenu(orderAllEscorts); })
+            .when(leads)
+            .orTell(noEscorts),
         order("", verbalHailFleetCommander)
             .named(verbalFleetCommanderText())
-            .when(verbalGetFleetCommander()),
+            .when(verbalGetFleetCommander())
+            .orTell("No fleet commander is here."),
         order("Mission Objectives", showObjectives),
     };
 }

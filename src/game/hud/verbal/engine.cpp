@@ -81,17 +81,14 @@ bool scriptAllows(int code) {
     return answer.argType == ScriptArg::integer && answer.number != 0;
 }
 
-// For a key that stands for an order: nobody sees that the menu has greyed it.
-void showUnavailable(const VerbalMenu& menu, int digit) {
-    if (digit < 1 || digit > std::ssize(menu)) return;
-    const std::string& text = menu[static_cast<size_t>(digit - 1)].text;
-    verbalShowNotice(text + ": " + langTranslate("not possible now"));
-}
-
+// The reason takes the menu's place, and is what an order by its key shows too.
 void tellWhyNot(const VerbalMenu& menu, int digit, Ship& player) {
     if (digit < 1 || digit > std::ssize(menu)) return;
-    // A copy, since the reason takes the menu's place.
-    if (const VerbalOrder whyNot = menu[static_cast<size_t>(digit - 1)].whyNot) whyNot(player);
+    const VerbalMenuItem& item = menu[static_cast<size_t>(digit - 1)];
+    if (item.whyNot)
+        item.whyNot(player);
+    else
+        verbalShowNotice(item.text + ": " + langTranslate("not possible now"));
 }
 
 VerbalBuilder builderOf(const VerbalMenu& menu, int digit) {
@@ -108,7 +105,7 @@ void passOver(const VerbalMenu& menu, int digit) {
     path.orderGiven = true;
 }
 
-// Who knows an order by heart types on behind a greyed menu. Taken for themselves, these digits
+// Who knows an order by heart types on behind a greyed line. Taken for themselves, these digits
 // would give another order, so they are followed to where his own ends.
 bool belongsToGreyed(int digit, Ship& player) {
     const VerbalBuilder builder = std::exchange(verbals->path.greyed, {});
@@ -189,10 +186,7 @@ void verbalRunOrder(int code) {
         const int digit = letter - '0';
         const auto item = choose(menu, digit);
         if (!shipGetPlayer()) return;
-        if (!item) {
-            showUnavailable(menu, digit);
-            return tellWhyNot(menu, digit, *shipGetPlayer());
-        }
+        if (!item) return tellWhyNot(menu, digit, *shipGetPlayer());
         if (walked == 0) address(digit);
         walked = walked * 10 + digit;
         if (item->builder) {

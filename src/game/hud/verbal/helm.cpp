@@ -32,6 +32,8 @@ namespace {
 constexpr float shortestWarp = 100000;
 constexpr int failureReportMs = 3000;
 constexpr VerbalClip warpAnswer = "vhelm01";
+constexpr const char *tooFast = "Our warp drive isn't good for that.",
+                     *alreadyHere = "We are there already.";
 
 void powerWarpDrive(Ship& ship, int factor) {
     const double power = shipWarpPowerFor(&ship, static_cast<float>(factor));
@@ -95,7 +97,7 @@ VerbalMenu verbalBuildWarpFactorMenu(Ship& ship, int index) {
                                    "Warp 7", "Warp 8", "Warp 9"}) {
         const bool possible = ++factor <= highest;
         const auto go = [=](Ship& own) { return verbalWarpToSystem(own, index, factor); };
-        menu.push_back(order(text, go).when(possible));
+        menu.push_back(order(text, go).when(possible).orTell(tooFast));
         if (possible &&
             resourcePowerForOutput(ship.warp, factor) <= resourceGetReceivedPower(ship.warp))
             powered = factor;
@@ -112,8 +114,10 @@ VerbalMenu verbalBuildWarpOutMenu(Ship& ship) {
         const auto factors = [index = static_cast<int>(menu.size())](Ship& own) {
             return verbalBuildWarpFactorMenu(own, index);
         };
-        menu.push_back(
-            submenu("", factors).named(name).when(!here || !textEqualNoCase(name, here->name)));
+        menu.push_back(submenu("", factors)
+                           .named(name)
+                           .when(!here || !textEqualNoCase(name, here->name))
+                           .orTell(alreadyHere));
     }
     return menu;
 }
@@ -132,12 +136,15 @@ VerbalMenu verbalBuildWarpInMenu(Ship& ship) {
         const int index = static_cast<int>(menu.size());
         const NavObjective* const place = navGetInSystemObjective(&ship, index);
         const auto go = [index](Ship& own) { return verbalWarpInSystem(own, index); };
-        menu.push_back(order("", go).named(name).when(!place || !isHere(ship, *place)));
+        menu.push_back(
+            order("", go).named(name).when(!place || !isHere(ship, *place)).orTell(alreadyHere));
     }
     return menu;
 }
 
 // --- Impulse ------------------------------------------------------------------------------------
+
+constexpr float reversePercent = -25;
 
 // The drive keeps its power, or nobody could fly faster after a slow order. Where it comes first,
 // that is what it gets now: for all that it has asked for, the shields would go down.
@@ -181,9 +188,12 @@ VerbalMenu verbalBuildImpulseMenu(Ship& ship) {
         double markedAbove;
     };
     constexpr Speed speeds[] = {
-        {"Full Impulse", 100, "vhelm02", 0.87}, {"3/4 Impulse", 75, "vhelm03", 0.62},
-        {"1/2 Impulse", 50, "vhelm04", 0.37},   {"1/4 Impulse", 25, "vhelm05", 0.12},
-        {"All Stop", 0, "vhelm06", -0.12},      {"Reverse 1/4 Impulse", -25, "vhelm07", -HUGE_VAL},
+        {"Full Impulse", 100, "vhelm02", 0.87},
+        {"3/4 Impulse", 75, "vhelm03", 0.62},
+        {"1/2 Impulse", 50, "vhelm04", 0.37},
+        {"1/4 Impulse", 25, "vhelm05", 0.12},
+        {"All Stop", 0, "vhelm06", -0.12},
+        {"Reverse 1/4 Impulse", reversePercent, "vhelm07", -HUGE_VAL},
     };
     const double share = ship.MaxVelocity != 0 ? ship.velocity.z / ship.MaxVelocity : 0;
     VerbalMenu menu;
@@ -196,8 +206,9 @@ VerbalMenu verbalBuildImpulseMenu(Ship& ship) {
         menu.push_back(order(speed.text, set)
                            .marked(share > speed.markedAbove && std::exchange(toMark, false)));
     }
-    menu.push_back(
-        order("Match Speed With Target", verbalMatchTargetSpeed).when(shipTargetShip(&ship)));
+    menu.push_back(order("Match Speed With Target", verbalMatchTargetSpeed)
+                       .when(shipTargetShip(&ship))
+                       .orTell(verbalNoTarget));
     return menu;
 }
 
@@ -211,7 +222,12 @@ VerbalMenu emergencyMenu(Ship&) {
         });
     };
     constexpr auto stop = [](Ship* ship) { IssueAICommand(ship, "EStop"); };
-    constexpr auto reverse = [](Ship* ship) { IssueAICommand(ship, "EReverse"); };
+    // It turns a speed round, and of a ship at rest there is none.
+    constexpr auto reverse = [](Ship* ship) {
+        if (ship->speed < 1 && verbalIsUsable(ship->impulse))
+            return verbalSetImpulse(*ship, reversePercent);
+        IssueAICommand(ship, "EReverse");
+    };
     return {item("Full Turn", shipStartEmergencyTurn, "vhelm10"),
             item("Full Stop", stop, "vhelm11"), item("Full Reverse", reverse, "vhelm12")};
 }
@@ -258,7 +274,9 @@ VerbalMenu verbalBuildHelmMenu(Ship& ship) {
         order("Warp To Target", verbalWarpToTarget)
             .when(ship.warp && isFar)
             .orTell(tellWhyNoWarpToTarget),
-        submenu("Impulse Speed", verbalBuildImpulseMenu).when(verbalIsUsable(ship.impulse)),
+        submenu("Impulse Speed", verbalBuildImpulseMenu)
+            .when(verbalIsUsable(ship.impulse))
+            .orTell("We have no impulse drive."),
         submenu("Emergency Maneuver", emergencyMenu),
         submenu("Standing Orders", verbalBuildCourseMenu),
     };

@@ -13,6 +13,11 @@ VerbalMenuItem VerbalMenuItem::orTell(VerbalOrder reason) && {
     return std::move(*this);
 }
 
+VerbalMenuItem VerbalMenuItem::orTell(const char* reason) && {
+    whyNot = [reason](Ship&) { return refuse(reason); };
+    return std::move(*this);
+}
+
 VerbalMenuItem VerbalMenuItem::marked(bool isCurrent) && {
     current = isCurrent;
     return std::move(*this);

@@ -33,6 +33,7 @@ struct VerbalMenuItem {
 
     VerbalMenuItem when(bool possible) &&;
     VerbalMenuItem orTell(VerbalOrder whyNot) &&;
+    VerbalMenuItem orTell(const char* reason) &&;  // in the line of orders
     VerbalMenuItem marked(bool isCurrent) &&;
     VerbalMenuItem named(std::string_view name) &&;  // in place of its text; not translated
 };
@@ -43,6 +44,8 @@ VerbalMenuItem submenu(const char* text, VerbalBuilder builder);
 // One order for each value of a setting that counts from 0. The present one is marked.
 VerbalMenu choices(std::initializer_list<const char*> texts, int present,
                    VerbalClip (*set)(Ship&, int value));
+
+constexpr const char* verbalNoTarget = "We have no target.";
 
 // No answer: the line of orders shows the reason, and the officer says it when there is a report.
 VerbalClip refuse(const char* reason, std::string_view report = {});

@@ -92,6 +92,7 @@ VerbalMenuItem subtargetItem(const Ship& player, const char* text, const SystemO
     const Resource* const system = systemOf(*shipTargetShip(&player));
     return order(text, verbalSetSubtarget)
         .when(system)
+        .orTell("They have no such system.")
         .marked(system && shipGetSubtargetResource(&player) == system);
 }
 
@@ -169,10 +170,11 @@ VerbalMenu verbalBuildTargetMenu(Ship& ship) {
     const bool hasTarget = shipTargetShip(&ship), locked = hasTarget && ship.target->locked;
     return {
         order("Object in Reticle", verbalTargetInReticle),
-        submenu("Subsystem", verbalBuildSubsystemMenu).when(hasTarget),
+        submenu("Subsystem", verbalBuildSubsystemMenu).when(hasTarget).orTell(verbalNoTarget),
         order(locked ? "Unlock Target" : "Lock Target",
               [locked](Ship& own) { return verbalLockTarget(own, !locked); })
-            .when(hasTarget),
+            .when(hasTarget)
+            .orTell(verbalNoTarget),
         order("Nearest Enemy", verbalTargetNearestEnemy),
         submenu("Standing Orders", verbalBuildGunnerMenu),
         submenu("Change Targeting List", verbalBuildTargetListMenu),

@@ -104,13 +104,15 @@ VerbalMenu verbalBuildShieldFacingMenu(Ship& ship) {
             });
         };
         menu.push_back(submenu(text, levels)
-                           .when(ship.shields && menu.size() <= ship.shields->children.size()));
+                           .when(ship.shields && menu.size() <= ship.shields->children.size())
+                           .orTell("This ship has no such shield."));
     }
     return menu;
 }
 
 // --- Weapon systems and their banks -------------------------------------------------------------
 
+constexpr const char* noSuchWeapon = "This ship has no such weapon.";
 constexpr ShootFlags allSystems = shootAllGroups.without(Shoot::heavy2);
 
 Resources systemsOf(const Ship& ship, ShootFlags groups) {
@@ -170,9 +172,10 @@ VerbalMenu verbalChooseWeaponSystem(Ship& ship, ShootFlags groups) {
     VerbalMenu menu;
     for (const auto& [text, arcs] : choices) {
         const ShootFlags chosen = groups | arcs;
-        menu.push_back(submenu(text, [chosen](Ship& own) {
-                           return verbalChooseWeaponBank(own, chosen);
-                       }).when(!banksOf(ship, chosen).empty()));
+        menu.push_back(
+            submenu(text, [chosen](Ship& own) { return verbalChooseWeaponBank(own, chosen); })
+                .when(!banksOf(ship, chosen).empty())
+                .orTell(noSuchWeapon));
     }
     return menu;
 }
@@ -190,7 +193,8 @@ VerbalMenu verbalBuildWeaponSystemMenu(Ship& ship) {
             return verbalChooseWeaponSystem(own, groups);
         };
         menu.push_back(submenu(choice.text, banks)
-                           .when(std::ranges::any_of(systemsOf(ship, choice.flags), hasBanks)));
+                           .when(std::ranges::any_of(systemsOf(ship, choice.flags), hasBanks))
+                           .orTell(noSuchWeapon));
     }
     return menu;
 }
@@ -258,7 +262,9 @@ VerbalMenuItem tractorItem(const Ship& ship) {
     if (verbalIsUsable(beam) && shipGetTractorTarget(&ship))
         return setting("Release Tractored Vessel", verbalTractor, true);
     if (shipGetTractorHolder(&ship))
-        return setting("Activate Repulsor", verbalTractor, false).when(verbalIsUsable(beam));
+        return setting("Activate Repulsor", verbalTractor, false)
+            .when(verbalIsUsable(beam))
+            .orTell(tellTractorTrouble);
     return setting("Tractor Targeted Vessel", verbalTractor, false)
         .when(verbalIsUsable(beam) && shipTargetShip(&ship) && beam->has(ResourceFlag::online) &&
               resourceGetChargeFraction(beam) >= 1)
@@ -277,13 +283,16 @@ VerbalMenu verbalBuildWeaponsMenu(Ship& ship) {
     const bool armed = std::ranges::any_of(systemsOf(ship, allSystems), resourceHasActiveChild);
     return {
         toggle(isUp(ship.shields), "Raise Shields", "Lower Shields", verbalShieldsUpDown)
-            .when(verbalIsUsable(ship.shields)),
+            .when(verbalIsUsable(ship.shields))
+            .orTell("We have no shields."),
         submenu("Shields Control", verbalBuildShieldFacingMenu),
         toggle(armed, "Arm Weapons", "Disarm Weapons", verbalArmWeapons),
         submenu("Weapons Control", verbalBuildWeaponSystemMenu),
         toggle(isUp(ship.cloak), "Activate Cloaking Device", "Deactivate Cloaking Device",
                verbalCloak)
-            .when(verbalIsUsable(ship.cloak)),
+            .when(verbalIsUsable(ship.cloak))
+            .orTell(ship.cloak ? "The cloaking device is wrecked."
+                               : "This ship has no cloaking device."),
         tractorItem(ship),
         verbalPowerItem("Tractor Control",
                         {"Tractor Beam", {}, {}, "vweap15", "vweap14", "vweap16", "vweap17"}),

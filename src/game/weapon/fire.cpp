@@ -4,7 +4,9 @@
 #include <utility>
 
 #include "base/random.h"
+#include "base/state.h"
 #include "game/ai/motion/forces.h"
+#include "game/core/clock.h"
 #include "game/core/debug.h"
 #include "game/core/forcefeedback.h"
 #include "game/core/netstate.h"
@@ -15,12 +17,14 @@
 #include "game/ship/systems/activation.h"
 #include "game/ship/systems/curves.h"
 #include "game/ship/systems/damage.h"
+#include "game/text/langstring.h"
 #include "game/weapon/arcs.h"
 #include "game/weapon/effects/amfp.h"
 #include "game/weapon/effects/gdds.h"
 #include "game/weapon/effects/phaser.h"
 #include "game/weapon/effects/shot.h"
 #include "game/weapon/effects/tractor.h"
+#include "game/weapon/effects/tractorsounds.h"
 #include "game/weapon/readiness.h"
 #include "game/world/galaxy/terrain.h"
 
@@ -34,6 +38,21 @@ constexpr Overload overloads[] = {{2, 40}, {1.75f, 25}, {1.5f, 12}, {1.25f, 6}};
 constexpr float burnOutRatio = 1.75f;
 
 constexpr int recoilEffect = 0;
+
+struct Refusal {
+    std::string_view clip;
+    const char* words;  // the same stand in data/voices/lines.txt
+};
+constexpr Refusal noPower{"rtracof", "The tractor beam has no power."},
+    noTarget{"rtracnt", "There is nothing to take hold of."},
+    tooFar{"nweap00", "They are too far away for the tractor beam."},
+    noHold{"nweap01", "The tractor beam finds no hold on that."};
+
+struct Told {
+    const Refusal* refusal = nullptr;
+    double time = 0;  // real seconds
+};
+MissionState<Told> lastTold;
 
 bool mayFire(const Ship* ship) {
     return !ship->flags2.hasAny({ShipState2::caged, ShipState2::caging, ShipState2::aiTickOnly}) &&
@@ -50,18 +69,33 @@ void switchFieldOff(GddsField* field) {
     gddsFree(field);
 }
 
-// A ship that is held pulls at its holder, however far that is.
-bool tractorFindsHold(Ship* ship) {
-    return ship->tractorHolder ||
-           shipTractorCheck(shipTargetShip(ship), ship) == TractorCheckResult::possible;
+// Null: it would take hold. A ship that is held pulls at its holder, however far that is.
+const Refusal* whyBeamWouldFail(Ship* ship) {
+    if (ship->tractorHolder) return nullptr;
+    if (ship->tractorBeam && !resourceIsOnline(ship->tractorBeam)) return &noPower;
+    Ship* const target = shipTargetShip(ship);
+    if (!target) return &noTarget;
+    const TractorCheckResult check = shipTractorCheck(target, ship);
+    if (check == TractorCheckResult::possible) return nullptr;
+    return check == TractorCheckResult::outOfRange ? &tooFar : &noHold;
+}
+
+// A key that does nothing would be a riddle. While it is held, it asks in every frame.
+void tellPlayer(const Ship* ship, const Refusal& refusal) {
+    constexpr double lull = 5;
+    if (ship != shipGetPlayer()) return;
+    const double now = clockGetRealTime();
+    const bool isKnown = lastTold->refusal == &refusal && now < lastTold->time + lull;
+    *lastTold = {&refusal, now};
+    if (!isKnown) weaponsOfficerSays(refusal.clip, langTranslate(refusal.words));
 }
 
 void request(WeaponMount* mount, const Vector* direction, const Vector* aimPoint, bool endsField) {
     WeaponGroup& group = *mount->group;
     Ship* ship = group.ship;
     if (group.ammunition == 0) return;
-    // It would spend its charge on nothing.
-    if (group.flags.has(WeaponFlag::tractor) && !tractorFindsHold(ship)) return;
+    if (group.flags.has(WeaponFlag::tractor))
+        if (const Refusal* refusal = whyBeamWouldFail(ship)) return tellPlayer(ship, *refusal);
     // The player and his gunner may ask for the same shot, which costs its price once.
     const bool isAwaited = mount->system->has(ResourceFlag2::engageWanted);
     if (group.maxAmmunition != unlimitedAmmunition && !isAwaited) --group.ammunition;

@@ -2,6 +2,7 @@
 #include "base/random.h"
 #include "engine3d/light.h"
 #include "game/ai/gunnery/trigger.h"
+#include "game/hud/spoken.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/life/death.h"
 #include "game/ship/lifecycle.h"
@@ -17,6 +18,10 @@
 #include "tools/stage/stage.h"
 
 #include <gtest/gtest.h>
+
+#include <algorithm>
+#include <string>
+#include <vector>
 
 namespace {
 
@@ -113,6 +118,24 @@ TEST(FiringRange, HitsAreSeen) {
     EXPECT_TRUE(hullLit);
     EXPECT_GE(mostSparks, 20u);
     EXPECT_GT(whiteCore, 80) << "of the beam";
+}
+
+TEST(FiringRange, WhoHoldsTheKeyBeyondTheBeamsReachIsToldOnce) {
+    Stage::Source source = onlooker(2);
+    source.cues = "1 key V 0.7\n";
+    Stage stage(source);
+    stage.at(0.5, [] {
+        Ship* const far = loadShipSystems("dcru", false, 0, 1500, 6000);
+        shipSetTargetObject(shipGetPlayer(), far);
+        shipLockTarget(shipGetPlayer());
+    });
+    std::vector<std::string> said;
+    stage.at(1.9, [&said] { said = hudListVoiceQueue(); });
+    EXPECT_EQ(stage.run().failure, "");
+    const auto isIt = [](const std::string& line) {
+        return line.find("too far away") != line.npos;
+    };
+    EXPECT_EQ(std::ranges::count_if(said, isIt), 1);
 }
 
 TEST(FiringRange, ABlastHidesTheShipThatBurstsInIt) {

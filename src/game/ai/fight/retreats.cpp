@@ -16,6 +16,7 @@
 #include "game/ai/process/escape.h"
 #include "game/ai/process/monitors.h"
 #include "game/ai/process/pursuit.h"
+#include "game/ai/process/stop.h"
 #include "game/ship/ship.h"
 
 namespace {
@@ -73,11 +74,16 @@ ProcessPtr runForAMoment(const PlanKit& kit) {
                       waitSeconds(seconds));
 }
 
-// The other ways to flee are all vetoed at some distance, or near a planet.
+// The other ways to flee are all vetoed at some distance, or near a planet. Out of every gun's
+// reach it waits: a ship that flew on would soon be beyond everybody's sensors, and the battle
+// without end.
 Plan KeepAwayPlan(Ship* target) {
     return maneuverPlan("KeepAwayPlan", target, anywhere, [](const PlanKit& kit) {
-        return kit.combatTree(FlyAwayClearOfPlanet(kit, {}, 0), PowerMode::flyingAway,
-                              randomBetween(5, 10));
+        constexpr double farEnough = 30000;
+        ProcessPtr manoeuvre = shipGapDistance(kit.ship, kit.target.get()) < farEnough
+                                   ? FlyAwayClearOfPlanet(kit, {}, 0)
+                                   : SafeSlowToStopProcess(kit.point, kit.up, kit.heading);
+        return kit.combatTree(std::move(manoeuvre), PowerMode::flyingAway, randomBetween(5, 10));
     });
 }
 

@@ -106,9 +106,9 @@ ProcessPtr hideTree(const PlanKit& kit) {
             RFindClosestNearbyPlanet(NumberCell(planetNearEnoughToHide), planet),
             RDisabling(waitSeconds(seconds),
                        RHideFromShipBehindPlanet(kit.target, planet, kit.point, kit.heading),
-                       helmFor(kit, kit.target)),
-            RDisabling(RCruise(kit.point, kit.heading), helmFor(kit, kit.target),
-                       kit.power(flyingAway), RFail())),
+                       helmFor(kit)),
+            RDisabling(RCruise(kit.point, kit.heading), helmFor(kit), kit.power(flyingAway),
+                       RFail())),
         kit.power(flyingAway));
 }
 

@@ -25,6 +25,7 @@
 #include "game/ship/systems/curves.h"
 #include "game/ship/systems/power.h"
 #include "game/sound/voices.h"
+#include "game/text/langstring.h"
 #include "game/weapon/effects/tractor.h"
 #include "game/weapon/effects/warpdrive.h"
 #include "game/weapon/effects/warpflash.h"
@@ -165,12 +166,26 @@ ProcessPtr FailWhenShipDies() {
 
 // --- The run-up
 
+void tellFailure(const Ship* ship) {
+    if (ship != shipGetPlayer() || !crewVoiceAllowed()) return;
+    VoiceLine line;
+    line.speakers = crewHelm;
+    line.fileName = "helm05";
+    line.hudText = langTranslate("Helm");  // the title
+    // The same words stand in data/voices/lines.txt.
+    line.hudName = langTranslate("The warp drive is not answering, Captain.");
+    sfxQueueVoice(line);
+}
+
 // The drive's glow and its sounds. The ship's warpValue counts the seconds.
 ProcessPtr SpoolUpWarpDrive() {
     constexpr double rampUpSeconds = 2.5, idleSeconds = 2;
     return shipProcess("SpoolUpWarpDrive", {}, {}, [next = 0.0](const ShipStep& step) mutable {
         Ship* const ship = step.ship;
-        if (!shipMayWarp(ship)) return Status::failed;
+        if (!shipMayWarp(ship)) {
+            tellFailure(ship);
+            return Status::failed;
+        }
         if (step.first) {
             shipPlayWarpSound(ship, WarpSound::rampUp);
             next = rampUpSeconds;
@@ -261,7 +276,7 @@ Status endRunUp(const ShipStep& step, bool engages) {
 }
 
 Status giveUpWarp(const ShipStep& step) {
-    if (step.ship == shipGetPlayer()) crewReport(crewHelm, "helm05");
+    tellFailure(step.ship);
     return endRunUp(step, false);
 }
 

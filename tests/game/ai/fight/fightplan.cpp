@@ -101,6 +101,8 @@ TEST(FightPlan, AFreighterRunsFromItsAttackerAtAnyDifficulty) {
         story.until("its flight", 3, [] { return runs("EvadePlan"); });
     }
     story.until("its way out", 20, [] { return gap() > 9000 && facing() < -0.5; });
+    // Within sight, or nobody would ever find it again.
+    story.until("its rest", 200, [] { return gap() > 30000 && captain().ship->speed < 10; });
     story.run();
 }
 

@@ -128,6 +128,16 @@ TEST(SimplePlans, APlanetInTheWayIsFlownAroundAtSpeedAndIsGoodToHideBehind) {
     story.run();
 }
 
+TEST(SimplePlans, WhoHidesFliesPastHisEnemyNotIntoHim) {
+    Story story({onlooker,
+                 {"Dask Cruiser", "Hider", 1, {0, 0, 0}},
+                 {"Dask Cruiser", "Seeker", 2, {0, 0, 9000}}});
+    story.then([] { give("Hider", HideBehindPlanetPlan(named("Seeker"))); });
+    story.always([] { ASSERT_FALSE(isHurt("Hider")); });
+    story.until("the way past", 40, [] { return shipPosition(named("Hider")).z > 12000; });
+    story.run();
+}
+
 TEST(SimplePlans, AttackersHurtTheirTargets) {
     using Maker = std::function<Plan(Ship*)>;
     const std::pair<const char*, Maker> rows[] = {

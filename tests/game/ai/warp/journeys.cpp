@@ -13,6 +13,7 @@
 #include "game/core/gamestate.h"
 #include "game/hud/keys/keys.h"
 #include "game/hud/letterbox.h"
+#include "game/hud/spoken.h"
 #include "game/ship/flight/place.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/life/death.h"
@@ -119,6 +120,20 @@ TEST(Warping, NoMishapLeavesAShipInItsWarp) {
     story.then([] {
         EXPECT_TRUE(isFree(named("Unmanned")));
         EXPECT_TRUE(isFree(named("Crippled")));
+    });
+    story.run();
+}
+
+TEST(Warping, TheHelmTellsOfAWreckedDrive) {
+    Story story({captain});
+    story.then([] {
+        named("Captain")->warp->flags.set(ResourceFlag::destroyed);
+        aiWarpToLocationInSameSystem(agentOf("Captain"), {0, 0, -9e6});
+    });
+    story.until("the report", 2, [] {
+        return std::ranges::any_of(hudListVoiceQueue(), [](const std::string& line) {
+            return line.find("warp drive") != line.npos;
+        });
     });
     story.run();
 }

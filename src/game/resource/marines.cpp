@@ -104,8 +104,11 @@ enum StruckGroup { attackers, militia, defenders };  // as the peers number them
 
 void strike(Ship& ship, BoardingParty& party, StruckGroup which, PeopleGroup* people,
             float damage) {
+    const int before = healthy(people);
     PeopleTakeDamage(people, damage);
-    if (isRemote(party)) peers().netSendBoardingDamage(&ship, &party, which, damage);
+    // A fraction is left to chance, and the other machine would draw anew.
+    const auto fallen = static_cast<float>(before - healthy(people));
+    if (isRemote(party) && fallen > 0) peers().netSendBoardingDamage(&ship, &party, which, fallen);
 }
 
 void defendersStrike(Ship& ship, BoardingParty& party, double defense) {
@@ -176,9 +179,28 @@ void letFriendsJoin(const Ship* captor, Ship* ship) {
         if (!party->home || party->home == captor ||
             teamGetRelationship(party->home->team, captor->team) != teamFriend)
             continue;
+        if (isPlayers(*party)) crewReport(crewOffship, "secu14");
         PeopleMove(&party->people, shipGetMarines(ship), PeopleKind::all, mostPeople);
         RemoveBoardingParty(ship, party.get());
     }
+}
+
+std::shared_ptr<BoardingParty> takeOffList(Ship* ship, BoardingParty* party) {
+    if (isRemote(*party) || netIsRemoteObject(ship)) peers().netSendBoardingRemoved(ship, party);
+    auto& parties = ship->boardingParties;
+    const auto found = std::ranges::find(parties, party, &std::shared_ptr<BoardingParty>::get);
+    if (found == parties.end()) return nullptr;
+    auto leaving = std::move(*found);
+    parties.erase(found);
+    return leaving;
+}
+
+// The captors' machine takes the ship over. Here its scripts learn of it only now. Runs scripts.
+void surrender(Ship* ship, BoardingParty* party) {
+    const auto captors = takeOffList(ship, party);
+    if (captors)
+        shipCallBoardedCallbacks(ship, captors->home.get(),
+                                 static_cast<int>(boardingCaptured) | healthy(&captors->people));
 }
 
 }  // namespace
@@ -211,16 +233,11 @@ BoardingParty* AddBoardingParty(Ship* home, Ship* ship) {
 }
 
 void RemoveBoardingParty(Ship* ship, BoardingParty* party) {
-    if (!party) return;
-    if (isRemote(*party) || netIsRemoteObject(ship)) peers().netSendBoardingRemoved(ship, party);
-    auto& parties = ship->boardingParties;
-    const auto found = std::ranges::find(parties, party, &std::shared_ptr<BoardingParty>::get);
-    if (found == parties.end()) return;
-    const auto leaving = std::move(*found);
-    parties.erase(found);
-    if (hasJoinedCrew(*leaving, *ship)) return;
+    const auto leaving = party ? takeOffList(ship, party) : nullptr;
+    if (!leaving || hasJoinedCrew(*leaving, *ship)) return;
     countFallen(*leaving);
-    if (ship == shipGetPlayer()) crewReport(crewSecurity, "secu07");
+    if (ship == shipGetPlayer() && ship->boardingParties.empty())
+        crewReport(crewSecurity, "secu07");
 }
 
 bool hasJoinedCrew(const BoardingParty& party, const Ship& ship) {
@@ -296,7 +313,7 @@ void MarinesOnArrival(Ship* ship, BoardingParty* party) {
     const bool settledHere = BoardingPartyFight(ship, party);
     if (!survivor) return;
     if (!settledHere)
-        RemoveBoardingParty(ship, party);
+        surrender(ship, party);
     else if (healthy(&party->people) > 0)
         MarinesScheduleBattle(ship, party);
     else

@@ -233,7 +233,7 @@ TEST_F(WholeGame, TeammatesTakeAShipTogether) {
     host.ask([] {
         Ship* const ship = shipGetPlayer();
         shipGetMarines(ship)->count = {};
-        ship->bridge->maxCharge = 1;
+        ship->bridge->maxCharge = ship->bridge->charge = 1;
         const std::string bridge = "Bridge";
         SetSabotageTargets(FindBoardingParty(shipFindById(playerSlot(1).shipNetId), ship),
                            {&bridge, 1});

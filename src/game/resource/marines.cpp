@@ -1,7 +1,6 @@
 #include "game/resource/marines.h"
 
 #include "base/random.h"
-#include "base/state.h"
 #include "base/text.h"
 #include "game/core/peers.h"
 #include "game/core/teams.h"
@@ -28,11 +27,6 @@ constexpr double militiaWorth = 0.27;  // in marines
 constexpr float militiaExposure = 4;   // they draw, and take, four times the fire
 constexpr float sabotageInterference = 0.6f;
 
-struct Security {
-    Ref<Resource> lastAnnounced;  // the system that boarders were last said to head for
-};
-MissionState<Security> security;
-
 int healthy(const PeopleGroup* group) { return PeopleGetQuantity(group, PeopleKind::healthy); }
 
 bool isPlayers(const BoardingParty& party) { return party.home && party.home == shipGetPlayer(); }
@@ -52,14 +46,18 @@ Resource* chooseTarget(Ship& ship, BoardingParty& party) {
     return nullptr;
 }
 
-void announceTarget(const Ship& ship, Resource* target) {
-    if (&ship != shipGetPlayer() || security->lastAnnounced == target) return;
-    security->lastAnnounced = target;
+// Once, even if several parties head there.
+void announceTarget(const Ship& ship, BoardingParty& party, Resource* target) {
+    if (&ship != shipGetPlayer() || party.announced == target) return;
+    const bool isKnown = std::ranges::any_of(
+        ship.boardingParties, [target](const auto& other) { return other->announced == target; });
+    party.announced = target;
+    if (!target || isKnown) return;
     const std::array withLines{ship.warp,    ship.impulse,     ship.auxiliary,   ship.transporter,
                                ship.medical, ship.lifeSupport, ship.tractorBeam, ship.shields,
                                ship.cloak,   ship.bridge};
     const auto found = std::ranges::find(withLines, target);
-    if (target && found != withLines.end())
+    if (found != withLines.end())
         crewReport(crewSecurity,
                    textFormat("secu2%d", static_cast<int>(found - withLines.begin())));
 }
@@ -322,7 +320,7 @@ void MarinesOnArrival(Ship* ship, BoardingParty* party) {
 
 bool BoardingPartyFight(Ship* ship, BoardingParty* party) {
     const Ref<Resource> target = chooseTarget(*ship, *party);
-    announceTarget(*ship, target.get());
+    announceTarget(*ship, *party, target.get());
     const double attack = attackOf(*party), defense = defenseOf(*ship);
     announceOdds(*party, attack, defense);
     defendersStrike(*ship, *party, defense);

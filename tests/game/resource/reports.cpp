@@ -113,10 +113,14 @@ TEST_F(CrewReports, OurMarinesReportFromAPeersShipToo) {
 TEST_F(CrewReports, TheirsHeadForTheWarpDriveAndAreBeaten) {
     shipGetMarines(player)->count[0] = 150;
     board(enemy, player);
-    AddBoardingParty(addCruiser("Claw", {}, 2), player)->people.count[0] = 1;
+    player->MaxEnemies = 100;
+    BoardingParty* const others = AddBoardingParty(addCruiser("Claw", {}, 2), player);
+    others->people.count[0] = 60;
+    others->targets = {"Bridge"};
+    MarinesScheduleBattle(player, others);
     runSystems(25, 0.5);
-    EXPECT_THAT(said, ElementsAre("secu05", "secu20"));
-    RemoveBoardingParty(player, player->boardingParties.front().get());
+    EXPECT_THAT(said, ElementsAre("secu29", "secu05", "secu20"));
+    RemoveBoardingParty(player, others);
     EXPECT_EQ(said.back(), "secu07");
 }
 

@@ -2,6 +2,8 @@
 #include "tests/network/table.h"
 
 #include "game/hud/multidisplay.h"
+#include "game/resource/crew.h"
+#include "game/resource/marines.h"
 #include "game/ship/ship.h"
 #include "game/world/galaxy/wingmen.h"
 #include "game/zrnet/lobby/slots.h"
@@ -201,6 +203,46 @@ TEST_F(WholeGame, AGuestsEscortTakesHisOrders) {
     ann.run("blowShipUp(getShipFromSlot(1))");
     ASSERT_TRUE(sees(ann, formsUp, "0") && allHaveShips() && isOrdered());
     EXPECT_TRUE(sees(ann, formsUp));
+}
+
+// Ann's marines take the host's ship while Bob's are aboard, who is on her side.
+TEST_F(WholeGame, TeammatesTakeAShipTogether) {
+    LivePlayer &host = add("Host"), &ann = add("Ann"), &bob = add("Bob");
+    ASSERT_TRUE(host.createGame() && host.confirmSettings() && gather(host, {&ann, &bob}));
+    clickTimes(bob, room::inRow(room::team, 2), 11);  // from C to B, which is hers
+    ASSERT_TRUE(start());
+    for (LivePlayer* player : playing) order(*player, "GunnerCeaseFire");
+    host.run("shipname(getShipFromSlot(0), \"Prize\")\nturnoff(getShipFromSlot(0), \"Shields\")");
+    jump(host, 60000, 0);
+    jump(ann, 60000, 2500);
+    jump(bob, 60000, -2500);
+    const std::string prize = "findobj(\"Prize\")";
+    const auto marinesOf = [](LivePlayer& captain) {
+        return "countEnemyMarines(findobj(\"Prize\"), " + shipOf(captain) + ")";
+    };
+    for (LivePlayer* player : {&ann, &bob}) {
+        const std::string ship = shipOf(*player);
+        ASSERT_TRUE(sees(*player, "validShipHandle(" + prize + ")"));
+        player->run("turnoff(" + ship + ", \"Shields\")\nturnon(" + ship +
+                    ", \"Transporter\")\nthrottleResource(" + ship +
+                    ", \"Transporter\", 20, 0, 0)\nDoThingToOtherShip(" + ship +
+                    ", \"Security\", " + prize + ")");
+        EXPECT_TRUE(sees(host, marinesOf(*player) + " > 0"));
+    }
+
+    host.ask([] {
+        Ship* const ship = shipGetPlayer();
+        shipGetMarines(ship)->count = {};
+        ship->bridge->maxCharge = ship->bridge->charge = 1;
+        const std::string bridge = "Bridge";
+        SetSabotageTargets(FindBoardingParty(shipFindById(playerSlot(1).shipNetId), ship),
+                           {&bridge, 1});
+    });
+    ASSERT_TRUE(allSee("shipGetJamTeam(" + prize + ")", "1"));
+    for (LivePlayer* player : playing) {
+        EXPECT_TRUE(sees(*player, "shipCountPeople(" + prize + ", 3, 0)", "0")) << player->name();
+        EXPECT_TRUE(sees(*player, "shipCountPeople(" + prize + ", 1, 0) > 20")) << player->name();
+    }
 }
 
 TEST_F(WholeGame, SafeConductBringsTheFreighterThroughThreeWaves) {

@@ -1,7 +1,6 @@
 #include "game/resource/marines.h"
 
 #include "base/random.h"
-#include "base/state.h"
 #include "base/text.h"
 #include "game/core/peers.h"
 #include "game/core/teams.h"
@@ -28,11 +27,6 @@ constexpr double militiaWorth = 0.27;  // in marines
 constexpr float militiaExposure = 4;   // they draw, and take, four times the fire
 constexpr float sabotageInterference = 0.6f;
 
-struct Security {
-    Ref<Resource> lastAnnounced;  // the system that boarders were last said to head for
-};
-MissionState<Security> security;
-
 int healthy(const PeopleGroup* group) { return PeopleGetQuantity(group, PeopleKind::healthy); }
 
 bool isPlayers(const BoardingParty& party) { return party.home && party.home == shipGetPlayer(); }
@@ -52,14 +46,18 @@ Resource* chooseTarget(Ship& ship, BoardingParty& party) {
     return nullptr;
 }
 
-void announceTarget(const Ship& ship, Resource* target) {
-    if (&ship != shipGetPlayer() || security->lastAnnounced == target) return;
-    security->lastAnnounced = target;
+// Once, even if several parties head there.
+void announceTarget(const Ship& ship, BoardingParty& party, Resource* target) {
+    if (&ship != shipGetPlayer() || party.announced == target) return;
+    const bool isKnown = std::ranges::any_of(
+        ship.boardingParties, [target](const auto& other) { return other->announced == target; });
+    party.announced = target;
+    if (!target || isKnown) return;
     const std::array withLines{ship.warp,    ship.impulse,     ship.auxiliary,   ship.transporter,
                                ship.medical, ship.lifeSupport, ship.tractorBeam, ship.shields,
                                ship.cloak,   ship.bridge};
     const auto found = std::ranges::find(withLines, target);
-    if (target && found != withLines.end())
+    if (found != withLines.end())
         crewReport(crewSecurity,
                    textFormat("secu2%d", static_cast<int>(found - withLines.begin())));
 }
@@ -104,8 +102,11 @@ enum StruckGroup { attackers, militia, defenders };  // as the peers number them
 
 void strike(Ship& ship, BoardingParty& party, StruckGroup which, PeopleGroup* people,
             float damage) {
+    const int before = healthy(people);
     PeopleTakeDamage(people, damage);
-    if (isRemote(party)) peers().netSendBoardingDamage(&ship, &party, which, damage);
+    // A fraction is left to chance, and the other machine would draw anew.
+    const auto fallen = static_cast<float>(before - healthy(people));
+    if (isRemote(party) && fallen > 0) peers().netSendBoardingDamage(&ship, &party, which, fallen);
 }
 
 void defendersStrike(Ship& ship, BoardingParty& party, double defense) {
@@ -176,9 +177,28 @@ void letFriendsJoin(const Ship* captor, Ship* ship) {
         if (!party->home || party->home == captor ||
             teamGetRelationship(party->home->team, captor->team) != teamFriend)
             continue;
+        if (isPlayers(*party)) crewReport(crewOffship, "secu14");
         PeopleMove(&party->people, shipGetMarines(ship), PeopleKind::all, mostPeople);
         RemoveBoardingParty(ship, party.get());
     }
+}
+
+std::shared_ptr<BoardingParty> takeOffList(Ship* ship, BoardingParty* party) {
+    if (isRemote(*party) || netIsRemoteObject(ship)) peers().netSendBoardingRemoved(ship, party);
+    auto& parties = ship->boardingParties;
+    const auto found = std::ranges::find(parties, party, &std::shared_ptr<BoardingParty>::get);
+    if (found == parties.end()) return nullptr;
+    auto leaving = std::move(*found);
+    parties.erase(found);
+    return leaving;
+}
+
+// The captors' machine takes the ship over. Here its scripts learn of it only now. Runs scripts.
+void surrender(Ship* ship, BoardingParty* party) {
+    const auto captors = takeOffList(ship, party);
+    if (captors)
+        shipCallBoardedCallbacks(ship, captors->home.get(),
+                                 static_cast<int>(boardingCaptured) | healthy(&captors->people));
 }
 
 }  // namespace
@@ -211,16 +231,11 @@ BoardingParty* AddBoardingParty(Ship* home, Ship* ship) {
 }
 
 void RemoveBoardingParty(Ship* ship, BoardingParty* party) {
-    if (!party) return;
-    if (isRemote(*party) || netIsRemoteObject(ship)) peers().netSendBoardingRemoved(ship, party);
-    auto& parties = ship->boardingParties;
-    const auto found = std::ranges::find(parties, party, &std::shared_ptr<BoardingParty>::get);
-    if (found == parties.end()) return;
-    const auto leaving = std::move(*found);
-    parties.erase(found);
-    if (hasJoinedCrew(*leaving, *ship)) return;
+    const auto leaving = party ? takeOffList(ship, party) : nullptr;
+    if (!leaving || hasJoinedCrew(*leaving, *ship)) return;
     countFallen(*leaving);
-    if (ship == shipGetPlayer()) crewReport(crewSecurity, "secu07");
+    if (ship == shipGetPlayer() && ship->boardingParties.empty())
+        crewReport(crewSecurity, "secu07");
 }
 
 bool hasJoinedCrew(const BoardingParty& party, const Ship& ship) {
@@ -296,7 +311,7 @@ void MarinesOnArrival(Ship* ship, BoardingParty* party) {
     const bool settledHere = BoardingPartyFight(ship, party);
     if (!survivor) return;
     if (!settledHere)
-        RemoveBoardingParty(ship, party);
+        surrender(ship, party);
     else if (healthy(&party->people) > 0)
         MarinesScheduleBattle(ship, party);
     else
@@ -305,7 +320,7 @@ void MarinesOnArrival(Ship* ship, BoardingParty* party) {
 
 bool BoardingPartyFight(Ship* ship, BoardingParty* party) {
     const Ref<Resource> target = chooseTarget(*ship, *party);
-    announceTarget(*ship, target.get());
+    announceTarget(*ship, *party, target.get());
     const double attack = attackOf(*party), defense = defenseOf(*ship);
     announceOdds(*party, attack, defense);
     defendersStrike(*ship, *party, defense);

@@ -37,6 +37,7 @@ struct BoardingParty : Referable {
     PeopleGroup people;
     std::vector<std::string> targets;  // the systems to sabotage, one after the other
     Flags<PartyFlag> flags;
+    Ref<Resource> announced;  // the system that the player was last told it heads for
     Ref<Ship> home;
     std::shared_ptr<TransportRecord> transport;  // set while a transporter step is pending
     TimedEvent battle;                           // its next turn

@@ -97,7 +97,7 @@ TEST_F(CrewReports, OurMarinesReportFromAPeersShipToo) {
     enemy->team = player->team;
     endParty();
     EXPECT_FALSE(FindBoardingParty(player, enemy));
-    EXPECT_EQ(said.back(), "secu11");
+    EXPECT_EQ(said.back(), "secu14");
     EXPECT_EQ(shipGetMarines(player)->count[3], 0);
 
     enemy->team = 2;
@@ -113,8 +113,15 @@ TEST_F(CrewReports, OurMarinesReportFromAPeersShipToo) {
 TEST_F(CrewReports, TheirsHeadForTheWarpDriveAndAreBeaten) {
     shipGetMarines(player)->count[0] = 150;
     board(enemy, player);
+    player->MaxEnemies = 100;
+    BoardingParty* const others = AddBoardingParty(addCruiser("Claw", {}, 2), player);
+    others->people.count[0] = 60;
+    others->targets = {"Bridge"};
+    MarinesScheduleBattle(player, others);
     runSystems(25, 0.5);
-    EXPECT_THAT(said, ElementsAre("secu05", "secu20", "secu07"));
+    EXPECT_THAT(said, ElementsAre("secu29", "secu05", "secu20"));
+    RemoveBoardingParty(player, others);
+    EXPECT_EQ(said.back(), "secu07");
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <optional>
 
+#include "base/text.h"
 #include "game/ai/agent/shipai.h"
 #include "game/ai/gunnery/bearing.h"
 #include "game/ai/gunnery/guns.h"
@@ -12,11 +13,13 @@
 #include "game/resource/marines.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/ship.h"
+#include "game/ship/systems/facings.h"
 #include "game/weapon/aim.h"
 #include "game/weapon/arcs.h"
 #include "game/weapon/effects/gdds.h"
 #include "game/weapon/fire.h"
 #include "game/weapon/readiness.h"
+#include "game/world/galaxy/wingmen.h"
 
 namespace {
 
@@ -35,6 +38,11 @@ bool isReadyGun(const Ship* ship, int index, ShootFlags flags) {
 // These go for the ship's own target, wherever they were aimed.
 bool needsLock(const WeaponGroup& group) {
     return group.flags.hasAny({WeaponFlag::seeking, WeaponFlag::tractor});
+}
+
+// Raiders wreck a system, and don't want the ship.
+bool wantsShip(const BoardingParty& party) {
+    return party.targets.empty() || textEqualNoCase(party.targets.front(), "Bridge");
 }
 
 Ship* nearestOtherEnemy(RShipAI& agent, const Ship* target) {
@@ -61,8 +69,16 @@ ShootFlags shootFlagsCompleted(ShootFlags flags) {
 }
 
 bool shipAIIsFairGame(const RShipAI& agent, const Ship* other) {
-    const auto isFriendly = [&](const auto& party) { return agent.IsFriend(party->home.get()); };
-    return agent.IsEnemy(other) && std::ranges::none_of(other->boardingParties, isFriendly);
+    const auto forbids = [&](const auto& party) {
+        return party->home == agent.ship ||
+               (wantsShip(*party) && agent.IsFriend(party->home.get()));
+    };
+    return agent.IsEnemy(other) && std::ranges::none_of(other->boardingParties, forbids);
+}
+
+bool shipAIIsLeadersPrize(const RShipAI& agent, const Ship* other) {
+    const BoardingParty* const party = FindBoardingParty(shipGetLeader(agent.ship), other);
+    return party && wantsShip(*party) && shipTargetFacingShieldDown(agent.ship, other);
 }
 
 bool shipAICanShootAt(RShipAI& agent, const Ship* other) {

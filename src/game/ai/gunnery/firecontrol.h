@@ -11,8 +11,11 @@ class RShipAI;
 // Flags that name no arc get all arcs, those that name no group the usual groups.
 ShootFlags shootFlagsCompleted(ShootFlags flags);
 
-// Whom a gunner fires at by himself: an enemy without friendly marines aboard.
+// Whom a gunner fires at by himself: an enemy without marines of his own ship aboard, whom no
+// friends are taking either.
 bool shipAIIsFairGame(const RShipAI& agent, const Ship* other);
+// The leader's marines are taking it, and no shield would keep a shot from them.
+bool shipAIIsLeadersPrize(const RShipAI& agent, const Ship* other);
 // It is here, is seen, and is neither the own ship nor out of play.
 bool shipAICanShootAt(RShipAI& agent, const Ship* other);
 

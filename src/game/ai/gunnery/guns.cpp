@@ -23,6 +23,7 @@ ShootFlags flagsIn(const IntCell& cell) { return ShootFlags::fromWord(uint32_t(c
 
 // A plan's target may be the ship that it only keeps company.
 Ship* unlessFriend(const RShipAI& agent, Ship* other) {
+    if (shipAIIsLeadersPrize(agent, other)) return nullptr;
     return agent.IsFriend(other) && !agent.IsEnemy(other) ? nullptr : other;
 }
 

@@ -67,6 +67,17 @@ void reportToPlayer(const BoardingParty* party, int speaker, const char* line) {
     if (party->home == shipGetPlayer()) crewReport(speaker, line);
 }
 
+void sendTransport(const Ship* home, const Ship* boarded, int count, Names targets) {
+    Outgoing out(NetMessage::transport);
+    writeNames(out.ship(home).ship(boarded).int32(count), targets).toOwner(boarded);
+}
+
+// Their side has taken the ship meanwhile.
+void joinCrew(const Ship* home, const Ship* boarded, int count) {
+    PeopleAddQuantity(shipGetMarines(boarded), PeopleKind::healthy, count);
+    Outgoing(NetMessage::partyRemoved).ship(boarded).ship(home).toOwner(home);
+}
+
 void removeQuietly(Ship* boarded, BoardingParty* party) {
     const Withheld echo(NetMessage::partyRemoved);
     RemoveBoardingParty(boarded, party);
@@ -79,8 +90,7 @@ int netSendTransport(Ship* home, Ship* boarded, int count) {
     count = std::min(count, ready);
     if (count <= 0) return 0;
     const Names targets = shipGetMarinesParty(home)->targets;
-    Outgoing out(NetMessage::transport);
-    writeNames(out.ship(home).ship(boarded).int32(count), targets).toOwner(boarded);
+    sendTransport(home, boarded, count, targets);
     shipSetPeople(home, ready - count, ShipPeople::marines, PeopleKind::healthy);
     boardingPartyAddNet(home, boarded, count, targets);
     return count;
@@ -91,8 +101,24 @@ void netOnTransport(Incoming& in) {
     Ship* const boarded = in.ship();
     const int count = in.int32(), nameCount = in.int32();
     if (!in.sound() || !home || !boarded || count <= 0) return;
+    if (home->team == boarded->team) return joinCrew(home, boarded, count);
     MarinesScheduleBattle(boarded,
                           boardingPartyAddNet(home, boarded, count, readNames(in, nameCount)));
+}
+
+// The last owner has fought for parties of other machines, which tell the new one themselves.
+void netRenewBoardingParties(Ship* boarded) {
+    std::erase_if(boarded->boardingParties,
+                  [](const auto& party) { return !netOwnsShip(party->home.get()); });
+    for (const auto& party : std::vector(boarded->boardingParties)) {
+        const int count = PeopleGetQuantity(&party->people, PeopleKind::healthy);
+        if (count > 0) {
+            sendTransport(party->home.get(), boarded, count, party->targets);
+        } else {
+            reportToPlayer(party.get(), crewSecurity, "secu12");
+            RemoveBoardingParty(boarded, party.get());
+        }
+    }
 }
 
 void netSendBoardingList(Ship* boarded, BoardingParty* party) {
@@ -191,7 +217,10 @@ void netSendBoardingRemoved(Ship* boarded, BoardingParty* party) {
 void netOnBoardingRemoved(Incoming& in) {
     const auto [boarded, party] = readBoarding(in);
     if (!party) return;
-    // His own machine recalls them.
-    if (!hasJoinedCrew(*party, *boarded)) reportToPlayer(party, crewSecurity, "secu12");
+    // His own machine recalls them, so they have fallen, or friends of theirs have the ship.
+    if (hasJoinedCrew(*party, *boarded))
+        reportToPlayer(party, crewOffship, "secu14");
+    else
+        reportToPlayer(party, crewSecurity, "secu12");
     removeQuietly(boarded, party);
 }

@@ -1,7 +1,8 @@
 // Boarding a ship of another machine.
 //
 // The fight runs on the machine of the boarded ship. The one of the marines' home keeps a mirror of
-// their party on its copy of that ship, and takes the ship over when it falls.
+// their party on its copy of that ship, and takes the ship over when it falls. Whoever else has
+// marines there tells the new owner of them.
 #pragma once
 
 #include "game/names.h"
@@ -11,6 +12,7 @@ struct BoardingParty;
 
 // From the marines' home. The first returns how many have left it.
 int netSendTransport(Ship* home, Ship* boarded, int count);
+void netRenewBoardingParties(Ship* boarded);  // it has a new owner
 void netSendBoardingList(Ship* boarded, BoardingParty* party);  // its sabotage targets
 
 // From the boarded ship. The first returns how many have left the party.

@@ -23,6 +23,7 @@
 #include "game/zrnet/chat.h"
 #include "game/zrnet/link/session.h"
 #include "game/zrnet/lobby/slots.h"
+#include "game/zrnet/sync/boarding.h"
 #include "game/zrnet/sync/motion.h"
 #include "game/zrnet/sync/shipstate.h"
 #include "game/zrnet/sync/status.h"
@@ -235,6 +236,7 @@ void netOnShipNewId(Incoming& in) {
     shipOnPlayerDied(ship, DeathState::none);  // if it is his; that also frees his slot
     if (!shipIsValid(ship)) return;
     changeId(ship, id);
+    netRenewBoardingParties(ship);
     netInitChildShips(ship);
     renewTargetLinks();
 }

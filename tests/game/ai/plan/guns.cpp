@@ -4,9 +4,11 @@
 #include "game/ai/plan/builders.h"
 #include "game/resource/marines.h"
 #include "game/ship/flight/target.h"
+#include "game/ship/life/death.h"
 #include "game/weapon/effects/amfp.h"
 #include "game/weapon/effects/gdds.h"
 #include "game/weapon/effects/tractor.h"
+#include "game/world/galaxy/wingmen.h"
 #include "tests/game/ai/plan/story.h"
 
 #include <algorithm>
@@ -63,14 +65,34 @@ TEST(Guns, ThePlayersGunnerFollowsHisOrdersAndSparesFriends) {
     });
     story.wait(2);
     story.then([] {
-        EXPECT_FALSE(wasHit("Near"));  // and now those of a friend
-        BoardingPartyFreeList(named("Near"));
+        EXPECT_FALSE(wasHit("Near"));  // and now those of a friend, who is taking it
+        FindBoardingParty(named("Friend"), named("Near"))->targets = {"Warp", "Bridge"};
     });
     story.until("a hit on the other enemy", 3, [] { return wasHit("Near"); });
     story.always([] {
         EXPECT_FALSE(wasHit("Friend"));
         EXPECT_FALSE(named("Player")->aiFlags.has(AiFlag::AI_FLYS_SHIP));
     });
+    story.run();
+}
+
+TEST(Guns, AnEscortSparesTheHullThatHisLeadersMarinesAreTaking) {
+    Story story({{"Varkesh Cruiser", "Player", 1, {0, 0, -20000}},
+                 {"Varkesh Cruiser", "Escort", 1, {0, 0, 0}},
+                 {"Dask Cruiser", "Prize", 2, {0, 0, 4000}}});
+    story.then([] {
+        shipAttachToLeader(named("Player"), named("Escort"));
+        AddBoardingParty(named("Player"), named("Prize"))->targets = {"Bridge"};
+        resourceDestroy(named("Prize")->shields, false);
+    });
+    story.wait(1);
+    story.then([] { standAndShoot("Escort", "Prize"); });
+    story.wait(3);
+    story.then([] {
+        EXPECT_EQ(named("Prize")->hull->efficiency, 1);
+        BoardingPartyFreeList(named("Prize"));
+    });
+    story.until("a hit", 5, [] { return named("Prize")->hull->efficiency < 1; });
     story.run();
 }
 

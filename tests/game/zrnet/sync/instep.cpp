@@ -614,7 +614,7 @@ MACHINES_TEST(Contact, ItPushesTheOtherShipAwayOnce) {
 // --- Boarding
 
 MACHINES_TEST(Boarding, TheFightIsMirroredAndTheShipChangesHands) {
-    meet();
+    meetAsFoes();
     const int marines = marinesOf(hosts);
     SetShipSabotageTargets(hosts, std::array<std::string, 2>{"No such thing", "Bridge"});
     shipGetMarines(hostsCopy)->experience = 1.5f;
@@ -629,8 +629,12 @@ MACHINES_TEST(Boarding, TheFightIsMirroredAndTheShipChangesHands) {
     EXPECT_EQ(party->people.experience, 1.5f);
 
     guests->bridge->charge = 1e6f;
-    MarinesOnArrival(guests, party);
+    guests->security->output = 3;
+    for (int turn = 0; turn < 4; ++turn) MarinesOnArrival(guests, party);
+    const int stillFighting = party->people.count[0];
+    EXPECT_LT(stillFighting, marines);
     EXPECT_THAT(handOver(), Contains(boardingDamage));
+    EXPECT_EQ(mirror->people.count[0], stillFighting);
     EXPECT_THAT(mirror->targets, ElementsAre("Bridge"));
 
     const int oldId = guestsCopy->netId;
@@ -648,8 +652,37 @@ MACHINES_TEST(Boarding, TheFightIsMirroredAndTheShipChangesHands) {
     EXPECT_EQ(shipGetLeader(guests), hostsCopy);
 }
 
+// Only the last owner has known of those aboard.
+MACHINES_TEST(Boarding, TheNewOwnerOfAShipHearsWhoIsAboard) {
+    meetAsFoes();
+    netSendTransport(hosts, guestsCopy, 3);
+    handOver();
+    const auto changeHands = [&] {
+        guests->boardingParties.clear();
+        const int oldId = guests->netId;
+        guests->netId = shipNewId();
+        Outgoing(shipTakenOver).int32(oldId).ship(guests).toAll();
+        netSendShipSide(guests, guests->team);
+        EXPECT_THAT(handOver(), ElementsAre(shipTakenOver, side));
+        EXPECT_THAT(handOver(), Contains(transport));
+    };
+    changeHands();
+    ASSERT_EQ(guests->boardingParties.size(), 1u);
+    EXPECT_EQ(guests->boardingParties.front()->people.count[0], 3);
+    EXPECT_TRUE(guests->boardingParties.front()->battle);
+
+    // Friends have taken it now.
+    const int marines = marinesOf(guests);
+    guests->team = hostsCopy->team;
+    changeHands();
+    EXPECT_THAT(guests->boardingParties, IsEmpty());
+    EXPECT_EQ(marinesOf(guests), marines + 3);
+    EXPECT_THAT(handOver(), ElementsAre(partyRemoved));
+    EXPECT_THAT(guestsCopy->boardingParties, IsEmpty());
+}
+
 MACHINES_TEST(Boarding, MarinesWhoHaveGoneHomeFightNoMore) {
-    meet();
+    meetAsFoes();
     netSendTransport(hosts, guestsCopy, 3);
     RemoveBoardingParty(guestsCopy, FindBoardingParty(hosts, guestsCopy));
     EXPECT_THAT(handOver(), ElementsAre(transport, partyRemoved));

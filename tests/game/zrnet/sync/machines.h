@@ -150,6 +150,11 @@ protected:
         guestsCopy = copyOf(guests);
     }
 
+    void meetAsFoes() {
+        meet();
+        guests->team = guestsCopy->team = hosts->team + 1;
+    }
+
     void clearAway() {
         resting_.clear();
         for (Ship& ship : ships())

@@ -70,7 +70,7 @@ void setDefaults(Ship& ship) {
     ship.Mass = ship.Diameter = 1000;
     ship.aimDirection = {0, 0, 1};
     ship.HitPoints = 560;
-    ship.scanMode = 0;  // a duel's ships lie within 2 pixels of each other in any longer range
+    ship.scanMode = 2;
     ship.maneuverMode = ManeuverMode::maintain;
     ship.MaxGunneryAngle = std::numbers::pi_v<float> / 4;
     ship.minGunneryAngle = -ship.MaxGunneryAngle;

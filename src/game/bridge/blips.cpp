@@ -82,7 +82,7 @@ void fitScanRange(Ship& player) {
     const float distance = vectorLength(shipGetRelativePosition(&player, target));
     // The radar's plane ends at two thirds of the range. It comes in later than it goes out.
     const auto shows = [&](int mode) {
-        return distance < scanRanges[mode] * (mode < player.scanMode ? 0.5f : 0.65f);
+        return distance < scanRanges[mode] * (mode < player.scanMode ? 0.6f : 0.65f);
     };
     int mode = 0;
     while (mode < mediumRange && !shows(mode)) ++mode;

@@ -82,9 +82,9 @@ TEST(Radar, ItsRangeFollowsTheTargetUntilThePlayerSetsHisOwn) {
     };
     expectRange(1, 6000, 20000);
     expectRange(1.3, 17000, 100000);  // as quick battles begin
-    expectRange(1.6, 12000, 100000);
+    expectRange(1.6, 12500, 100000);
     expectRange(1.9, 9000, 20000);
-    expectRange(2.2, 12000, 20000);
+    expectRange(2.2, 12500, 20000);
     expectRange(3, 6000, 100000);
     expectRange(3.3, 200000, 100000);
     stage.endAt(3.6);

@@ -18,6 +18,7 @@
 #include "game/weapon/effects/tractor.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -59,6 +60,35 @@ void addBlip(Ship* player, Ship& ship) {
                           ship.radius});
 }
 
+constexpr float scanRanges[] = {20000, 100000, 500000, 5e7f, 5e7f};  // by scanMode
+constexpr int shortRange = 1, mediumRange = 2;
+
+struct FittedRange {
+    Ref<Ship> ship;
+    int mode = shortRange;  // also of the player's next ship
+    bool isHisOwn = false;
+};
+MissionState<FittedRange> fitted;
+
+void fitScanRange(Ship& player) {
+    if (fitted->ship.get() != &player) {
+        fitted->ship = &player;
+        player.scanMode = fitted->mode;
+    }
+    if (std::exchange(fitted->mode, player.scanMode) != player.scanMode) fitted->isHisOwn = true;
+    const Ship* const target = shipTargetShip(&player);
+    if (fitted->isHisOwn || !target) return;
+
+    const float distance = vectorLength(shipGetRelativePosition(&player, target));
+    // The radar's plane ends at two thirds of the range. It comes in later than it goes out.
+    const auto shows = [&](int mode) {
+        return distance < scanRanges[mode] * (mode < player.scanMode ? 0.6f : 0.65f);
+    };
+    int mode = 0;
+    while (mode < mediumRange && !shows(mode)) ++mode;
+    player.scanMode = fitted->mode = mode;
+}
+
 void showInTargetView(const Ship& ship) {
     const auto [x, y, width, height] = bridge().hudGetTargetViewRect();
     polySetTargetView(ship.object, x, y, x + width, y + height, ship.radius);
@@ -79,15 +109,17 @@ void shipsDraw() {
         if (isTarget) polyClearTargetView();
     }
     tractorDrawBeams();
+    if (player) fitScanRange(*player);
 }
 
 std::span<const RadarBlip> shipsGetRadarBlips() { return blips->all; }
 
 float shipGetScanRange(const Ship* ship) {
-    constexpr float ranges[] = {20000, 100000, 500000, 5e7f, 5e7f};
-    const bool known = ship && ship->scanMode >= 0 && ship->scanMode < std::ssize(ranges);
-    return ranges[known ? ship->scanMode : 2];
+    const bool known = ship && ship->scanMode >= 0 && ship->scanMode < std::ssize(scanRanges);
+    return scanRanges[known ? ship->scanMode : mediumRange];
 }
+
+void shipKeepScanRange() { fitted->isHisOwn = true; }
 
 void shipCycleSensorRange(Ship* ship) {
     ship->scanMode = ship->scanMode >= 0 && ship->scanMode <= 3 ? (ship->scanMode + 1) % 4 : 2;

@@ -14,7 +14,9 @@ struct RadarBlip {
 
 void shipsDraw();
 inline constexpr auto& shipsDrawRadarBlips = shipsDraw;  // old name
-std::span<const RadarBlip> shipsGetRadarBlips();  // of this frame
+std::span<const RadarBlip> shipsGetRadarBlips();         // of this frame
 
+// The radar's range. It is the shortest that shows the target, until the player has set his own.
 float shipGetScanRange(const Ship* ship);
+void shipKeepScanRange();  // he is content with the present one
 void shipCycleSensorRange(Ship* ship);

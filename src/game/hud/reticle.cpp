@@ -146,9 +146,10 @@ void drawLabels(const Ship& player, int x, int y) {
     // While she tumbles, no key and no gun works.
     const char* const warning = shipIsBrokenDown(&player) ? "OUT OF CONTROL"
                                 : shipGetProximityShip()  ? "COLLISION"
-                                                          : "";
-    hudDrawTextInBox(langTranslate(warning), x + 22, y + 42, 0, hudBlinkValue(hudWarning),
-                     HudAlign::centre);
+                                                          : nullptr;
+    if (warning)
+        hudDrawTextInBox(langTranslate(warning), x + 22, y + 42, 0, hudBlinkValue(hudWarning),
+                         HudAlign::centre);
 }
 
 }  // namespace

@@ -1,7 +1,10 @@
 #include "game/bridge/radar.h"
 
+#include "engine3d/object.h"
+#include "game/bridge/blips.h"
 #include "game/hud/keys/flightcontrols.h"
 #include "game/hud/verbal/engine.h"
+#include "game/ship/flight/target.h"
 #include "game/ship/ship.h"
 #include "tests/support/pixels.h"
 #include "tools/stage/stage.h"
@@ -57,6 +60,35 @@ TEST(Radar, BlipsLieWhereTheShipsAreAndTellTheirSide) {
         });
     EXPECT_EQ(stage.run().failure, "");
     EXPECT_EQ(seen, 5);
+}
+
+TEST(Radar, ItsRangeFollowsTheTargetUntilThePlayerSetsHisOwn) {
+    Stage stage(Stage::Source{R"(
+        include "shared/space.script"
+        openSpace()
+        var ship = loadshipat("Varkesh Cruiser", 0, 0, 0)
+        var other = loadshipat("Dask Cruiser", 0, 0, 6000)
+        board(ship)
+        wait 200
+        shipsettarget(ship, other)
+        wait 9000)",
+                              "2.6 key Z\n"});
+    const auto expectRange = [&stage](double second, float ahead, float range) {
+        stage.at(second, [ahead] {
+            shipTargetShip(shipGetPlayer())->object->position =
+                shipGetPlayer()->object->position + Vector{0, 0, ahead};
+        });
+        stage.at(second + 0.2, [range] { EXPECT_EQ(shipGetScanRange(shipGetPlayer()), range); });
+    };
+    expectRange(1, 6000, 20000);
+    expectRange(1.3, 17000, 100000);  // as quick battles begin
+    expectRange(1.6, 12500, 100000);
+    expectRange(1.9, 9000, 20000);
+    expectRange(2.2, 12500, 20000);
+    expectRange(3, 6000, 100000);
+    expectRange(3.3, 200000, 100000);
+    stage.endAt(3.6);
+    EXPECT_EQ(stage.run().failure, "");
 }
 
 }  // namespace

@@ -66,7 +66,7 @@ TEST(WeaponsStation, ButtonsGiveOrders) {
         EXPECT_TRUE(isDown("CeaseFire") && !isDown("FireAtWill"));
         EXPECT_TRUE(own().weaponGroups[3].flags.has(WeaponFlag::boreSight));
         EXPECT_EQ(own().targetingMode, TargetingMode::neutrals);
-        EXPECT_EQ(own().scanMode, 3);
+        EXPECT_EQ(own().scanMode, 1);
         EXPECT_TRUE(own().lockedTarget && isDown("Lock"));
         EXPECT_EQ(own().priorityResource, own().tractorBeam);
     });

@@ -1,5 +1,6 @@
 #include "game/hud/verbal/science.h"
 
+#include "game/bridge/blips.h"
 #include "game/hud/hudoptions.h"
 #include "game/hud/multidisplay.h"
 #include "game/hud/sensing.h"
@@ -18,6 +19,7 @@ VerbalMenu verbalBuildRangeMenu(Ship& ship) {
     return choices({"Point Blank", "Short", "Medium", "Long"}, ship.scanMode,
                    [](Ship& own, int range) -> VerbalClip {
                        const int before = std::exchange(own.scanMode, range);
+                       shipKeepScanRange();
                        return range > before ? "vsci08" : range < before ? "vsci09" : "";
                    });
 }

@@ -56,8 +56,8 @@ std::string secondsText(const Ship& ship, const Vector& target) {
 }
 
 std::string daysText(Ship& ship, const Location& destination) {
-    const float set = shipGetWarpSpeed(&ship),
-                factor = set == 0 ? 1 : set;  // as the drive takes it
+    float factor = shipGetWarpSpeed(&ship);
+    if (factor == 0) factor = 1;  // as the drive takes it
     return textFormat("%s: %.2f %s %.1f", langTranslate("ETA"),
                       InterSystemWarpTime(&ship, destination, factor) / 86400,
                       langTranslate("days at warp"), factor);

@@ -153,8 +153,10 @@ TEST_F(WholeGame, OpenAccountsIsTheSameOnAllMachines) {
     EXPECT_TRUE(isDebriefed(host, "not in our favour"));
 }
 
-TEST_F(WholeGame, TwoWhoComeLateTogetherSeeEachOther) {
+TEST_F(WholeGame, TwoWhoComeLateTogetherSeeEachOtherAndThePlanet) {
     LivePlayer &host = add("Host"), &ann = add("Ann"), &bob = add("Bob"), &cy = add("Cy");
+    ann.run("getStarDate(144000)");  // her game and his have been open for long
+    bob.run("getStarDate(288000)");
     ASSERT_TRUE(host.createGame() && host.confirmSettings() && gather(host, {&ann}) && start());
     for (LivePlayer* late : {&bob, &cy}) ASSERT_TRUE(late->join(host));
     EXPECT_TRUE(isAddressed(bob, "The game is on."));
@@ -170,6 +172,7 @@ TEST_F(WholeGame, TwoWhoComeLateTogetherSeeEachOther) {
     EXPECT_TRUE(allHaveShips());
     EXPECT_TRUE(
         host.ask([] { return std::ranges::none_of(netSession().slots, &PlayerSlot::routed); }));
+    EXPECT_TRUE(allSee("getPos(findobj(\"Varkesh Prime\"), 2) > 240000"));
 
     // They lose each other, and the host brings them together again.
     bob.ask([] { netSession().PlayerSocketGroup.FindBySlot(3)->Fail(); });
@@ -340,7 +343,7 @@ TEST_F(WholeGame, AllLoseWithTheFreighterThenPlayAgainstTheClock) {
     ASSERT_TRUE(ann.confirmSettings() && gather(ann, {&host}) && start());
     EXPECT_TRUE(allSee("getSystemName(getShipFromSlot(1)) + getSlotString(0, 0)", "Orrowen"));
     // As if her guest had scored, and the game had begun long ago.
-    ann.run(R"(setSlotString(1, 1, "3"); setSlotString(0, 3, "" + (getNetTime() - 599000)))");
+    ann.run(R"(setSlotString(1, 1, "3"); setSlotString(0, 29, "" + (getNetTime() - 599000)))");
     EXPECT_TRUE(isDebriefed(host, "The field is ours"));
     EXPECT_TRUE(isDebriefed(ann, "not in our favour"));
 }

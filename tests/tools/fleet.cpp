@@ -90,6 +90,23 @@ TEST(Carving, ACutKeepsTheSurfaceAndGoesOnceAround) {
     EXPECT_NEAR(length, 2 * 20 + 4 * 6, 0.01);
 }
 
+TEST_F(Templates, GunsLieOnTheHullAndNotOnWhatBreaksOff) {
+    const auto ship = compose(
+        "Resource: Hull: a: b: c: d: 0: 0: on\nResource: D01(Hull): a: b: c: d: 0: 0: on\n"
+        "WeaponInfo: Primary:Guns:guns\nResource: Guns: a: b: c: d: 0: 0: on\n"
+        "Resource: Fwd Guns(Guns): a: b: c: d: 0: 0: on\n"
+        "Resource: Fwd Guns 1(Fwd Guns): a: b: c: d: 0: 0: on\n");
+    ASSERT_TRUE(ship);
+    const Layout layout{
+        .model = "cube", .bow = {7, 2, 30}, .parts = {{{4, -99, -99}, {99, 99, 99}}}};
+    const Model model = outfit(cube(10), layout, *ship);
+    const auto mark = std::ranges::find_if(model.polygons, [&](const ModelPolygon& polygon) {
+        return model.surfaces[polygon.surface].name == "PrimaryStart Fwd Guns 1";
+    });
+    ASSERT_NE(mark, model.polygons.end());
+    EXPECT_LT(vectorDistance(model.points[mark->points[0]], {4, 3, 10}), 1);
+}
+
 TEST(Shield, EnclosesEachCruiserAndFacesAsItIsNamed) {
     const std::map<std::string, Vector> axes{
         {"ShieldFore", {0, 0, 1}},      {"ShieldAft", {0, 0, -1}}, {"ShieldPort", {-1, 0, 0}},

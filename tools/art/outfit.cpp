@@ -170,17 +170,50 @@ std::vector<Gun> gunsOf(const Layout& layout, const Definition& ship) {
     return guns;
 }
 
+Vector nearestPointOf(const Ring& corners, Vector place) {
+    const Vector normal = vectorNormalized(areaOf(corners));
+    const Vector below = place - normal * float(vectorDot(place - corners[0], normal));
+    bool isInside = true;
+    Vector onEdge = corners[0];
+    for (size_t i = 0; i < corners.size(); i++) {
+        const Vector from = corners[i], side = corners[(i + 1) % corners.size()] - from;
+        isInside = isInside && vectorDot(vectorCross(side, below - from), normal) >= 0;
+        const double part = vectorDot(place - from, side) / vectorLengthSquared(side);
+        const Vector point = from + side * float(std::clamp(part, 0.0, 1.0));
+        if (vectorDistance(place, point) < vectorDistance(place, onEdge)) onEdge = point;
+    }
+    return isInside ? below : onEdge;
+}
+
+// Just off the hull, where it stays when its parts have broken off: or beams begin in empty space.
+Vector ontoHull(const Model& model, Vector place) {
+    constexpr float off = 0.5f;
+    Vector nearest = place;
+    float least = 1e9f;
+    for (const ModelPolygon& polygon : model.polygons) {
+        const ModelSurface& surface = model.surfaces[polygon.surface];
+        if (isPlate(surface) || surface.name.starts_with("000_") || polygon.points.size() < 3)
+            continue;
+        const Vector point = nearestPointOf(cornersOf(model, polygon), place);
+        const auto distance = float(vectorDistance(place, point));
+        if (distance < least) least = distance, nearest = point;
+    }
+    return nearest + vectorNormalized(place - nearest) * off;
+}
+
 void addMarks(Model& model, const Layout& layout, const Definition& ship) {
     const Box bounds = boundsOf(model);
     for (const Gun& gun : gunsOf(layout, ship)) {
+        const Vector muzzle = ontoHull(model, gun.place);
         for (const std::string& mount : ship.childrenOf(gun.bank)) {
-            addMark(model, gun.slot + "Start " + mount, gun.place);
-            addMark(model, gun.slot + "Dir " + mount, gun.place + gun.direction * 4);
+            addMark(model, gun.slot + "Start " + mount, muzzle);
+            addMark(model, gun.slot + "Dir " + mount, muzzle + gun.direction * 4);
         }
     }
     // From here the forward guns lie just below the edge of the view.
     addMark(model, "camera", layout.bow + Vector{0, 16, -8});
-    if (ship.find("Tractor Beam")) addMark(model, "TractorStart", layout.bow + Vector{0, -4, -4});
+    if (ship.find("Tractor Beam"))
+        addMark(model, "TractorStart", ontoHull(model, layout.bow + Vector{0, -4, -4}));
     if (ship.text.find("\nFighters:") == std::string::npos) return;
     for (const int bay : {1, 2}) {
         const Vector door{bay == 1 ? -40.0f : 40.0f, bounds.low.y - 24, 10};

@@ -8,8 +8,8 @@
 namespace {
 
 // Each operator has promotion rules of its own, which scripts rely on. A text can be compared, and
-// put together with anything by a plus. In all other sums it counts by its payload, as an int. Hardly
-// a script means that, so it is told, but one that has always done it goes on.
+// put together with anything by a plus. In all other sums it counts by its payload, as an int.
+// Hardly a script means that, so it is told, but one that has always done it goes on.
 
 bool isText(ScriptValue value) {
     return value.tag == tagStaticString || value.tag == tagDynamicString;

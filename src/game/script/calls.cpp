@@ -64,12 +64,12 @@ Target findTarget(ScriptProgram* program, int procedure, CallKind kind, size_t c
     int argCount = 0;
     target.program = exportFindProcedure(name, target.address, argCount);
     if (!target.program) {
-        interpretPrintf("External procedure %s not found\n", name.c_str());
+        complain(*program, "External procedure " + name + " not found");
     } else if (takesArguments(kind) && static_cast<size_t>(argCount) != count) {
         complain(*program, "Wrong number of arguments given to " + name);
         return {};
     } else if (!takesArguments(kind) && argCount != 0) {
-        interpretPrintf("External procedure cannot take arguments in interrupt context");
+        complain(*program, "External procedure cannot take arguments in interrupt context");
         return {};
     }
     return target;

@@ -63,6 +63,7 @@ void shipMessageQueueUpdate() {
     const QueuedMessage message = std::move(*best);
     queue->erase(best);
     bridge().historyAddText(message.text);
+    if (message.soundFile.empty()) return;
     // The clip that this one interrupts ends inside the call.
     if (voicePlay(mainResolvePathText(message.soundFile), nullptr, voiceMode, voiceFormat,
                   message.priority, [] { playing->priority.reset(); }))

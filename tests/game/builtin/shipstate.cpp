@@ -46,6 +46,7 @@ TEST(ShipBuiltins, FindTheBodiesOfAStarSystemAndOnlyWhoIsThere) {
         expect(InRangeOf(a, 1, 9000) == 0, "neither the camera nor a ship of another star system")
         expect(InRangeOf(a, 2, anywhere) == findobj("Varkesh Prime"), "the planet")
         expect(InRangeOf(a, 4, anywhere) == getplanet(2), "its moon")
+        expect(getsuninfo() == 1, "one planet")
         IterateOver(8, name)
         expect(suns == "OrrowKelm", "both suns, not " + suns)
         moveInFrontOf(b, a, "Comm", 500)

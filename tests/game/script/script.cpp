@@ -235,12 +235,13 @@ TEST_F(Scripts, AnErrorEndsOnlyItsOwnProgram) {
 TEST_F(Scripts, GoOnWhenTheyReckonWithATextAndItIsTold) {
     static std::vector<std::string> told;
     int number = 0;
-    for (const char* const sum : {"\"100\" * 10", "5 - \"2\"", "\"7\" / 2", "\"7\" - 2", "\"7\" % 2",
-                                  "6 | \"1\"", "~\"1\"", "-\"1\""}) {
+    for (const char* const sum : {"\"100\" * 10", "5 - \"2\"", "\"7\" / 2", "\"7\" - 2",
+                                  "\"7\" % 2", "6 | \"1\"", "~\"1\"", "-\"1\""}) {
         told.clear();
         logSetListener([](Complaint, std::string_view line) { told.emplace_back(line); });
-        const Script script(std::string("var before = 3  var a = ") + sum + "  var next = 4  wait 9999",
-                            "sum" + std::to_string(++number) + ".int");
+        const Script script(
+            std::string("var before = 3  var a = ") + sum + "  var next = 4  wait 9999",
+            "sum" + std::to_string(++number) + ".int");
         run(3);
         logSetListener({});
         EXPECT_THAT(told, testing::ElementsAre(HasSubstr("A text is no number"))) << sum;

@@ -9,6 +9,7 @@
 #include "game/ship/flight/shipupdate.h"
 #include "game/station/station.h"
 #include "game/world/galaxy.h"
+#include "game/world/galaxy/starsystem.h"
 #include "game/zrnet/link/session.h"
 #include "platform/window.h"
 #include "Wbx/input.h"
@@ -101,7 +102,11 @@ void getGameSpeed(const Arguments& arguments) { arguments.give(shipsGetGameSpeed
 void quitGame(const Arguments&) { mainRequestQuit(); }
 void optionsInterface(const Arguments&) {}
 void getVersion(const Arguments& arguments) { arguments.give("1.0.2"); }
-void getSunInfo(const Arguments& arguments) { arguments.give(spaceGetFirstSunInfo()); }
+void getSunInfo(const Arguments& arguments) {
+    const StarSystem* const system = systemRecordAt(spaceGetStoredLocation());
+    if (!system) return arguments.give(spaceGetFirstSunInfo());
+    arguments.give(int(std::ranges::count(system->bodies, BodyType::planet, &SystemBody::type)));
+}
 
 void exitStation(const Arguments& arguments) {
     stationRequestExit();
@@ -121,7 +126,12 @@ constexpr BuiltinRow rows[] = {
     {0x812A, "getversion", 0, result, getVersion, "() the game's version, as a text"},
     {0x812B, "getsuninfo", 0, result, getSunInfo,
      "() how many planets the present system's sun has"},
-    {0x8131, "mainmenu", 6, none, mainMenu<false>, "(five procedures, layout) runs the main menu"},
+    {0x8131, "mainmenu", 6, none, mainMenu<false>,
+     "(five procedures, layout) runs the main menu. They get what the player wants: to play (a "
+     "saved "
+     "game's slot, or -1), a mission's file, to save (the slot), to leave the menu (0 back, 1 out, "
+     "2 "
+     "again), a network scenario"},
     {0x8132, "pausegame", 1, none, pauseGame, "(on) stops the game, or lets it go on"},
     {0x817B, "queryengine", 2, result, queryEngine,
      "(question, n) \"createHandles\": the first or second team of a battle of the player's "

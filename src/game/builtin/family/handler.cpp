@@ -120,9 +120,12 @@ void clearVerbalHandler(const Arguments&) { scriptHandlers().verbalOrder = {}; }
 using enum Gives;
 constexpr BuiltinRow rows[] = {
     {0x80C9, "setusehandler", 3, none, bindSystem<true>,
-     "(ship, system, procedure) runs it when the system is used"},
+     "(ship, system, procedure) it gets the handle of what the system aims at, and a stage: 1 may "
+     "it be used? It may not when the result is 0. 2 it is, 0 no longer"},
     {0x80CA, "setactivatehandler", 3, none, bindSystem<false>,
-     "(ship, system, procedure) runs it when the system is switched on"},
+     "(ship, system, procedure) it gets only the stage: 1 may the system be switched on? 2 it is "
+     "on, "
+     "0 off"},
     {0x80CB, "reg.solarsystem", 2, none, bindStarSystem<spaceSetSystemEnterScript>,
      "(star system, procedure) runs it when the player has entered"},
     {0x80CC, "reg.solarsystemexit", 2, none, bindStarSystem<spaceSetSystemLeaveScript>,
@@ -130,13 +133,16 @@ constexpr BuiltinRow rows[] = {
     {0x80CD, "shipdeathhandler", 2, none, bindShipEvent<ShipEvent::death>,
      "(ship or 0 for all, procedure) it gets the ship that has died"},
     {0x80CE, "shipdamagehandler", 2, none, bindShipEvent<ShipEvent::damage>,
-     "(ship or 0, procedure) it gets ship, amount, kind and attacker"},
+     "(ship or 0, procedure) it gets ship, amount, kind and attacker; kind: 0 and 1 shots and "
+     "blasts, 2 beams and what harms from within, 3 collisions, 4 boarders"},
     {0x80FB, "shipdisablehandler", 2, none, bindShipEvent<ShipEvent::disable>,
      "(ship or 0, procedure) it gets the ship and whether it is disabled"},
     {0x813C, "shipdeletehandler", 2, none, bindShipEvent<ShipEvent::deletion>,
      "(ship or 0, procedure) it gets the ship that is being deleted"},
     {0x81FA, "boardedhandler", 2, none, bindShipEvent<ShipEvent::boarded>,
-     "(ship or 0, procedure) it gets the ship, the other one and the event"},
+     "(ship or 0, procedure) it gets the ship, the other one and the event: 0x40000000 boarders "
+     "have come, 0x20000000 they are gone, either with 0x10000000 when no others are aboard, "
+     "0x80000000 the ship is theirs"},
     {0x81FE, "setverbalhandler", 1, none, setVerbalHandler,
      "(procedure) it gets each order's digits, and forbids the order with 0"},
     {0x820B, "clearverbalhandler", 0, none, clearVerbalHandler, "() all orders are allowed again"},

@@ -64,7 +64,8 @@ constexpr BuiltinRow rows[] = {
      "(name, procedure) runs it at every signal of this name"},
     {0x8094, "clearnamed", 1, none, clearNamed, "(name) forgets its procedure"},
     {0x8095, "signalnamed", 1, none, signalNamed, "(name) gives the signal"},
-    {0x8096, "addkey", 2, none, addKey, "(key, procedure) runs it at this key; -1 is every key"},
+    {0x8096, "addkey", 2, none, addKey,
+     "(key, procedure) runs it at the key of this character's code, as 107 for K; -1 is every key"},
     {0x8097, "deletekey", 1, none, deleteKey, "(key) frees it again"},
 };
 

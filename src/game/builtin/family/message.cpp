@@ -47,9 +47,11 @@ constexpr BuiltinRow rows[] = {
     {0x81F3, "scriptAddHudDialog", 7, none, queueLine,
      "(speaker, text, voice, seconds, roles, mayStart, ended) queues a spoken line, which lasts so "
      "many seconds when its voice can't be heard; with the roles 0, others may speak at the same "
-     "time"},
+     "time. mayStart gets the roles, and a 0 as its result drops the line; ended gets a 0"},
     {0x8215, "addlbxdialog", 4, none, addDialog,
-     "(text, voice, seconds, ended) a line in a scene's lower bar"},
+     "(text, voice, seconds, ended) a line in a scene's lower bar; ended gets 0, or 1 or 2 when "
+     "the "
+     "player breaks the scene off"},
     {0x8216, "op_addLBXTitle", 3, none, addMessage<hudAddTitleMessage>,
      "(text, seconds, ended) a title in a scene's upper bar"},
     {0x8217, "op_addLBXStardate", 3, none, addMessage<hudAddStardateMessage>,

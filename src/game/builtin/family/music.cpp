@@ -53,7 +53,8 @@ constexpr BuiltinRow rows[] = {
     {0x817D, "shipsetcombatmusicdelay", 1, none, setCombatDelay,
      "(seconds) no effect: only scripts choose songs"},
     {0x818B, "showcredits", 0, none, showCredits, "() returns when the credits are over"},
-    {0x818C, "checkcd", 1, result, checkDisk, "(file) whether the movie lies on the hard disk"},
+    {0x818C, "checkcd", 1, result, checkDisk,
+     "(file) whether the movie of this full name, as \"VID00300.rlv\", lies on the hard disk"},
     {0x8238, "musicrestart", 0, none, restart, "() the song that plays stays"},
     {0x8240, "musicstop", 0, none, stop, "() silence at once"},
     {0x824B, "musicFade", 1, none, fade, "(milliseconds) the music fades out"},
@@ -61,7 +62,9 @@ constexpr BuiltinRow rows[] = {
     {0x825F, "pausePlayerShipAmbientsWhenMoviePlays", 1, none, pauseAmbientsForMovies,
      "(on) the next conversation or movie also stops the sounds of the player's own bridge"},
     {0x8260, "playAmbientSound", 2, none, playAmbient,
-     "(sound, fade) loops it, in place of the last one"},
+     "(sound, fade) loops it, in place of the last one: a name from sounds/stereo without its "
+     "ending, "
+     "and milliseconds"},
     {0x8261, "stopAmbientSound", 1, none, stopAmbient, "(fade) ends that"},
     {0x8263, "setGameArea", 1, none, setArea, "(area) which set of voices the crew reports with"},
 };

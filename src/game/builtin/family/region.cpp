@@ -163,12 +163,14 @@ constexpr BuiltinRow rows[] = {
      "(name, press, release) those for the right button"},
     {0x8083, "deleteregion", 1, none, deleteRegion, "(name, or -1 for all) deletes it"},
     {0x8084, "triggerregion", 2, none, triggerRegion,
-     "(name, event) acts as if the mouse had done this"},
+     "(name, event) acts as if the mouse had done this: 0 press, 1 release, 2 enter, 3 leave, 5 "
+     "and "
+     "6 press and release the right button"},
     {0x8085, "checkregion", 1, result, checkRegion, "(name) 1 when there is such a region"},
     {0x8086, "addbutton", 5, none, addButton, "(name, x, y, width, height) a button"},
     {0x8087, "addbuttontext", 2, none, addButtonText, "(name, text) its caption"},
     {0x8088, "addbuttonflag", 2, none, addFlag<button, false>,
-     "(name, flags) sets flags of a button"},
+     "(name, flags) sets flags of a button; 32: its pictures are transparent"},
     {0x8089, "addbuttongfx", 4, none, addButtonGfx, "(name, up, down, hover) its pictures"},
     {0x808A, "addbuttonproc", 5, none, addProc<button>,
      "(name, enter, leave, press, release) its procedures"},

@@ -360,7 +360,7 @@ constexpr BuiltinRow rows[] = {
     {0x80E2, "setShipRate", 3, none, setRate, "(ship, name, value) sets such a figure"},
     {0x80E3, "blowShipUp", 1, none, blowUp, "(ship) starts its explosion"},
     {0x80EB, "manualtractoron", 2, none, tractorOn,
-     "(ship, other) takes the other into its tractor beam"},
+     "(ship, other) takes the other into its tractor beam, if that is charged"},
     {0x80EC, "manualtractoroff", 1, none, tractorOff,
      "(ship) lets go of what its tractor beam holds"},
     {0x80ED, "isTractoring", 1, result, isTractoring, "(ship) the ship that it holds, or 0"},

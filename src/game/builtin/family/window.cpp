@@ -198,7 +198,7 @@ constexpr BuiltinRow rows[] = {
      "(picture) frames and fills the window with its nine tiles"},
     {0x806B, "display", 1, none, display<nwinDisplay>, "(picture) shows it in the window"},
     {0x806C, "drawimage", 5, none, drawImage,
-     "(picture, x, y, width, height) draws it into a rectangle"},
+     "(picture, x, y, width, height) draws so much of it, from its upper left corner, there"},
     {0x806D, "displayraw", 1, none, display<nwinDisplayRaw>,
      "(picture) shows it without matching its colours"},
     {0x806E, "loadpalettetable", 1, none, loadPaletteTable, "(file) loads other colour tables"},

@@ -36,8 +36,7 @@ void storeMessage(Ship* ship, MessageSlot slot, const ShipLastWords& words) {
 void say(const Ship* ship, MessageSlot slot) {
     const MessageRecord* const record = ship->messageRecords[slot].get();
     if (!record || shipMessageIsQueued(nullptr, lastWordsRow)) return;
-    shipQueueMessage(nullptr, lastWordsRow, record->speaker + ":  " + messageRecordText(*record),
-                     record->voice + ".msf");
+    messageRecordQueue(*record, nullptr, lastWordsRow);
 }
 
 }  // namespace

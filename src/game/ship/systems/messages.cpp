@@ -54,6 +54,11 @@ std::string messageRecordText(const MessageRecord& record) {
     return text ? text : "";
 }
 
+void messageRecordQueue(const MessageRecord& record, Resource* system, int row) {
+    shipQueueMessage(system, row, record.speaker + ":  " + messageRecordText(record),
+                     record.voice.empty() ? "" : record.voice + ".msf");
+}
+
 MessageTable* shipGetMessageTable(Ship* ship, std::string_view system) {
     if (!ship) return &messages->defaults[std::string(system)];
     if (textEqualNoCase(system, "Phasers"))
@@ -93,8 +98,7 @@ void shipSayMessage(const MessageTable* table, Ship* ship, Resource* system, int
     const auto& choices = table->rows[place];
     const MessageRecord& said =
         choices[static_cast<size_t>(messages->random.next()) % choices.size()];
-    shipQueueMessage(system, row, said.speaker + ":  " + messageRecordText(said),
-                     said.voice + ".msf");
+    messageRecordQueue(said, system, row);
 }
 
 void resourceSayMessage(Resource* resource, int row) {

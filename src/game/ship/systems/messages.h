@@ -37,6 +37,7 @@ struct MessageRecord {
     std::string voice;  // its file's base name
 };
 std::string messageRecordText(const MessageRecord& record);
+void messageRecordQueue(const MessageRecord& record, Resource* system, int row);
 
 struct MessageTable {
     std::vector<std::vector<MessageRecord>> rows;

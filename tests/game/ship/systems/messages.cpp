@@ -65,6 +65,7 @@ TEST_F(Messages, UrgentOnesGoFirstAndRepeatsAndStaleOnesAreDropped) {
     EXPECT_THAT(heard(), ElementsAre("Shields:  3", "ShieldAft:  3", "Shields:  6"));
 
     resourceSayMessage(player->shields, M_DEFAULT_DESTROYED);
+    EXPECT_EQ(shipMessageQueue().front().soundFile, "") << "it has no voice";
     passTime(1.1);
     EXPECT_THAT(heard(), IsEmpty());
 }

@@ -248,13 +248,14 @@ VerbalMenu verbalBuildCourseMenu(Ship& ship) {
                    static_cast<int>(ship.maneuverMode), verbalSetCourseMode);
 }
 
+constexpr const char* noDrive = "We have no warp drive.";
+
 VerbalClip tellNoWayOut(Ship& ship) {
-    return refuse(ship.warp ? "There is nowhere to warp to from here."
-                            : "This ship has no warp drive.");
+    return refuse(verbalIsUsable(ship.warp) ? "There is nowhere to warp to from here." : noDrive);
 }
 
 VerbalClip tellWhyNoWarpToTarget(Ship& ship) {
-    if (!ship.warp) return refuse("This ship has no warp drive.");
+    if (!verbalIsUsable(ship.warp)) return refuse(noDrive);
     return refuse(shipTargetShip(&ship) ? "They are too near for the warp drive."
                                         : "We have no target to warp to.");
 }
@@ -263,16 +264,17 @@ VerbalClip tellWhyNoWarpToTarget(Ship& ship) {
 
 VerbalMenu verbalBuildHelmMenu(Ship& ship) {
     const Ship* const target = shipTargetShip(&ship);
+    const bool canWarp = verbalIsUsable(ship.warp);
     const bool isFar = target && std::sqrt(scanSurfaceDistanceSq(&ship, target)) > shortestWarp;
     return {
         submenu("Warp Out-System", verbalBuildWarpOutMenu)
-            .when(ship.warp && !navListSystemObjectives(&ship).empty())
+            .when(canWarp && !navListSystemObjectives(&ship).empty())
             .orTell(tellNoWayOut),
         submenu("Warp In-System", verbalBuildWarpInMenu)
-            .when(ship.warp && !navListInSystemObjectives(&ship).empty())
+            .when(canWarp && !navListInSystemObjectives(&ship).empty())
             .orTell(tellNoWayOut),
         order("Warp To Target", verbalWarpToTarget)
-            .when(ship.warp && isFar)
+            .when(canWarp && isFar)
             .orTell(tellWhyNoWarpToTarget),
         submenu("Impulse Speed", verbalBuildImpulseMenu)
             .when(verbalIsUsable(ship.impulse))

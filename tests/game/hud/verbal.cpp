@@ -332,7 +332,7 @@ TEST(VerbalOrders, WhatFollowsAGreyedMenuIsNoOtherOrder) {
 // By the order and by its key. He flies by his standing order while the player is at the guns.
 TEST(VerbalOrders, AHelmsmanWhoPursuesStopsWhenHeIsTold) {
     constexpr uint8_t keyX = 0x2D;
-    Stage stage(onCommand(9, "moveToOffset(prize, player, 0, 0, 60000)"));
+    Stage stage(onCommand(17, "moveToOffset(prize, player, 0, 0, 60000)"));
     const auto expectStop = [&](double second, std::function<void()> tell) {
         stage.at(second, [] { press(262); });
         stage.at(second + 2, [=] {
@@ -344,6 +344,8 @@ TEST(VerbalOrders, AHelmsmanWhoPursuesStopsWhenHeIsTold) {
     stage.at(0.5, [] { press(79); });
     expectStop(1, [] { press(245); });
     expectStop(5, [&] { stage.input().type(keyX); });
+    expectStop(9, [] { press(252); });
+    stage.at(16, [] { EXPECT_EQ(own().speed, 0) << "for longer than the maneuver takes"; });
     EXPECT_EQ(stage.run().failure, "");
 }
 

@@ -214,6 +214,22 @@ VerbalMenu verbalBuildImpulseMenu(Ship& ship) {
 
 // --- Maneuvers ----------------------------------------------------------------------------------
 
+// Otherwise a helmsman in pursuit, or on his way into a warp, would go on at once.
+void emergencyManeuver(Ship& ship, const char* command) {
+    verbalCallOffWarp(ship);
+    verbalEndStandingOrder(ship);
+    IssueAICommand(&ship, command);
+}
+
+void emergencyStop(Ship* ship) { emergencyManeuver(*ship, "EStop"); }
+
+// It turns a speed round, and of a ship at rest there is none.
+void emergencyReverse(Ship* ship) {
+    if (ship->speed < 1 && verbalIsUsable(ship->impulse))
+        return verbalSetImpulse(*ship, reversePercent);
+    emergencyManeuver(*ship, "EReverse");
+}
+
 VerbalMenu emergencyMenu(Ship&) {
     const auto item = [](const char* text, void (*start)(Ship*), VerbalClip answer) {
         return order(text, [=](Ship& ship) {
@@ -221,15 +237,9 @@ VerbalMenu emergencyMenu(Ship&) {
             return answer;
         });
     };
-    constexpr auto stop = [](Ship* ship) { IssueAICommand(ship, "EStop"); };
-    // It turns a speed round, and of a ship at rest there is none.
-    constexpr auto reverse = [](Ship* ship) {
-        if (ship->speed < 1 && verbalIsUsable(ship->impulse))
-            return verbalSetImpulse(*ship, reversePercent);
-        IssueAICommand(ship, "EReverse");
-    };
     return {item("Full Turn", shipStartEmergencyTurn, "vhelm10"),
-            item("Full Stop", stop, "vhelm11"), item("Full Reverse", reverse, "vhelm12")};
+            item("Full Stop", emergencyStop, "vhelm11"),
+            item("Full Reverse", emergencyReverse, "vhelm12")};
 }
 
 // While the player flies the ship himself, it is only noted.

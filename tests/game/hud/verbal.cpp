@@ -109,13 +109,13 @@ TEST(VerbalOrders, AllAreReachedByTheirDigitsOrGreyedOnAHealthyShipAndOnAWreck) 
         EXPECT_GE(giveAll(codes) + 1, std::ssize(codes));
     });
     stage.at(8.2, [&] {
-        for (Resource* const system :
-             {own().impulse, own().shields, own().tractorBeam, own().ecm, own().security,
-              own().transporter, own().damageControl, own().medical, own().comm, own().probe})
+        for (Resource* const system : {own().impulse, own().warp, own().shields, own().tractorBeam,
+                                       own().ecm, own().security, own().transporter,
+                                       own().damageControl, own().medical, own().comm, own().probe})
             resourceOnDestroyed(system);
     });
     stage.at(8.4, [&] {
-        for (const int code : {11, 24, 41, 43, 45, 46, 63, 71, 76})
+        for (const int code : {11, 21, 22, 24, 41, 43, 45, 46, 51, 63, 71, 76})
             EXPECT_FALSE(isOffered(code)) << code;
         EXPECT_GT(giveAll(codes), 200);
     });
@@ -167,6 +167,7 @@ TEST(VerbalOrders, ChangeTheShipAndAreAnswered) {
         {245, "vhelm06",  // and W still has the power for what was ordered before
          [&] { return shipImpulseSpeedForPower(&own(), request(own().impulse)) > 899; }},
         {251, "vhelm10", [] { return own().emergencyTurnTime > 0; }},
+        {253, "vhelm12", [] { return own().velocity.z == -300; }},  // she lies still
         {262, "", [] { return linesOf(26) == "o*oo"; }},
         {79, "vweap20", [] { return own().flags2.has(ShipState2::gunnery); }},
         {263, "vhelm15", [] { return !own().aiFlags.has(AiFlag::AI_FLYS_SHIP); }},
@@ -331,7 +332,7 @@ TEST(VerbalOrders, WhatFollowsAGreyedMenuIsNoOtherOrder) {
 // By the order and by its key. He flies by his standing order while the player is at the guns.
 TEST(VerbalOrders, AHelmsmanWhoPursuesStopsWhenHeIsTold) {
     constexpr uint8_t keyX = 0x2D;
-    Stage stage(onCommand(9, "moveToOffset(prize, player, 0, 0, 60000)"));
+    Stage stage(onCommand(17, "moveToOffset(prize, player, 0, 0, 60000)"));
     const auto expectStop = [&](double second, std::function<void()> tell) {
         stage.at(second, [] { press(262); });
         stage.at(second + 2, [=] {
@@ -343,6 +344,8 @@ TEST(VerbalOrders, AHelmsmanWhoPursuesStopsWhenHeIsTold) {
     stage.at(0.5, [] { press(79); });
     expectStop(1, [] { press(245); });
     expectStop(5, [&] { stage.input().type(keyX); });
+    expectStop(9, [] { press(252); });
+    stage.at(16, [] { EXPECT_EQ(own().speed, 0) << "for longer than the maneuver takes"; });
     EXPECT_EQ(stage.run().failure, "");
 }
 

@@ -78,7 +78,8 @@ bool answerDisplay(int code) {
         return true;
     }
     if (code == codeSpace) return false;
-    if (verbalMenuIsOpen() && isShown(ControlKind::verbalOrders)) {
+    // Who leaves a menu may have just been told why it has closed.
+    if ((verbalMenuIsOpen() || verbalShowsNotice()) && isShown(ControlKind::verbalOrders)) {
         verbalMenuCloseSoon();
         return true;
     }

@@ -214,6 +214,22 @@ VerbalMenu verbalBuildImpulseMenu(Ship& ship) {
 
 // --- Maneuvers ----------------------------------------------------------------------------------
 
+// Otherwise a helmsman in pursuit, or on his way into a warp, would go on at once.
+void emergencyManeuver(Ship& ship, const char* command) {
+    verbalCallOffWarp(ship);
+    verbalEndStandingOrder(ship);
+    IssueAICommand(&ship, command);
+}
+
+void emergencyStop(Ship* ship) { emergencyManeuver(*ship, "EStop"); }
+
+// It turns a speed round, and of a ship at rest there is none.
+void emergencyReverse(Ship* ship) {
+    if (ship->speed < 1 && verbalIsUsable(ship->impulse))
+        return verbalSetImpulse(*ship, reversePercent);
+    emergencyManeuver(*ship, "EReverse");
+}
+
 VerbalMenu emergencyMenu(Ship&) {
     const auto item = [](const char* text, void (*start)(Ship*), VerbalClip answer) {
         return order(text, [=](Ship& ship) {
@@ -221,15 +237,9 @@ VerbalMenu emergencyMenu(Ship&) {
             return answer;
         });
     };
-    constexpr auto stop = [](Ship* ship) { IssueAICommand(ship, "EStop"); };
-    // It turns a speed round, and of a ship at rest there is none.
-    constexpr auto reverse = [](Ship* ship) {
-        if (ship->speed < 1 && verbalIsUsable(ship->impulse))
-            return verbalSetImpulse(*ship, reversePercent);
-        IssueAICommand(ship, "EReverse");
-    };
     return {item("Full Turn", shipStartEmergencyTurn, "vhelm10"),
-            item("Full Stop", stop, "vhelm11"), item("Full Reverse", reverse, "vhelm12")};
+            item("Full Stop", emergencyStop, "vhelm11"),
+            item("Full Reverse", emergencyReverse, "vhelm12")};
 }
 
 // While the player flies the ship himself, it is only noted.
@@ -248,13 +258,14 @@ VerbalMenu verbalBuildCourseMenu(Ship& ship) {
                    static_cast<int>(ship.maneuverMode), verbalSetCourseMode);
 }
 
+constexpr const char* noDrive = "We have no warp drive.";
+
 VerbalClip tellNoWayOut(Ship& ship) {
-    return refuse(ship.warp ? "There is nowhere to warp to from here."
-                            : "This ship has no warp drive.");
+    return refuse(verbalIsUsable(ship.warp) ? "There is nowhere to warp to from here." : noDrive);
 }
 
 VerbalClip tellWhyNoWarpToTarget(Ship& ship) {
-    if (!ship.warp) return refuse("This ship has no warp drive.");
+    if (!verbalIsUsable(ship.warp)) return refuse(noDrive);
     return refuse(shipTargetShip(&ship) ? "They are too near for the warp drive."
                                         : "We have no target to warp to.");
 }
@@ -263,16 +274,17 @@ VerbalClip tellWhyNoWarpToTarget(Ship& ship) {
 
 VerbalMenu verbalBuildHelmMenu(Ship& ship) {
     const Ship* const target = shipTargetShip(&ship);
+    const bool canWarp = verbalIsUsable(ship.warp);
     const bool isFar = target && std::sqrt(scanSurfaceDistanceSq(&ship, target)) > shortestWarp;
     return {
         submenu("Warp Out-System", verbalBuildWarpOutMenu)
-            .when(ship.warp && !navListSystemObjectives(&ship).empty())
+            .when(canWarp && !navListSystemObjectives(&ship).empty())
             .orTell(tellNoWayOut),
         submenu("Warp In-System", verbalBuildWarpInMenu)
-            .when(ship.warp && !navListInSystemObjectives(&ship).empty())
+            .when(canWarp && !navListInSystemObjectives(&ship).empty())
             .orTell(tellNoWayOut),
         order("Warp To Target", verbalWarpToTarget)
-            .when(ship.warp && isFar)
+            .when(canWarp && isFar)
             .orTell(tellWhyNoWarpToTarget),
         submenu("Impulse Speed", verbalBuildImpulseMenu)
             .when(verbalIsUsable(ship.impulse))

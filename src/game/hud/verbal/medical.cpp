@@ -54,7 +54,9 @@ VerbalClip verbalCasualtyReport(Ship& ship) {
 
 }  // namespace
 
-VerbalMenu verbalBuildMedicalMenu(Ship&) {
-    return {submenu("Prep Sick Bay", verbalBuildSickBayMenu),
+VerbalMenu verbalBuildMedicalMenu(Ship& ship) {
+    return {submenu("Prep Sick Bay", verbalBuildSickBayMenu)
+                .when(verbalIsUsable(ship.medical))
+                .orTell("We have no sick bay."),
             order("Casualty Report", verbalCasualtyReport)};
 }

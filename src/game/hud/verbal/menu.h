@@ -3,7 +3,7 @@
 // A menu is built from the state of the player's ship, when it is opened and in each frame after:
 //
 //     return {order("Cease Fire", ceaseFire).marked(isQuiet),
-//             submenu("Banks", bankMenu).when(armed)};
+//             submenu("Banks", bankMenu).when(armed).orTell("We have no guns.")};
 //
 // What an order captures must outlive the ship: it gets the player's ship of that moment.
 #pragma once

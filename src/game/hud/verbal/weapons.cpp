@@ -291,8 +291,7 @@ VerbalMenu verbalBuildWeaponsMenu(Ship& ship) {
         toggle(isUp(ship.cloak), "Activate Cloaking Device", "Deactivate Cloaking Device",
                verbalCloak)
             .when(verbalIsUsable(ship.cloak))
-            .orTell(ship.cloak ? "The cloaking device is wrecked."
-                               : "This ship has no cloaking device."),
+            .orTell("We have no cloaking device."),
         tractorItem(ship),
         verbalPowerItem("Tractor Control",
                         {"Tractor Beam", {}, {}, "vweap15", "vweap14", "vweap16", "vweap17"}),

@@ -148,6 +148,17 @@ TEST(FlightKeys, EscLeadsToTheMenuWhileTheShipTumbles) {
     EXPECT_EQ(stage.run().failure, "");
 }
 
+TEST(FlightKeys, EscClosesTheReasonOfAGreyedOrderFirst) {
+    Stage stage(range("SetExitMissionCallback(finish)",
+                      "limit 6\n2 key 2\n2.2 key 1\n3 key Esc 0.8\n5 key Esc"));
+    stage.at(2.9, [] { EXPECT_TRUE(verbalShowsNotice()); });
+    stage.at(4, [] { EXPECT_FALSE(verbalShowsNotice()); });
+    bool goesOn = false;
+    stage.at(4.9, [&] { goesOn = true; });
+    EXPECT_EQ(stage.run().failure, "");
+    EXPECT_TRUE(goesOn) << "though the key was held";
+}
+
 TEST(FlightKeys, ModifiersAndEnterServeLikeOtherKeys) {
     constexpr uint8_t leftCtrl = 0x1D, enter = 0x1C, seven = 0x08;
     Stage stage(range(""));

@@ -1,6 +1,7 @@
 #include "game/weapon/fire.h"
 
 #include <algorithm>
+#include <string_view>
 #include <utility>
 
 #include "base/random.h"

@@ -1,6 +1,7 @@
 #include "game/weapon/fire.h"
 
 #include <algorithm>
+#include <string_view>
 #include <utility>
 
 #include "base/random.h"
@@ -44,6 +45,7 @@ struct Refusal {
     const char* words;  // the same stand in data/voices/lines.txt
 };
 constexpr Refusal noPower{"rtracof", "The tractor beam has no power."},
+    noCharge{"rtracch", "The tractor beam is still charging."},
     noTarget{"rtracnt", "There is nothing to take hold of."},
     tooFar{"nweap00", "They are too far away for the tractor beam."},
     noHold{"nweap01", "The tractor beam finds no hold on that."};
@@ -71,8 +73,10 @@ void switchFieldOff(GddsField* field) {
 
 // Null: it would take hold. A ship that is held pulls at its holder, however far that is.
 const Refusal* whyBeamWouldFail(Ship* ship) {
+    const Resource* const beam = ship->tractorBeam;
     if (ship->tractorHolder) return nullptr;
-    if (ship->tractorBeam && !resourceIsOnline(ship->tractorBeam)) return &noPower;
+    if (beam && !resourceIsOnline(beam)) return &noPower;
+    if (beam && !ship->tractoredShip && !resourceIsCharged(beam)) return &noCharge;
     Ship* const target = shipTargetShip(ship);
     if (!target) return &noTarget;
     const TractorCheckResult check = shipTractorCheck(target, ship);

@@ -43,12 +43,18 @@ void uncloakInTime(const Encounter& now) {
         shipAIRequestUncloak(&now.agent);
 }
 
+// A web is for holding, and no part of a volley.
+bool mayFireDevice(const Ship* ship) {
+    return !ship->weaponGroups.back().flags.has(WeaponFlag::cage) &&
+           shipSpecialReadyTime(ship, Shoot::fore) == 0;
+}
+
 // The ship is visible, and neither these groups nor its special weapon can fire ahead.
 bool volleyIsOut(const Ship* ship, std::initializer_list<Shoot> groups) {
     // Nor can they just after decloaking, until their power is back.
     constexpr double secondsToPowerUp = 1;
     if (ship->cloak && ship->uncloakedTime < ship->DecloakTime + secondsToPowerUp) return false;
-    return !ship->flags.hasAny(shipCloakStates) && shipSpecialReadyTime(ship, Shoot::fore) > 0 &&
+    return !ship->flags.hasAny(shipCloakStates) && !mayFireDevice(ship) &&
            std::ranges::all_of(groups, [ship](Shoot group) {
                return shipWeaponReadyTime(ship, {group, Shoot::fore}) > 0;
            });

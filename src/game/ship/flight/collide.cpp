@@ -236,7 +236,10 @@ void warnOf(Ship* closing) {
         warning->alarmStart = now;
     const bool sounds = warning->alarmStart && now - *warning->alarmStart < alarmSeconds &&
                         sfxGetSetting(sfxSoundEnabled);
-    (sounds ? shipPlayPlayerSound : shipStopPlayerSound)(PlayerSound::collisionAlarm, 0);
+    if (sounds)
+        shipPlayPlayerSound(PlayerSound::collisionAlarm);
+    else
+        shipStopPlayerSound(PlayerSound::collisionAlarm);
 }
 
 }  // namespace

@@ -229,6 +229,13 @@ TEST(CloakedAttack, StrikesFromUnderTheCloakAndBecomesAFight) {
     story.run();
 }
 
+TEST(CloakedAttack, AWebThatItNeverThrowsDoesntKeepItFromTheFight) {
+    Story story(duellists("Nolvari Cruiser", {0, 0, 12000}, "Dask Cruiser"));
+    story.then([] { orderAttackInitiallyCloaked(&captain(), foe()); });
+    story.until("the fight", 40, [] { return rootOf(own()) == "FightPlan"; });
+    story.run();
+}
+
 // --- Terrain
 
 constexpr DVector post{0, 1, 0};

@@ -161,7 +161,7 @@ void writeAlert(const Ship& player) {
     page.gap();
     const BoardingParty* const party = intruders(player);
     if (!party) return;
-    page.fact("Enemies", healthy(&party->people));
+    page.fact("Enemies", shipGetPeople(&player, ShipPeople::boarders, PeopleKind::healthy));
     const std::string place = party->targets.empty() ? "---" : party->targets.front();
     const Resource* const system = shipFindResource(&player, place);
     const bool onBridge = textEqualNoCase(place, "bridge");

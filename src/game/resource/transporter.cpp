@@ -231,6 +231,7 @@ void MarinesTransportStep(BoardingParty& party, const TransportRecord& record) {
 
 TransportTest IsTransportable(Ship* target, Ship* source) {
     if (!target || !source || target->team == source->team ||
+        target->flags.has(ShipState::exploding) ||
         target->flags2.hasAny({ShipState2::unboardable, ShipState2::hulk}))
         return {Transportable::unboardable};
     if (!hasLock(source, target)) return {Transportable::outOfRange};

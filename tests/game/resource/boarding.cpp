@@ -71,6 +71,10 @@ TEST_F(Boarding, TheBeamFadesWithDistanceAndNeedsAGapInTheShields) {
     EXPECT_EQ(IsTransportable(enemy, home).result, outOfRange);
     enemy->team = home->team;
     EXPECT_EQ(IsTransportable(enemy, home).result, unboardable);
+    enemy->team = 2;
+    EXPECT_NE(IsTransportable(enemy, home).result, unboardable);
+    shipStartExplosion(enemy);
+    EXPECT_EQ(IsTransportable(enemy, home).result, unboardable);
 }
 
 TEST_F(Boarding, MarinesGoOverInGroupsAndAllComeBack) {

@@ -124,9 +124,12 @@ VerbalClip tellTransporterTrouble(Ship& ship) {
 
 VerbalClip verbalRetrieveMarines(Ship& ship) {
     if (const auto obstacle = beamObstacle(ship)) return refuse(obstacle->reason, obstacle->report);
+    // A script may have sent them, without a team.
+    if (!FindBoardingParty(&ship, shipTargetShip(&ship)))
+        return refuse("We have nobody over there, sir.", "nsecu08");
     debugPrint("Retrieving marines from target.\n");
-    return securityRetrieveTeam(&ship) ? "vsecu10"
-                                       : refuse("We have nobody over there, sir.", "nsecu08");
+    securityRetrieveTeam(&ship);
+    return "vsecu10";
 }
 
 VerbalClip verbalSecurityReport(Ship& ship) {

@@ -101,9 +101,9 @@ void netOnTransport(Incoming& in) {
     Ship* const boarded = in.ship();
     const int count = in.int32(), nameCount = in.int32();
     if (!in.sound() || !home || !boarded || count <= 0) return;
+    const std::vector<std::string> targets = readNames(in, nameCount);
     if (home->team == boarded->team) return joinCrew(home, boarded, count);
-    MarinesScheduleBattle(boarded,
-                          boardingPartyAddNet(home, boarded, count, readNames(in, nameCount)));
+    MarinesScheduleBattle(boarded, boardingPartyAddNet(home, boarded, count, targets));
 }
 
 // The last owner has fought for parties of other machines, which tell the new one themselves.

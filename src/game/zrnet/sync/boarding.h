@@ -12,7 +12,7 @@ struct BoardingParty;
 
 // From the marines' home. The first returns how many have left it.
 int netSendTransport(Ship* home, Ship* boarded, int count);
-void netRenewBoardingParties(Ship* boarded);  // it has a new owner
+void netRenewBoardingParties(Ship* boarded);                    // it has a new owner
 void netSendBoardingList(Ship* boarded, BoardingParty* party);  // its sabotage targets
 
 // From the boarded ship. The first returns how many have left the party.

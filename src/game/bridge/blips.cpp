@@ -1,5 +1,6 @@
 #include "game/bridge/blips.h"
 
+#include "base/ref.h"
 #include "base/state.h"
 #include "engine3d/poly.h"
 #include "engine3d/polyrender.h"

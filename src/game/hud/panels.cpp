@@ -109,9 +109,16 @@ void drawReadouts(const Panel& panel) {
     }
 }
 
+// Computer captains stay a hair below full speed, and turns cost as little: the number would waver.
+float steadySpeed(const Ship& ship) {
+    const float full = ship.MaxVelocity;
+    return ship.speed < full && ship.speed > 0.999f * full ? full : ship.speed;
+}
+
 std::string speedText(const Ship& ship, float quality) {
     if (ship.speed > warpSpeed) return langTranslate("Warp 1");
-    return hudSpeedText((ship.object->localVelocity.z < 0 ? -ship.speed : ship.speed) +
+    const float speed = steadySpeed(ship);
+    return hudSpeedText((ship.object->localVelocity.z < 0 ? -speed : speed) +
                         hudRoughError(quality) * ship.MaxVelocity);
 }
 

@@ -117,11 +117,11 @@ TEST(SensorNoise, KeepsStillForTwoSecondsAndLeavesTheWorldsNumbersAlone) {
     randPopSeed();
 }
 
-TEST(HudTexts, ASpeedIsRoundedAlikeOnBothSidesOfZero) {
-    EXPECT_EQ(hudSpeedText(-0.4f), "0k/s");
-    EXPECT_EQ(hudSpeedText(-12.7f), "-13k/s");
-    EXPECT_EQ(hudSpeedText(12.4f), "12k/s");
-    EXPECT_EQ(hudSpeedText(1199.75f), "1200k/s");  // as a ship at full speed wavers
+TEST(HudTexts, ASpeedIsCutToWholeNumbersOnBothSidesOfZero) {
+    EXPECT_EQ(hudSpeedText(-0.6f), "0k/s");
+    EXPECT_EQ(hudSpeedText(-12.7f), "-12k/s");
+    EXPECT_EQ(hudSpeedText(12.7f), "12k/s");
+    EXPECT_EQ(hudSpeedText(1199.9999f), "1200k/s");  // full speed wavers by so much
 }
 
 TEST(MultiDisplay, NamesTheKeysAsTheyAreSetAndLeavesAReportAlone) {

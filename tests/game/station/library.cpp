@@ -136,15 +136,32 @@ float numberAfter(const std::string& word, std::string text) {
     return place == text.npos ? 0 : std::strtof(text.c_str() + place + word.size(), nullptr);
 }
 
-TEST(LibraryStation, TheShipsNumbersAreThoseOfTheFleet) {
+TEST(LibraryStation, ItsNumbersAreThoseOfTheFleet) {
+    constexpr struct {
+        const char *topic, *carrier;
+        size_t group;
+    } arms[] = {{"Beams", "Dask Cruiser", 0},
+                {"Bolts", "Varkesh Cruiser", 0},
+                {"Torpedoes", "Varkesh Cruiser", 1},
+                {"Guided Torpedoes", "Nolvari Cruiser", 1}};
+    const auto load = [](const std::string& name) {
+        return loadShipSystems(shipClasses()[size_t(shipClassFindIndex(name))].fileName, 0, 0, 0,
+                               0);
+    };
     Stage stage(inLibrary("", ""));
     int count = 0;
     stage.at(0.5, [&] {
+        for (const auto& [topic, carrier, group] : arms) {
+            Ship* const ship = load(carrier);
+            const std::string text = libraryGetEntry(mainLibrary, topic)->text;
+            EXPECT_EQ(numberAfter("Damage", text), ship->weaponGroups[group].damage) << topic;
+            EXPECT_EQ(numberAfter("Range", text), ship->weaponGroups[group].range) << topic;
+            shipDelete(ship);
+        }
         for (const std::string& topic : libraryGetTopics(mainLibrary)) {
             const auto entry = libraryGetEntry(mainLibrary, topic);
             if (entry->kind != LibraryKind::ship) continue;
-            Ship* ship = loadShipSystems(
-                shipClasses()[size_t(shipClassFindIndex(entry->data))].fileName, 0, 0, 0, 0);
+            Ship* const ship = load(entry->data);
             EXPECT_NEAR(numberAfter("Hull", entry->text), 1 / ship->hull->damageModifier, 1)
                 << topic;
             EXPECT_EQ(numberAfter("Speed", entry->text), ship->MaxVelocity) << topic;

@@ -70,8 +70,9 @@ TEST_F(Templates, MacrosNameOnlyWhatTheClassHas) {
         "Resource: Aft Web(Web): a: b: c: d: 0: 0: on\n");
     ASSERT_TRUE(ship);
     EXPECT_EQ(
-        powerMacro(*ship, "Title\nCloak:80:1\nSpecial:30:6:8\nHeavy:20:6\nTractor Beam:20?:7\n"),
-        "Title\nFwd Web:4:30.000000:6\nAft Web:4:30.000000:8\nWeb:4:0.000000:8\n"
+        powerMacro(*ship, "Title\nCloak:80:1\nHull:9:6/1\nSpecial:30:6:8\nTractor Beam:20?:7\n"),
+        "Title\nHull:0:9.000000:6:1\nFwd Web:4:30.000000:6\nAft "
+        "Web:4:30.000000:8\nWeb:4:0.000000:8\n"
         "Tractor Beam:0:0.000000:7\n");
     EXPECT_EQ(damageMacro(*ship, "Title\nHull:3\nCloak:9\nSpecial:1\n"),
               "Title\nHull:0.600000:0\nFwd Web:0.200000:0\nAft Web:0.200000:0\n");

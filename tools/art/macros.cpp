@@ -68,8 +68,10 @@ std::string powerMacro(const Definition& ship, std::string_view rules) {
         if (rule.system.name == "Shields")
             power = std::min(power, powerLeftForAFacing(ship, found));
         const auto add = [&](const std::string& name, double amount, std::string_view priority) {
-            text +=
-                textFormat("%s:%d:%f:%d\n", name.c_str(), kind, amount, textLeadingInt(priority));
+            text += textFormat("%s:%d:%f:%d", name.c_str(), kind, amount, textLeadingInt(priority));
+            if (const size_t slash = priority.find('/'); slash != priority.npos)
+                text += textFormat(":%d", textLeadingInt(priority.substr(slash + 1)));
+            text += '\n';
         };
         std::string_view priority = rule.fields[std::min<size_t>(2, rule.fields.size() - 1)];
         if (kind == bankRow)

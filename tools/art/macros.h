@@ -9,9 +9,9 @@
 namespace make {
 
 // Rules are "system:power:priority", and may name another priority for all banks but the forward
-// one. "Shields" stands for each facing. A power such as "20?" is
-// given only to a system that the definition starts switched on. The shields get less than their
-// rule says where the generators have no more.
+// one. "Shields" stands for each facing. With the priority "6/1", what the system needs to work at
+// all comes first. A power such as "20?" is given only to a system that the definition starts
+// switched on. The shields get less than their rule says where the generators have no more.
 std::string powerMacro(const Definition&, std::string_view rules);
 
 // Rules are "system:weight". The weights are scaled to add up to 1.

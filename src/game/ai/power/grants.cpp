@@ -120,21 +120,23 @@ double shipPowerToRun(const Ship* ship) {
 }
 
 void shipServeUngranted(Ship* ship, PowerBudget& budget) {
-    std::vector<Resource*> systems;
+    std::vector<Resource*> waiting, running;
     resourceForEach(ship->resources, [&](Resource& system) {
-        if (resourceLeastPower(&system) > 0 && waitsForMinimum(&system)) systems.push_back(&system);
+        if (resourceLeastPower(&system) > 0 && waitsForMinimum(&system)) waiting.push_back(&system);
     });
-    std::ranges::stable_sort(systems, {}, resourceLeastPower);
-    std::erase_if(systems, [&](Resource* system) {
-        if (powerToRun(system) > budget.left) return !refuse(system, budget);
+    std::ranges::stable_sort(waiting, {}, resourceLeastPower);
+    for (Resource* system : waiting) {
+        if (powerToRun(system) > budget.left) {
+            refuse(system, budget);
+            continue;
+        }
         budget.left -= resourceLeastPower(system);
-        return false;
-    });
-    for (Resource* system : systems) {
-        const double least = resourceLeastPower(system);
-        const double more =
-            std::clamp<double>(resourceGetWantedPower(system) - least, 0, budget.left);
-        resourceSetPowerRequest(system, least + more);
+        running.push_back(system);
+    }
+    for (Resource* system : running) {
+        const double least = resourceLeastPower(system), asked = resourceGetWantedPower(system);
+        const double more = std::clamp(asked - least, 0.0, budget.left);
+        if (least + more != asked) resourceSetPowerRequest(system, least + more);
         budget.left -= more;
     }
 }

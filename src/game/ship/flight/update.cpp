@@ -136,7 +136,7 @@ void sendWantedState(Ship* ship) {
 void repair(Ship* ship, float seconds) {
     if (!ship->damageControl) return;
     const double weights = resourceSumRepairPriority(ship->resources);
-    if (weights <= 0) return;
+    if (weights <= 0) return damageRestoreRepairSections(ship);
     const double rate = double{resourceGetOutput(ship->damageControl)} *
                         double{ship->repairSpeedFactor} * damageBaseRepairFactor(ship);
     resourceRepairList(ship->resources, rate, seconds, 1 / weights);

@@ -1,6 +1,7 @@
 #include "game/ship/systems/damagecontrol.h"
 
 #include "base/text.h"
+#include "game/ai/motion/queries.h"
 #include "game/core/clock.h"
 #include "game/core/netstate.h"
 #include "game/ship/ship.h"
@@ -51,6 +52,13 @@ void damageInitRepairSections(Ship* ship) {
     const std::vector<Resource*> sections = damageRepairSections(ship);
     for (Resource* section : sections)
         resourceSetRepairPriority(section, 1.0 / static_cast<double>(sections.size()));
+}
+
+void damageRestoreRepairSections(Ship* ship) {
+    if (shipIsAIFlown(ship)) return;
+    const std::vector<Resource*> sections = damageRepairSections(ship);
+    if (std::ranges::all_of(sections, [](const auto* each) { return each->repairPriority <= 0; }))
+        damageInitRepairSections(ship);
 }
 
 double damageBaseRepairFactor(const Ship* ship) {

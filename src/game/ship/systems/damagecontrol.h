@@ -10,6 +10,8 @@
 // The main systems and the weapon banks, in the order of the station's rows.
 std::vector<Resource*> damageRepairSections(const Ship* ship);
 void damageInitRepairSections(Ship* ship);  // gives them equal shares
+// The same, if a captain of the computer's has flown the ship, and has left no shares.
+void damageRestoreRepairSections(Ship* ship);
 // 4 near a base of its own race, in network games whose bases repair; otherwise 1.
 double damageBaseRepairFactor(const Ship* ship);
 

@@ -41,6 +41,7 @@ void applyPowerLine(Resource& system, float power, std::span<const std::string_v
         resourceSetPowerRequest(&system, power);
     }
     resourceSetPriorities(&system, textLeadingInt(fields[3]));
+    if (fields.size() > 4) resourceSetPowerLowPriority(&system, textLeadingInt(fields[4]));
 }
 
 void applyDamageLine(Resource& system, float priority, std::span<const std::string_view> fields) {

@@ -12,7 +12,8 @@
 
 constexpr int powerMacroCount = 8, damageMacroCount = 4;
 
-// Lines of "system:kind:power:priority".
+// Lines of "system:kind:power:priority". A fifth field gives what the system needs to work at all a
+// priority of its own.
 void loadPowerMacro(Ship* ship, int number, bool tryPlayer, bool tryDefault);
 void applyPowerMacro(Ship* ship, int number);                  // tries both
 std::string loadPowerMacroName(const Ship* ship, int number);  // empty without a file

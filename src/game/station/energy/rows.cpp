@@ -65,8 +65,11 @@ bool savePowerMacro(const Ship* ship, int number, std::string_view title) {
     std::string lines;
     for (const EngineeringRow& row : engineeringRowsOf(*ship)) {
         const auto add = [&](const Resource* system, double power, const Resource* ranked) {
-            lines += textFormat("%s:%d:%f:%d\n", system->name.c_str(), int(row.kind), power,
-                                resourceGetAbovePowerLowPriority(ranked));
+            const int priority = resourceGetAbovePowerLowPriority(ranked);
+            const int leastPriority = resourceGetPowerLowPriority(ranked);
+            lines +=
+                textFormat("%s:%d:%f:%d", system->name.c_str(), int(row.kind), power, priority);
+            lines += leastPriority == priority ? "\n" : textFormat(":%d\n", leastPriority);
         };
         const Resource* const system = row.resource.get();
         const auto arcs = stationPartsOf(row.kind == bank ? system : nullptr);

@@ -16,13 +16,14 @@ protected:
 TEST_F(Macros, APowerMacroSwitchesAsksAndOrders) {
     ship->priorityResource = ship->warp;
     folder.put("ships/vcru/macros/vcru07.pmc",
-               "Warp:0:0:0\r\n#Hull:0:0:0\nimpulse: 1: 12.5: 300\r\nSensors:0:9.9:2\n"
+               "Warp:0:0:0\r\n#Hull:0:0:0\nimpulse: 1: 12.5: 300: 3\r\nSensors:0:9.9:2\n"
                "Cloak:5:15:1\nHull :0:0:0\nHull:0:0\nProbe:0:nan:1\nBridge:0:1e99:1\n" +
                    std::string(79, '#') + "Comm:0:0:0\n");
     applyPowerMacro(ship, 7);
     runSystems();
     EXPECT_EQ(ship->impulse->powerRequest, 12.5);
-    EXPECT_EQ(ship->impulse->powerLowPriority, 128);
+    EXPECT_EQ(ship->impulse->abovePowerLowPriority, 128);
+    EXPECT_EQ(ship->impulse->powerLowPriority, 3);
     EXPECT_FALSE(resourceIsOnline(ship->sensors));
     EXPECT_TRUE(ship->cloak->has(ResourceFlag2::engaged));
     EXPECT_EQ(ship->cloak->powerRequest, 10);

@@ -68,6 +68,14 @@ TEST_F(Readouts, DamageControl) {
     damageInitRepairSections(ship);
     EXPECT_FLOAT_EQ(bank->repairPriority, 1.f / 13);
     EXPECT_EQ(bank->parent->repairPriority, 0);
+    // Shares are kept as they were set, and come back only when there is none at all.
+    for (Resource* section : damageRepairSections(ship)) section->repairPriority = 0;
+    ship->warp->repairPriority = 1;
+    damageRestoreRepairSections(ship);
+    EXPECT_EQ(bank->repairPriority, 0);
+    ship->warp->repairPriority = 0;
+    damageRestoreRepairSections(ship);
+    EXPECT_FLOAT_EQ(bank->repairPriority, 1.f / 13);
     for (auto [efficiency, text] : {std::pair{1.f, "---"},
                                     {0.75f, "MINOR"},
                                     {0.35f, "HEAVY"},

@@ -21,8 +21,8 @@ using testing::StartsWith;
 TEST(Campaign, SpeaksTheWordsThatItShows) {
     const auto sources = std::filesystem::path(programFile()).parent_path() / "sources";
     std::string scripts;
-    for (const char* const name : {"watch", "light", "ledger", "shared/story", "shared/mission",
-                                   "shared/reports"})
+    for (const char* const name :
+         {"watch", "light", "ledger", "shared/story", "shared/mission", "shared/reports"})
         scripts += make::readText(sources / "scripts" / (std::string(name) + ".script"));
     const std::string spoken = make::readText(sources / "voices/story.txt");
     int lines = 0;
@@ -58,7 +58,8 @@ Stage::Source mission(const std::string& name, const std::string& script, const 
             setNeutralTeam(15)
             for team = 0 to 13 { setTeamRelationship(team, 14, 2); setTeamRelationship(14, team, 2) }
         }
-        launch ")" + name + R"(.int"
+        launch ")" +
+                name + R"(.int"
         wait 6000
         var player = shipFindByIndex("player")
         )" + script +
@@ -93,7 +94,8 @@ TEST(Campaign, TheDuelsHintsKnowWhoAims) {
 TEST(Campaign, ADaskWhoseBridgeIsTakenHasLost) {
     Stage stage(mission("watch", R"(
         shipSetJamTeam(findobj("Kept Anyway"), 1)
-        wait 1000)",
+        wait 1000
+        expect(shipGetJamTeam(findobj("Kept Anyway")) == 1, "the prize to stay the player's"))",
                         "", 1));
     EXPECT_EQ(stage.run().failure, "");
 }
@@ -188,11 +190,33 @@ TEST(Campaign, AHurtShipIsToldHowToTow) {
                         {41, "The beam is wrecked", "we can't save her"}});
 }
 
+// He wins, restarts it in its last scene, breaks off and goes on.
+TEST(Campaign, AVictoryOutlastsARestart) {
+    Stage stage(Stage::Source{"include \"../scripts/main.script\"",
+                              "1.5 click 520 111\n5 click 520 227\n7 click 520 227\n"});
+    const Bytes mission = make::assembleScript(R"(
+        import var outcome
+        import var duelIsNext           // the only one that a second flight finds changed
+        if duelIsNext { outcome = 3; exit }
+        outcome = 1
+        wait 500
+        duelIsNext = 1
+        outcome = 4
+        exit)",
+                                               "watch.script")
+                              .code;
+    stage.put("scripts/watch.int", {reinterpret_cast<const char*>(mission.data()), mission.size()});
+    stage.at(4.5, [] { EXPECT_EQ(exportLookupVariable("outcome").number, 3u); });
+    stage.at(9, [] { EXPECT_EQ(exportLookupVariable("missionsWon").number, 1u); });
+    stage.endAt(9.1);
+    EXPECT_EQ(stage.run().failure, "");
+}
+
 // He wins, flies it again, breaks off and goes on.
 TEST(Campaign, AWonMissionStaysWon) {
-    Stage stage(Stage::Source{
-        "include \"../scripts/main.script\"",
-        "1.5 click 520 111\n4 click 520 285\n7 click 520 227\n10 click 520 227\n"});
+    Stage stage(
+        Stage::Source{"include \"../scripts/main.script\"",
+                      "1.5 click 520 111\n4 click 520 285\n7 click 520 227\n10 click 520 227\n"});
     const Bytes mission = make::assembleScript(R"(
         import var outcome
         import var duelIsNext           // the only one that a second flight finds changed

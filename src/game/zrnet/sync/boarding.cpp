@@ -10,6 +10,7 @@
 #include "game/resource/people.h"
 #include "game/resource/transporter.h"
 #include "game/ship/ship.h"
+#include "game/ship/shipcallbacks.h"
 #include "game/ship/shipsounds.h"
 #include "game/sound/voices.h"
 #include "game/zrnet/callbacks.h"
@@ -93,6 +94,11 @@ void netOnTransport(Incoming& in) {
     if (!in.sound() || !home || !boarded || count <= 0) return;
     MarinesScheduleBattle(boarded,
                           boardingPartyAddNet(home, boarded, count, readNames(in, nameCount)));
+    // Last, since it runs scripts: their officers call the crew to arms.
+    const auto& parties = boarded->boardingParties;
+    const int aboard = PeopleGetQuantity(&parties.front()->people, PeopleKind::healthy);
+    const uint32_t first = parties.size() == 1 && aboard == count ? boardingFirstOrLast : 0;
+    shipCallBoardedCallbacks(boarded, home, static_cast<int>(boardingArrived | first) | count);
 }
 
 void netSendBoardingList(Ship* boarded, BoardingParty* party) {

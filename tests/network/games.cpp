@@ -2,6 +2,8 @@
 #include "tests/network/table.h"
 
 #include "game/hud/multidisplay.h"
+#include "game/hud/verbal/comm.h"
+#include "game/ship/life/objectives.h"
 #include "game/ship/ship.h"
 #include "game/world/galaxy/wingmen.h"
 #include "game/zrnet/lobby/slots.h"
@@ -191,8 +193,9 @@ TEST_F(WholeGame, AGuestsEscortTakesHisOrders) {
     const std::string formsUp = "shipGetAIPlanName(getShipFromSlot(2)) == \"FollowAsWingmanPlan\"";
     const auto isOrdered = [&] {
         const bool follows = ann.waitFor([] {
-            const Ship* const leader = shipGetLeader(shipFindById(playerSlot(2).shipNetId));
-            return leader && leader == shipGetPlayer();
+            const Ship* const escort = shipFindById(playerSlot(2).shipNetId);
+            const Ship* const leader = shipGetLeader(escort);
+            return leader && leader == shipGetPlayer() && verbalCanHail(leader, escort);
         });
         for (const char* digit : {"0", "3", "3", "4"}) ann.press(digit);
         return follows;
@@ -204,6 +207,7 @@ TEST_F(WholeGame, AGuestsEscortTakesHisOrders) {
     ann.run("blowShipUp(getShipFromSlot(1))");
     ASSERT_TRUE(sees(ann, formsUp, "0") && allHaveShips() && isOrdered());
     EXPECT_TRUE(sees(ann, formsUp));
+    EXPECT_EQ(ann.ask([] { return shipGetPlayer()->objectives->items.size(); }), 1u);
 }
 
 TEST_F(WholeGame, SafeConductBringsTheFreighterThroughThreeWaves) {

@@ -210,6 +210,26 @@ TEST_F(WholeGame, AGuestsEscortTakesHisOrders) {
     EXPECT_EQ(ann.ask([] { return shipGetPlayer()->objectives->items.size(); }), 1u);
 }
 
+TEST_F(WholeGame, HiredOfficersAreAboardOnAllMachines) {
+    LivePlayer &host = add("Host"), &ann = add("Ann");
+    ASSERT_TRUE(host.createGame() && host.confirmSettings() && gather(host, {&ann}));
+    ann.click(room::inRow(room::ship, 1));
+    constexpr int helmsman = 2, chiefOfSecurity = 4;
+    for (const int officer : {helmsman, chiefOfSecurity}) ann.click(ship::officer(officer));
+    ann.click(ship::ok);
+    ASSERT_TRUE(start());
+    const auto turnRate = [&](int slot) {
+        return std::stod(ann.run("return getShipRate(getShipFromSlot(" + std::to_string(slot) +
+                                 "), \"MaxAngVelY\")"));
+    };
+    EXPECT_GT(turnRate(1), 1.2 * turnRate(0));
+    // Her marines' fights run on the other machine.
+    EXPECT_TRUE(host.waitFor([] {
+        const Ship* const hers = shipFindById(playerSlot(1).shipNetId);
+        return hers && hers->Legendary.has(Officer::security);
+    }));
+}
+
 TEST_F(WholeGame, SafeConductBringsTheFreighterThroughThreeWaves) {
     // Two start from the command line: whoever calls too early tries again.
     constexpr auto anybody = LivePlayer::Reach::anybody;

@@ -2,8 +2,10 @@
 #include "tests/network/table.h"
 
 #include "game/hud/multidisplay.h"
+#include "game/hud/verbal/comm.h"
 #include "game/resource/crew.h"
 #include "game/resource/marines.h"
+#include "game/ship/life/objectives.h"
 #include "game/ship/ship.h"
 #include "game/world/galaxy/wingmen.h"
 #include "game/zrnet/lobby/slots.h"
@@ -193,8 +195,9 @@ TEST_F(WholeGame, AGuestsEscortTakesHisOrders) {
     const std::string formsUp = "shipGetAIPlanName(getShipFromSlot(2)) == \"FollowAsWingmanPlan\"";
     const auto isOrdered = [&] {
         const bool follows = ann.waitFor([] {
-            const Ship* const leader = shipGetLeader(shipFindById(playerSlot(2).shipNetId));
-            return leader && leader == shipGetPlayer();
+            const Ship* const escort = shipFindById(playerSlot(2).shipNetId);
+            const Ship* const leader = shipGetLeader(escort);
+            return leader && leader == shipGetPlayer() && verbalCanHail(leader, escort);
         });
         for (const char* digit : {"0", "3", "3", "4"}) ann.press(digit);
         return follows;
@@ -206,6 +209,27 @@ TEST_F(WholeGame, AGuestsEscortTakesHisOrders) {
     ann.run("blowShipUp(getShipFromSlot(1))");
     ASSERT_TRUE(sees(ann, formsUp, "0") && allHaveShips() && isOrdered());
     EXPECT_TRUE(sees(ann, formsUp));
+    EXPECT_EQ(ann.ask([] { return shipGetPlayer()->objectives->items.size(); }), 1u);
+}
+
+TEST_F(WholeGame, HiredOfficersAreAboardOnAllMachines) {
+    LivePlayer &host = add("Host"), &ann = add("Ann");
+    ASSERT_TRUE(host.createGame() && host.confirmSettings() && gather(host, {&ann}));
+    ann.click(room::inRow(room::ship, 1));
+    constexpr int helmsman = 2, chiefOfSecurity = 4;
+    for (const int officer : {helmsman, chiefOfSecurity}) ann.click(ship::officer(officer));
+    ann.click(ship::ok);
+    ASSERT_TRUE(start());
+    const auto turnRate = [&](int slot) {
+        return std::stod(ann.run("return getShipRate(getShipFromSlot(" + std::to_string(slot) +
+                                 "), \"MaxAngVelY\")"));
+    };
+    EXPECT_GT(turnRate(1), 1.2 * turnRate(0));
+    // Her marines' fights run on the other machine.
+    EXPECT_TRUE(host.waitFor([] {
+        const Ship* const hers = shipFindById(playerSlot(1).shipNetId);
+        return hers && hers->Legendary.has(Officer::security);
+    }));
 }
 
 // Ann's marines take the host's ship while Bob's are aboard, who is on her side.

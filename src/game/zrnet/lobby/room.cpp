@@ -113,6 +113,9 @@ void unlock(int slot) {
     if (!stream) return;
     netSendOn(*stream, Packet(NetMessage::unlockAll));
     lobbySendAllSlots(*stream);
+    // In the running game the scenario's own words reach him.
+    if (!netGameActive())
+        lobbyTellGuest(*stream, langTranslate("Somebody else was quicker: there is no seat left."));
 }
 
 bool allHaveLocked() {

@@ -24,6 +24,11 @@ Packet chatPacket(std::string_view name, std::string_view text) {
     return Packet(NetMessage::lobbyChat).WriteString(name).WriteString(text);
 }
 
+// A colon in it names no recipients.
+Packet asItIs(std::string_view name, std::string_view text) {
+    return chatPacket(name, ":" + std::string(text));
+}
+
 bool namesUs(std::string_view recipient) {
     const int slot = netGetOwnSlot();
     const std::string& name = lobbyPlayerName();
@@ -64,9 +69,13 @@ void lobbyPostChat(std::string_view name, std::string_view text) {
 void lobbyTellRoom(std::string_view name, std::string_view text) {
     if (!netIsHost()) return;
     const NetSession& session = netSession();
-    const Packet line = chatPacket(name, ":" + std::string(text));  // nobody's name
+    const Packet line = asItIs(name, text);
     for (PacketSockStream* stream : session.AuthSocketGroup.Live())
         if (!session.PlayerSocketGroup.Contains(*stream)) netSendOn(*stream, line);
+}
+
+void lobbyTellGuest(PacketSockStream& guest, std::string_view text) {
+    netSendOn(guest, asItIs(lobbyPlayerName(), text));
 }
 
 void lobbyAddChatLine(std::string_view text) {

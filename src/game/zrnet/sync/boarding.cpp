@@ -10,6 +10,7 @@
 #include "game/resource/people.h"
 #include "game/resource/transporter.h"
 #include "game/ship/ship.h"
+#include "game/ship/shipcallbacks.h"
 #include "game/ship/shipsounds.h"
 #include "game/sound/voices.h"
 #include "game/zrnet/callbacks.h"
@@ -103,7 +104,10 @@ void netOnTransport(Incoming& in) {
     if (!in.sound() || !home || !boarded || count <= 0) return;
     const std::vector<std::string> targets = readNames(in, nameCount);
     if (home->team == boarded->team) return joinCrew(home, boarded, count);
+    const uint32_t first = boarded->boardingParties.empty() ? boardingFirstOrLast : 0;
     MarinesScheduleBattle(boarded, boardingPartyAddNet(home, boarded, count, targets));
+    // Last, since it runs scripts: their officers call the crew to arms.
+    shipCallBoardedCallbacks(boarded, home, static_cast<int>(boardingArrived | first) | count);
 }
 
 // The last owner has fought for parties of other machines, which tell the new one themselves.

@@ -48,6 +48,10 @@ protected:
         EXPECT_EQ(stage->run().failure, "");
     }
 
+    auto timesHeard(NetMessage code) const {
+        return std::ranges::count(other->heard, code, &NetMachine::Heard::code);
+    }
+
     void addMachine() { other.emplace(static_cast<FakeSockets&>(Sockets::get()), theirIp); }
     void hostAt(double second, std::string word = "") {
         stage->at(second, [=, this] {
@@ -90,6 +94,8 @@ protected:
 const std::string toGameList = "0.5 click 284 233\n";
 const std::string toOwnRoom =
     toGameList + "0.8 click 240 209\n1.1 click 280 197\n1.4 click 268 392\n";
+const std::string toOwnSafeConduct =
+    toGameList + "0.8 click 240 209\n1.1 click 280 197\n1.3 click 260 100\n1.5 click 268 392\n";
 const std::string joinFirstGame = toGameList + "1.1 click 200 103\n1.4 click 320 209\n";
 
 void say(std::string_view text) {
@@ -169,10 +175,24 @@ TEST_F(LobbyScreens, ALatecomerGetsTheStringsThatChangedWhileHeWasInTheRoom) {
     runUntil(3.1);
 }
 
-// He has locked his settings before he heard that the last seat was taken.
+// They have locked their settings before they heard that the last seat was taken.
+TEST_F(LobbyScreens, AGuestWithoutASeatIsUnlockedAndTold) {
+    open(toOwnSafeConduct);
+    stage->at(1.7, [] {
+        for (const int slot : {2, 3, 4}) playerSlot(slot).type = SlotType::computer;
+    });
+    guestAt(1.8);
+    stage->at(2.4, [this] { NetMachines::lock(*other); });
+    stage->at(2.9, [this] {
+        EXPECT_FALSE(playerSlot(1).locked);
+        EXPECT_EQ(timesHeard(NetMessage::unlockAll), 1);
+        EXPECT_EQ(timesHeard(NetMessage::lobbyChat), 1);
+    });
+    runUntil(3);
+}
+
 TEST_F(LobbyScreens, ALatecomerWithoutASeatIsUnlockedAgain) {
-    open(toGameList +
-         "0.8 click 240 209\n1.1 click 280 197\n1.3 click 260 100\n1.5 click 268 392\n");
+    open(toOwnSafeConduct);
     stage->at(1.7, [] {
         for (const int slot : {2, 3, 4}) playerSlot(slot).type = SlotType::computer;
         netSetNetworkState(NetPhase::playing);
@@ -184,8 +204,7 @@ TEST_F(LobbyScreens, ALatecomerWithoutASeatIsUnlockedAgain) {
     stage->at(2.9, [this] {
         EXPECT_EQ(other->session.phase, NetPhase::lobby);
         EXPECT_FALSE(playerSlot(1).locked);
-        EXPECT_EQ(std::ranges::count(other->heard, NetMessage::unlockAll, &NetMachine::Heard::code),
-                  1);
+        EXPECT_EQ(timesHeard(NetMessage::unlockAll), 1);
         playerSlot(4).type = SlotType::closed;
         NetMachines::lock(*other);
         other->run([] { netSendToHost(playerSettingsPacket({})); });  // too late

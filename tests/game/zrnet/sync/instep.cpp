@@ -26,6 +26,7 @@
 #include "game/ship/lifecycle.h"
 #include "game/ship/load/shieldmesh.h"
 #include "game/ship/show/effects.h"
+#include "game/ship/shipcallbacks.h"
 #include "game/ship/systems/areahits.h"
 #include "game/ship/systems/damage.h"
 #include "game/ship/systems/statistics.h"
@@ -49,6 +50,7 @@ using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::Not;
+using testing::Pair;
 
 namespace {
 
@@ -612,6 +614,22 @@ MACHINES_TEST(Contact, ItPushesTheOtherShipAwayOnce) {
 }
 
 // --- Boarding
+
+MACHINES_TEST(Boarding, ThePeerHearsOfItsBoarders) {
+    meet();
+    guests->team = guestsCopy->team = hosts->team + 1;
+    static std::vector<std::pair<Ship*, uint32_t>> told;
+    shipAddBoardedCallback([](Ship* ship, Ship*, int value) {
+        told.emplace_back(ship, static_cast<uint32_t>(value));
+    });
+    for (const int count : {3, 2}) {
+        netSendTransport(hosts, guestsCopy, count);
+        handOver();
+        changeTurn();
+    }
+    EXPECT_THAT(told, ElementsAre(Pair(guests, boardingArrived | boardingFirstOrLast | 3),
+                                  Pair(guests, boardingArrived | 2)));
+}
 
 MACHINES_TEST(Boarding, TheFightIsMirroredAndTheShipChangesHands) {
     meetAsFoes();

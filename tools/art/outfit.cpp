@@ -185,9 +185,9 @@ Vector nearestPointOf(const Ring& corners, Vector place) {
     return isInside ? below : onEdge;
 }
 
-// Just off the hull, where it stays when its parts have broken off: or beams begin in empty space.
-Vector ontoHull(const Model& model, Vector place) {
-    constexpr float off = 0.5f;
+// Just off the hull, with nothing of it ahead, and not on a part that breaks off: or beams begin in
+// empty space.
+Vector ontoHull(const Model& model, Vector place, Vector direction) {
     Vector nearest = place;
     float least = 1e9f;
     for (const ModelPolygon& polygon : model.polygons) {
@@ -196,15 +196,18 @@ Vector ontoHull(const Model& model, Vector place) {
             continue;
         const Vector point = nearestPointOf(cornersOf(model, polygon), place);
         const auto distance = float(vectorDistance(place, point));
-        if (distance < least) least = distance, nearest = point;
+        const Vector muzzle = point + vectorNormalized(place - point) * 0.5f;
+        if (distance >= least || seenFrom(model, muzzle, -direction)) continue;
+        least = distance;
+        nearest = muzzle;
     }
-    return nearest + vectorNormalized(place - nearest) * off;
+    return nearest;
 }
 
 void addMarks(Model& model, const Layout& layout, const Definition& ship) {
     const Box bounds = boundsOf(model);
     for (const Gun& gun : gunsOf(layout, ship)) {
-        const Vector muzzle = ontoHull(model, gun.place);
+        const Vector muzzle = ontoHull(model, gun.place, gun.direction);
         for (const std::string& mount : ship.childrenOf(gun.bank)) {
             addMark(model, gun.slot + "Start " + mount, muzzle);
             addMark(model, gun.slot + "Dir " + mount, muzzle + gun.direction * 4);
@@ -213,7 +216,7 @@ void addMarks(Model& model, const Layout& layout, const Definition& ship) {
     // From here the forward guns lie just below the edge of the view.
     addMark(model, "camera", layout.bow + Vector{0, 16, -8});
     if (ship.find("Tractor Beam"))
-        addMark(model, "TractorStart", ontoHull(model, layout.bow + Vector{0, -4, -4}));
+        addMark(model, "TractorStart", ontoHull(model, layout.bow + Vector{0, -4, -4}, {0, 0, 1}));
     if (ship.text.find("\nFighters:") == std::string::npos) return;
     for (const int bay : {1, 2}) {
         const Vector door{bay == 1 ? -40.0f : 40.0f, bounds.low.y - 24, 10};

@@ -120,12 +120,13 @@ void clearVerbalHandler(const Arguments&) { scriptHandlers().verbalOrder = {}; }
 using enum Gives;
 constexpr BuiltinRow rows[] = {
     {0x80C9, "setusehandler", 3, none, bindSystem<true>,
-     "(ship, system, procedure) it gets the handle of what the system aims at, and a stage: 1 may "
-     "it be used? It may not when the result is 0. 2 it is, 0 no longer"},
+     "(ship, system, procedure) it gets the handle of what the system aims at, and a stage: 1 "
+     "before "
+     "it is used, when a result of 0 forbids it, 2 while it is used, 0 afterwards"},
     {0x80CA, "setactivatehandler", 3, none, bindSystem<false>,
-     "(ship, system, procedure) it gets only the stage: 1 may the system be switched on? 2 it is "
-     "on, "
-     "0 off"},
+     "(ship, system, procedure) it gets only a stage: 1 before the system goes on, when a result "
+     "of "
+     "0 forbids it, 2 once it is on, 0 once it is off"},
     {0x80CB, "reg.solarsystem", 2, none, bindStarSystem<spaceSetSystemEnterScript>,
      "(star system, procedure) runs it when the player has entered"},
     {0x80CC, "reg.solarsystemexit", 2, none, bindStarSystem<spaceSetSystemLeaveScript>,

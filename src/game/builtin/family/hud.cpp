@@ -130,7 +130,8 @@ constexpr BuiltinRow rows[] = {
      "(red, green, blue, milliseconds) fades the screen in from a colour; 1 is half the full "
      "brightness"},
     {0x8128, "fadetocolor", 4, none, fadeScreen<paletteFadeToColor>,
-     "(red, green, blue, milliseconds) fades the screen out to a colour"},
+     "(red, green, blue, milliseconds) fades the screen out to a colour; neither fades a view of "
+     "space"},
     {0x8168, "spacesetcolor", 3, none, setSpaceColor,
      "(red, green, blue) fogs the view, and no shield works; black is open space"},
     {0x8188, "getdifficulty", 0, result, getDifficulty, "() 1 easy, 2 medium, 3 hard"},

@@ -396,9 +396,8 @@ constexpr BuiltinRow rows[] = {
      "(number) that body of the present star system, counted as for moveto; 0 when there is none"},
     {0x8135, "getPos", 2, result, getPosition, "(what, axis) its x, y or z for 0, 1 or 2"},
     {0x8136, "shipGetRelativePos", 2, result, getSide,
-     "(ship, other) where the other lies. In the half before the ship: 8 starboard, 16 above, else "
-     "1 "
-     "ahead; in the half behind it: 4 port, 32 below, else 2 astern"},
+     "(ship, other) where the other lies. Before the ship: 8 more to starboard than ahead, 16 more "
+     "above than ahead, else 1; behind it: 4 more to port than astern, 32 more below, else 2"},
     {0x8143, "objsettarget", 5, none, addTargetPoint,
      "(object, name, x, y, z) names the spot of its surface in that direction as a point to aim "
      "at"},

@@ -92,21 +92,22 @@ bool writeMacro(const MacroKind& kind, const Ship* ship, int number, std::string
     return false;
 }
 
-bool writeTitles(const MacroKind& kind, const Ship* ship, std::span<const std::string> titles) {
-    bool complete = true;
-    for (int number = 0; const std::string& title : titles) {
-        if (const auto file = readMacro(kind, ship, number)) {
-            const size_t end = file->text.find('\n');
-            const std::string lines = end == std::string::npos ? "" : file->text.substr(end + 1);
-            complete = writeMacro(kind, ship, number, title, lines) && complete;
-        }
-        ++number;
-    }
-    return complete;
-}
-
 std::string titleOf(const std::optional<MacroFile>& file) {
     return file ? file->text.substr(0, file->text.find_first_of("\r\n")) : "";
+}
+
+// A macro that keeps its title isn't written. As a copy of the player's, the game's own would stay
+// what it is now, whatever a later release makes of it.
+bool writeTitles(const MacroKind& kind, const Ship* ship, std::span<const std::string> titles) {
+    bool complete = true;
+    for (int number = -1; const std::string& title : titles) {
+        const auto file = readMacro(kind, ship, ++number);
+        if (!file || titleOf(file) == title) continue;
+        const size_t end = file->text.find('\n');
+        const std::string lines = end == std::string::npos ? "" : file->text.substr(end + 1);
+        complete = writeMacro(kind, ship, number, title, lines) && complete;
+    }
+    return complete;
 }
 
 // Nothing for a number that isn't finite: it would spread through the sums of the whole ship.

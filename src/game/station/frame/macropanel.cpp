@@ -55,7 +55,7 @@ MacroPanel::MacroPanel(StationScreen& screen, const MacroControls& place, Store 
 MacroPanel::~MacroPanel() {
     if (edited_) widgetEditEnd();
     // The message line goes with the station, so the bridge has to tell of a failure.
-    if (screen_.ship() && !store_.saveTitles(screen_.ship(), titles_) && renamed_)
+    if (renamed_ && screen_.ship() && !store_.saveTitles(screen_.ship(), titles_))
         hudAddSpokenMessage("", langTranslate(failure), noticeSeconds, voiceReport);
 }
 

@@ -55,10 +55,12 @@ TEST_F(Macros, ANewTitleKeepsEveryOtherLine) {
     for (int i = 0; i < 150; ++i) lines += "Nowhere:0.5:1\n";
     folder.put("ships/vcru/macros/vcru01.dmc", "Default\r\n" + lines);
     folder.put("ships/vcru/macros/vcru02.dmc", "Only a title");
+    folder.put("ships/vcru/macros/vcru03.dmc", "D\n" + lines);
     const std::string titles[] = {"A", "B", "C", "D"};
     EXPECT_TRUE(damageMacroTitlesSave(ship, titles));
     EXPECT_EQ(folder.written("macros/vcru01.dmc"), "B\n" + lines);
     EXPECT_EQ(folder.written("macros/vcru02.dmc"), "C\n");
+    EXPECT_EQ(folder.written("macros/vcru03.dmc"), "") << "the game's own may become better";
     EXPECT_FALSE(loadDamageMacro(ship, 0));
 }
 

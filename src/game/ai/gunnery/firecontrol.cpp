@@ -70,8 +70,8 @@ ShootFlags shootFlagsCompleted(ShootFlags flags) {
 
 bool shipAIIsFairGame(const RShipAI& agent, const Ship* other) {
     const auto forbids = [&](const auto& party) {
-        return party->home == agent.ship ||
-               (wantsShip(*party) && agent.IsFriend(party->home.get()));
+        return party->home == agent.ship ? shipTargetFacingShieldDown(agent.ship, other)
+                                         : wantsShip(*party) && agent.IsFriend(party->home.get());
     };
     return agent.IsEnemy(other) && std::ranges::none_of(other->boardingParties, forbids);
 }

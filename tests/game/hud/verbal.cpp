@@ -527,6 +527,9 @@ TEST(AwayTeams, FollowTheirMarinesAlsoWithoutTheMultiDisplay) {
         hudSetOption(HudOption::multiDisplay, false);
         EXPECT_EQ(answerTo(45222), "vsecu09");
         expectTeam(TeamState::beamingOver, "o-");
+        // As if the first of them had fallen already: the others still try to follow.
+        securityTeams(&own())[0].state = TeamState::aboard;
+        expectTeam(TeamState::beamingOver, "o-");
         EXPECT_EQ(answerTo(45), "");  // cancels
         expectTeam(TeamState::assembled, "oo");
         EXPECT_EQ(answerTo(46), "");  // nobody is there

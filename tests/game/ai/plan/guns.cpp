@@ -3,6 +3,7 @@
 #include "game/ai/order/creworders.h"
 #include "game/ai/plan/builders.h"
 #include "game/resource/marines.h"
+#include "game/resource/transporter.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/life/death.h"
 #include "game/weapon/effects/amfp.h"
@@ -57,30 +58,33 @@ TEST(Guns, ThePlayersGunnerFollowsHisOrdersAndSparesFriends) {
         shipSetTargetObject(named("Player"), named("Near"));
         shipOrderGunnerFireAtAnyEnemy(named("Player"));
     });
-    story.until("a hit on the shield that keeps his marines out", 3, [] { return wasHit("Near"); });
-    story.then([] {
-        shipOrderGunnerCeaseFire(named("Player"));
-        resourceDestroy(named("Near")->shields, false);
-    });
-    story.wait(3);  // until no shot is on its way
-    float hull = 1;
-    const auto isUnhurt = [&hull] { return named("Near")->hull->efficiency == hull; };
-    story.then([&hull] {
-        hull = named("Near")->hull->efficiency;
-        shipOrderGunnerFireAtAnyEnemy(named("Player"));
-    });
     story.wait(2);
-    story.then([isUnhurt] {
-        EXPECT_TRUE(isUnhurt());  // his own marines are there
+    story.then([] {
+        EXPECT_FALSE(wasHit("Near"));  // his own marines are there
         BoardingPartyFreeList(named("Near"));
         AddBoardingParty(named("Friend"), named("Near"));
     });
     story.wait(2);
-    story.then([isUnhurt] {
-        EXPECT_TRUE(isUnhurt());  // and now those of a friend, who is taking it
+    story.then([] {
+        EXPECT_FALSE(wasHit("Near"));  // and now those of a friend, who is taking it
         FindBoardingParty(named("Friend"), named("Near"))->targets = {"Warp", "Bridge"};
     });
-    story.until("a hit on the other enemy", 3, [isUnhurt] { return !isUnhurt(); });
+    story.until("a hit on the other enemy", 3, [] { return wasHit("Near"); });
+    story.then([] {
+        BoardingPartyFreeList(named("Near"));
+        AddBoardingParty(named("Player"), named("Near"));
+    });
+    story.wait(2);
+    story.then([] {
+        for (Resource* facing : shipShieldFacings(named("Near")))
+            facing->charge = facing->maxCharge;
+    });
+    story.wait(2);
+    story.then([] {
+        EXPECT_FALSE(wasHit("Near"));
+        MarinesBeamOver(named("Player")->security, 10);
+    });
+    story.until("a hit on the shield that keeps them out", 3, [] { return wasHit("Near"); });
     story.always([] {
         EXPECT_FALSE(wasHit("Friend"));
         EXPECT_FALSE(named("Player")->aiFlags.has(AiFlag::AI_FLYS_SHIP));

@@ -297,6 +297,9 @@ TEST(VerbalOrders, WhatFollowsAGreyedMenuIsNoOtherOrder) {
         EXPECT_TRUE(own().security->has(ResourceFlag::switchedOn));
         type("46");
         EXPECT_EQ(verbalBreadcrumb(), "The transporter is busy: 4 5 calls it off.");
+        type("4591");  // meant for more marines
+        EXPECT_EQ(verbalBreadcrumb(), "Security - Cancel Transport");
+        EXPECT_FALSE(securityIsBoarding(&own()));
         // A greyed order ends there, so the next one begins anew.
         own().target = {};
         type("8371");

@@ -83,7 +83,10 @@ double defenseOf(const Ship& ship) {
 }
 
 void announceOdds(BoardingParty& party, double attack, double defense) {
-    if (!isPlayers(party) || !party.flags.has(PartyFlag::transportFinished) ||
+    // Also when the rest of them can't follow for now: then it matters most.
+    constexpr Flags<PartyFlag> nobodyFollows{PartyFlag::transportFinished,
+                                             PartyFlag::incompleteSaid};
+    if (!isPlayers(party) || !party.flags.hasAny(nobodyFollows) ||
         party.flags.has(PartyFlag::oddsSaid))
         return;
     party.flags.set(PartyFlag::oddsSaid);

@@ -78,7 +78,13 @@ void followParty(const Ship* home, SecurityTeam& team) {
         // A transport may end without a word, as when the transporter loses its power.
         if (!securityIsBoarding(home)) stayHome(team);
     } else if (!party) {
-        team = {};
+        // When all who were across have fallen, the others still try to follow.
+        const bool more = team.state == aboard && shipIsValid(team.ship.get()) &&
+                          securityIsBoarding(home) && !securityFindTeam(home, beamingOver);
+        if (more)
+            team.state = beamingOver;
+        else
+            team = {};
     } else if (team.state != beamingBack || !party->transport) {
         if (party->targets.empty()) {
             team = {};

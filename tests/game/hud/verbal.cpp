@@ -298,6 +298,9 @@ TEST(VerbalOrders, WhatFollowsAGreyedMenuIsNoOtherOrder) {
         EXPECT_TRUE(own().security->has(ResourceFlag::switchedOn));
         type("46");
         EXPECT_EQ(verbalBreadcrumb(), "The transporter is busy: 4 5 calls it off.");
+        type("4591");  // meant for more marines
+        EXPECT_EQ(verbalBreadcrumb(), "Security - Cancel Transport");
+        EXPECT_FALSE(securityIsBoarding(&own()));
         // A greyed order ends there, so the next one begins anew.
         own().target = {};
         type("8371");
@@ -529,6 +532,9 @@ TEST(AwayTeams, FollowTheirMarinesAlsoWithoutTheMultiDisplay) {
     stage.at(8, [&] {
         hudSetOption(HudOption::multiDisplay, false);
         EXPECT_EQ(answerTo(45222), "vsecu09");
+        expectTeam(TeamState::beamingOver, "o-");
+        // As if the first of them had fallen already: the others still try to follow.
+        securityTeams(&own())[0].state = TeamState::aboard;
         expectTeam(TeamState::beamingOver, "o-");
         EXPECT_EQ(answerTo(45), "");  // cancels
         expectTeam(TeamState::assembled, "oo");

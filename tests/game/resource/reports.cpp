@@ -75,6 +75,16 @@ TEST_F(CrewReports, OurMarinesLandAreOutmatchedAndFall) {
     EXPECT_THAT(said, ElementsAre("secu08", "secu03", "secu11", "secu12"));
 }
 
+TEST_F(CrewReports, OurMarinesAreOutmatchedWhileTheOthersCantFollow) {
+    shipGetMarines(enemy)->count[0] = 15;
+    player->MarineGroupSize = 5;
+    board(player, enemy);
+    runSystems(7, 0.5);
+    resourceActivate(shipGetShieldFacing(player, enemy));
+    runSystems(12, 0.5);
+    EXPECT_THAT(said, ElementsAre("secu08", "secu04", "secu11"));
+}
+
 // The fight is on its owner's machine, which only tells how it has ended.
 TEST_F(CrewReports, OurMarinesReportFromAPeersShipToo) {
     netState().gameActive = true;

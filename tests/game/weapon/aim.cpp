@@ -38,6 +38,18 @@ TEST_F(Aim, TheTriggerLeadsAShipThatCrossesAndBoreSightDoesNot) {
     }
 }
 
+TEST_F(Aim, ATorpedoGoesAlongItsAxisOnlyForWhoeverSeesWhereThatLeads) {
+    const WeaponMount* mount = armTorpedo(gun);
+    place(target, {3000, 0, 3000});
+    run(step);
+    for (const bool inGunneryChair : {true, false}) {
+        gun->flags2.set(ShipState2::gunnery, inGunneryChair);
+        shipFireWeaponsAtTarget(gun, ahead);
+        run(1.2);
+        EXPECT_EQ(mount->group->ammunition, inGunneryChair ? 100 : 99);
+    }
+}
+
 TEST_F(Aim, TheMarkerStandsWhereTheShotWouldMeetTheTarget) {
     armTorpedo(gun);
     target->object->localVelocity = {1500, 0, 0};

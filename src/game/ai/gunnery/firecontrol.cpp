@@ -11,6 +11,7 @@
 #include "game/ai/motion/queries.h"
 #include "game/ai/motion/shipgeometry.h"
 #include "game/resource/marines.h"
+#include "game/resource/transporter.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/ship.h"
 #include "game/ship/systems/facings.h"
@@ -45,6 +46,12 @@ bool wantsShip(const BoardingParty& party) {
     return party.targets.empty() || textEqualNoCase(party.targets.front(), "Bridge");
 }
 
+// Some are still to follow, and its shield is up again.
+bool keepsMarinesOut(const Ship* ship, const Ship* other) {
+    return MarinesGetTransitCount(shipGetMarinesParty(ship)) > 0 &&
+           !shipTargetFacingShieldDown(ship, other);
+}
+
 Ship* nearestOtherEnemy(RShipAI& agent, const Ship* target) {
     Ship* nearest = nullptr;
     double least = shipMaxWeaponRange(agent.ship);
@@ -70,8 +77,8 @@ ShootFlags shootFlagsCompleted(ShootFlags flags) {
 
 bool shipAIIsFairGame(const RShipAI& agent, const Ship* other) {
     const auto forbids = [&](const auto& party) {
-        return party->home == agent.ship ||
-               (wantsShip(*party) && agent.IsFriend(party->home.get()));
+        return party->home == agent.ship ? !keepsMarinesOut(agent.ship, other)
+                                         : wantsShip(*party) && agent.IsFriend(party->home.get());
     };
     return agent.IsEnemy(other) && std::ranges::none_of(other->boardingParties, forbids);
 }

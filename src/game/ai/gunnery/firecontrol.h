@@ -11,8 +11,8 @@ class RShipAI;
 // Flags that name no arc get all arcs, those that name no group the usual groups.
 ShootFlags shootFlagsCompleted(ShootFlags flags);
 
-// Whom a gunner fires at by himself: an enemy without marines of his own ship aboard, whom no
-// friends are taking either.
+// Whom a gunner fires at by himself: an enemy whom no friends are taking. Where marines of his own
+// ship are aboard, he only keeps the shield down while others are to follow.
 bool shipAIIsFairGame(const RShipAI& agent, const Ship* other);
 // The leader's marines are taking it, and no shield would keep a shot from them.
 bool shipAIIsLeadersPrize(const RShipAI& agent, const Ship* other);

@@ -1,6 +1,7 @@
 #include "game/ai/gunnery/trigger.h"
 
 #include "game/ai/gunnery/bearing.h"
+#include "game/ai/gunnery/ranges.h"
 #include "game/ai/motion/shipgeometry.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/ship.h"
@@ -12,16 +13,24 @@
 
 namespace {
 
-// False when the mount has nothing to aim at, or doesn't bear on it.
-bool fireAimed(Ship* ship, WeaponMount* mount) {
+Ship* aimedAt(Ship* ship, const WeaponMount& mount) {
     Ship* target = shipTargetShip(ship);
     // An aimed shot would end the ship's own field.
-    if (!target || !shipsInSamePlace(ship, target) || shipGetGdds(ship) ||
-        mount->group->flags.hasAny({WeaponFlag::boreSight, WeaponFlag::gdds}))
-        return false;
+    const bool aims = target && shipsInSamePlace(ship, target) && !shipGetGdds(ship) &&
+                      !mount.group->flags.hasAny({WeaponFlag::boreSight, WeaponFlag::gdds});
+    return aims ? target : nullptr;
+}
+
+bool fireAt(Ship* ship, WeaponMount* mount, Ship* target) {
     const DVector point = shipAttackPointOn(ship, target);
     return mountCanAimAt(ship, point, mount) &&
            shipTryFire(ship, mount, target, point, false, false);
+}
+
+// Whoever sits in the gunnery chair looks at his target, and doesn't see where the guns' own axis
+// leads. The devices tell what keeps them from firing.
+bool mayFireAlongAxis(const Ship& ship, const WeaponGroup& group) {
+    return !ship.flags2.has(ShipState2::gunnery) || &group == &ship.weaponGroups[specialGroup];
 }
 
 void fireGroup(Ship* ship, WeaponGroup& group, ShootFlags arcs) {
@@ -35,7 +44,9 @@ void fireGroup(Ship* ship, WeaponGroup& group, ShootFlags arcs) {
         if (!weaponMountMatchesShootFlags(mount, arcs) || !weaponGetReadyTime(mount->system) ||
             mount->system->has(ResourceFlag2::engageWanted))
             continue;
-        if (!fireAimed(ship, mount)) weaponMountFire(mount);
+        Ship* const target = aimedAt(ship, *mount);
+        if (target && (fireAt(ship, mount, target) || !mayFireAlongAxis(*ship, group))) continue;
+        weaponMountFire(mount);
     }
 }
 

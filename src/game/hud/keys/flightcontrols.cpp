@@ -77,9 +77,19 @@ void throttle(float sign) {
         shipAccelerate(ship, 0, 0, sign * ship->MaxVelocity);
 }
 
+bool hasWeapon(const Ship& ship, ShootFlags groups) {
+    for (int group = 0; group < weaponGroupCount; ++group)
+        if (groups.hasAny(shootGroup(group)) && !ship.weaponGroups[size_t(group)].mounts.empty())
+            return true;
+    return false;
+}
+
 void fire(ShootFlags groups) {
-    if (Ship* const ship = shipGetPlayer(); ship && keyFlightControlsEnabled())
-        shipFireAlongAim(ship, groups);
+    Ship* const ship = shipGetPlayer();
+    if (!ship || !keyFlightControlsEnabled()) return;
+    if (!hasWeapon(*ship, groups))
+        return verbalShowNotice(langTranslate("This ship has no such weapon."));
+    shipFireAlongAim(ship, groups);
 }
 
 void aimGuns(float angle) {

@@ -161,7 +161,7 @@ void verbalMenuSelect(int digit) {
     if (path.code == 0) address(digit);
     path.code = path.code * 10 + digit;
     path.breadcrumb += item->text;
-    if (item->builder) {
+    if (!item->order) {
         path.breadcrumb += " - ";
         path.builder = item->builder;
         path.open = path.builder(*player);
@@ -169,6 +169,7 @@ void verbalMenuSelect(int digit) {
     }
     path.orderGiven = true;
     path.open.reset();
+    path.greyed = item->builder;
     if (!scriptAllows(path.code)) return verbalMenuCloseSoon();
     Ship* const still = shipGetPlayer();
     const VerbalClip answer = still ? item->order(*still) : VerbalClip();
@@ -189,7 +190,7 @@ void verbalRunOrder(int code) {
         if (!item) return tellWhyNot(menu, digit, *shipGetPlayer());
         if (walked == 0) address(digit);
         walked = walked * 10 + digit;
-        if (item->builder) {
+        if (!item->order) {
             menu = item->builder(*shipGetPlayer());
             continue;
         }

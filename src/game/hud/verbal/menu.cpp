@@ -18,6 +18,11 @@ VerbalMenuItem VerbalMenuItem::orTell(const char* reason) && {
     return std::move(*this);
 }
 
+VerbalMenuItem VerbalMenuItem::insteadOf(VerbalBuilder menu) && {
+    builder = std::move(menu);
+    return std::move(*this);
+}
+
 VerbalMenuItem VerbalMenuItem::marked(bool isCurrent) && {
     current = isCurrent;
     return std::move(*this);

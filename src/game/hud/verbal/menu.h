@@ -35,6 +35,9 @@ struct VerbalMenuItem {
     VerbalMenuItem orTell(VerbalOrder whyNot) &&;
     VerbalMenuItem orTell(const char* reason) &&;  // in the line of orders
     VerbalMenuItem marked(bool isCurrent) &&;
+    // It stands where this menu was. Digits that are typed on by heart belong there, and do
+    // nothing.
+    VerbalMenuItem insteadOf(VerbalBuilder menu) &&;
     VerbalMenuItem named(std::string_view name) &&;  // in place of its text; not translated
 };
 

@@ -157,6 +157,7 @@ VerbalMenu verbalBuildSecurityMenu(Ship& ship) {
         verbalSwitchItem(ship, transporter, "Activate Transporters", "Deactivate Transporters"),
         verbalPowerItem("Boost Power to Transporters", transporter),
         sending ? order("Cancel Transport", silently<securityCancelTransport>)
+                      .insteadOf(verbalBuildMarineCountMenu)
                 : submenu("Beam Away Team to Target", verbalBuildMarineCountMenu)
                       .when(ready)
                       .orTell(tellTransporterTrouble),

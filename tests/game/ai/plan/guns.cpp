@@ -3,6 +3,7 @@
 #include "game/ai/order/creworders.h"
 #include "game/ai/plan/builders.h"
 #include "game/resource/marines.h"
+#include "game/resource/transporter.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/life/death.h"
 #include "game/weapon/effects/amfp.h"
@@ -69,6 +70,21 @@ TEST(Guns, ThePlayersGunnerFollowsHisOrdersAndSparesFriends) {
         FindBoardingParty(named("Friend"), named("Near"))->targets = {"Warp", "Bridge"};
     });
     story.until("a hit on the other enemy", 3, [] { return wasHit("Near"); });
+    story.then([] {
+        BoardingPartyFreeList(named("Near"));
+        AddBoardingParty(named("Player"), named("Near"));
+    });
+    story.wait(2);
+    story.then([] {
+        for (Resource* facing : shipShieldFacings(named("Near")))
+            facing->charge = facing->maxCharge;
+    });
+    story.wait(2);
+    story.then([] {
+        EXPECT_FALSE(wasHit("Near"));
+        MarinesBeamOver(named("Player")->security, 10);
+    });
+    story.until("a hit on the shield that keeps them out", 3, [] { return wasHit("Near"); });
     story.always([] {
         EXPECT_FALSE(wasHit("Friend"));
         EXPECT_FALSE(named("Player")->aiFlags.has(AiFlag::AI_FLYS_SHIP));

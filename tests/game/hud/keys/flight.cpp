@@ -54,6 +54,14 @@ TEST(FlightKeys, ActInTheNextFrameRestInAPauseAndActAgainAfterIt) {
     EXPECT_EQ(stage.run().failure, "");
 }
 
+TEST(FlightKeys, TheKeyOfAWeaponThatTheShipLacksTellsSo) {
+    Stage stage(range("", "1 key Space\n2 key R"));
+    stage.at(1.3, [] { EXPECT_FALSE(verbalShowsNotice()); });
+    stage.at(2.3, [] { EXPECT_TRUE(verbalShowsNotice()); });
+    stage.endAt(2.4);
+    EXPECT_EQ(stage.run().failure, "");
+}
+
 TEST(FlightKeys, ASignIsNamedAndActsAsItStandsOnThePlayersKeyboard) {
     constexpr uint8_t exclamation = 0x35;  // where others have the slash
     Stage stage(range(""));

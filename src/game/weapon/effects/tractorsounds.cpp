@@ -104,7 +104,7 @@ void tractorEngageEffects(Ship* ship, const WeaponMount* mount) {
     if (FFIsActive() && targetsPlayer(ship)) FFPlayEffect(heldEffect);
     play(ship, mount, engage);
     play(ship, mount, sustain);
-    if (!mount || !targetsPlayer(ship)) return;
+    if (!targetsPlayer(ship)) return;
     if (has(mount, WeaponFlag::cage))
         // The same words stand in data/voices/lines.txt.
         weaponsOfficerSays(

@@ -402,7 +402,7 @@ int winsysStringDialog(std::string& text, int maxLength, std::string_view prompt
     window.button("Done", width / 2 - 72, 4 * height + 2, keyEnter);
     window.button("Cancel", width / 2 + 8, 4 * height + 2, keyEscape);
     window.draw();
-    return winsysEditField(window.id(), text, maxLength, 16, height + 16, colorTitle, colorFace);
+    return winsysEditField(window.id(), text, maxLength, 16, height + 16, colorMessage, colorFace);
 }
 
 int winsysEditField(int window, std::string& text, int maxLength, int x, int y, int textColor,
@@ -432,8 +432,8 @@ int winsysNumberDialog(int& value, int minimum, int maximum, int flags, std::str
     if (!window) return -1;
     width = window.width();
     const int fieldX = std::max((width - fieldWidth) / 2, gap);
-    const EditLine line{window.id(), fieldX,   height + 14, std::min(fieldWidth, width - 2 * gap),
-                        colorTitle,  colorFace};
+    const EditLine line{window.id(),  fieldX,   height + 14, std::min(fieldWidth, width - 2 * gap),
+                        colorMessage, colorFace};
     winsysWindowDrawBorder(window.id());
     window.panel(fieldX, height + 14, line.width, height);
     window.print(prompt, 8, 8, colorMessage);

@@ -66,9 +66,11 @@ Lines describeTeam(const Ship* home, const SecurityTeam& team) {
         return {range, langTranslate("Retrieving Marines...")};
 
     Lines lines{range, stationFact("Marines", securityMarinesAboard(home, team)), objective};
-    if (const auto state = systemState(ship, securitySystemName(team.objective)))
-        lines.push_back(
-            stationFact(team.objective == securityCapture ? "Defenses" : "Dam.Eff", *state));
+    if (const auto left = shareLeft(ship, securitySystemName(team.objective))) {
+        const bool captures = team.objective == securityCapture;
+        lines.push_back(stationFact(captures ? "Defenses" : "Damage",
+                                    hudPercentText(captures ? *left : 1 - *left) + '%'));
+    }
     lines.push_back(stationFact("Defenders", securityCountDefenders(ship)));
     lines.push_back(stationFact("Sec.Pwr", securityPowerText(ship)));
     return lines;

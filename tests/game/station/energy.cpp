@@ -161,6 +161,17 @@ TEST(EngineeringStation, AnArcStaysBeforeTheRestOfItsBank) {
     runUntil(stage, 4);
 }
 
+// As a power macro may.
+TEST(EngineeringStation, AnArcThatWasMovedAloneKeepsItsNewPlace) {
+    Stage stage(atEngineering("0.9 click 313 427"));
+    stage.at(0.7, [] { resourceSetPriorities(system("Fwd Photons"), 7); });
+    stage.at(1, [] {
+        EXPECT_EQ(system("Fwd Photons")->abovePowerLowPriority, 6);
+        EXPECT_EQ(system("Aft Photons")->abovePowerLowPriority, 8);
+    });
+    runUntil(stage, 1.1);
+}
+
 TEST(EngineeringStation, SavedMacroComesBackWithItsTitle) {
     Stage stage(atEngineering(
         "0.6 click 240 306\n0.9 click 303 49\n1.2 click 420 116\n1.5 key 2\n1.7 click 440 246\n"

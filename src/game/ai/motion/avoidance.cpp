@@ -129,9 +129,16 @@ void shipAvoidShip(Lookout& own, Ship& other) {
     shipSidestepShip(own, miss, distanceToKeep);
 }
 
+// A captain's manoeuvres keep him clear of the ship that he flies at. A fighter's passes are too
+// fast and too close for that.
+bool mayTouch(const Ship* ship, const Ship& reference) {
+    return !ship->flags2.has(ShipState2::carriedFighter) || carries(&reference, *ship);
+}
+
 void avoidShips(Lookout& own, const Ship* reference) {
     for (Ship& other : ships()) {
-        if (!isTraffic(own, other) || &other == reference || own.agent.planet == &other ||
+        if (&other == reference && mayTouch(own.ship, other)) continue;
+        if (!isTraffic(own, other) || own.agent.planet == &other ||
             other.flags.has(ShipState::cloaked))
             continue;
         const DVector offset = shipPosition(&other) - own.position;

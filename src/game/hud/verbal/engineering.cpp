@@ -158,7 +158,11 @@ VerbalMenuItem verbalSwitchItem(const Ship& ship, const VerbalSystem& system, co
     const bool on = usable && resourceHasActiveChild(resource);
     return order(on ? deactivate : activate,
                  [system, on](Ship& own) { return verbalSystemOnOff(own, system, !on); })
-        .when(usable);
+        .when(usable)
+        .orTell([system](Ship& own) {
+            return refuse(shipFindResource(&own, system.name) ? "That system is wrecked."
+                                                              : "This ship has no such system.");
+        });
 }
 
 VerbalMenuItem verbalPowerItem(const char* text, const VerbalSystem& system) {

@@ -28,6 +28,10 @@ double topPowerOf(const Ship* ship, bool warp) {
                 : shipImpulsePowerForSpeed(ship, 1.5 * double{ship->MaxVelocity});
 }
 
+int shownPriority(const Resource* system) {
+    return std::min(resourceGetAbovePowerLowPriority(system), lowestPriority);
+}
+
 }  // namespace
 
 // --- Drives
@@ -119,14 +123,23 @@ void PriorityBox::set(int position) {
     changed_();
 }
 
+// Whether the parts still follow the system as they did when it was last looked at: a power macro
+// may have changed one of them alone.
+bool PriorityBox::keepsOrder() const {
+    if (!system_) return true;
+    const int priority = shownPriority(system_.get());
+    for (size_t part = 0; part < leads_.size(); ++part)
+        if (std::max(shownPriority(system_->children[part].get()), 1) !=
+            std::clamp(priority - leads_[part], 1, lowestPriority))
+            return false;
+    return true;
+}
+
 void PriorityBox::redraw() {
-    const auto priorityOf = [](const Resource* system) {
-        return std::min(resourceGetAbovePowerLowPriority(system), lowestPriority);
-    };
     leads_.clear();
     if (system_)
         for (const auto& part : system_->children)
-            leads_.push_back(priorityOf(system_.get()) - priorityOf(part.get()));
+            leads_.push_back(shownPriority(system_.get()) - shownPriority(part.get()));
     // The 0 can be shown, but not chosen.
     scrollDevSetLimits(device_, -1, -1);
     scrollDevShowPos(device_, wantedPosition());
@@ -136,5 +149,5 @@ void PriorityBox::redraw() {
 
 void PriorityBox::update() {
     scrollDevMouse(device_);
-    if (scrollDevGetPos(device_) != wantedPosition()) redraw();
+    if (scrollDevGetPos(device_) != wantedPosition() || !keepsOrder()) redraw();
 }

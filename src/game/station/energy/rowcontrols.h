@@ -36,6 +36,7 @@ public:
     PriorityBox(const PriorityBox&) = delete;
 
     void update();  // once a pass, unless something lies over it
+    bool keepsOrder() const;
     void redraw();  // when that has gone
 
 private:

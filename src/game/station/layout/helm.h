@@ -37,7 +37,7 @@ constexpr Spot segmentPicture(Segment state, int index) {
     return {24 * int(state) + (index % 2 ? 0 : 12), 0};
 }
 
-constexpr Button center{"Center", {20, 341, 42, 13}, Kind::shaped, {0, 150}, {140, 150}};
+constexpr Button center{"Center", {20, 345, 42, 13}, Kind::shaped, {0, 150}, {140, 150}};
 constexpr Button engage{"Engage", {497, 358, 136, 42}, Kind::push, {0, 0}, {140, 0}};
 constexpr Button levels[] = {{"System", {112, 336, 62, 16}, Kind::radio, {0, 114}, {140, 114}},
                              {"Sector", {180, 336, 62, 16}, Kind::radio, {0, 132}, {140, 132}}};

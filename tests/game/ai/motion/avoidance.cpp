@@ -55,6 +55,20 @@ protected:
 TEST_F(Avoidance, ATorpedoIsDodgedToTheNearerSide) { expectDodgeOf(armTorpedo(gun)); }
 TEST_F(Avoidance, ABoltIsDodgedToTheNearerSide) { expectDodgeOf(armBeam(gun, {})); }
 
+TEST_F(Avoidance, AFighterKeepsClearOfItsTargetButNotOfItsCarrier) {
+    place(gun, {0, 0, 4900});
+    const auto bends = [&] {
+        return bend([&](Course& course) {
+                   collisionAvoidanceAdjust(ship, gun, SteerFlag::avoidShips, course);
+               }).second > 0;
+    };
+    EXPECT_FALSE(bends()) << "a cruiser's manoeuvres see to it themselves";
+    ship->flags2.set(ShipState2::carriedFighter);
+    EXPECT_TRUE(bends());
+    gun->fighters.push_back(ship);
+    EXPECT_FALSE(bends()) << "or it never gets into its bay";
+}
+
 TEST_F(Avoidance, InWarpOnlyShipsOnThisSideOfTheWarpPointCount) {
     run(step);
     place(gun, {0, 0, 4900});

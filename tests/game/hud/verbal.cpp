@@ -246,6 +246,7 @@ TEST(VerbalOrders, TellWhyTheyAreRefused) {
          },
          "They are too far away for the tractor beam."},
         {23, [] {}, "They are too near for the warp drive."},
+        {447, [] { press(448); }, "It has all the power that it can use."},
         {261, [] {}, "You have the helm, Captain. I take it while you are at the guns: 7 9."},
         {45222, [] { shipSetTargetObject(&own(), named("Shielded")); },
          "Their shields are up, sir."},

@@ -45,12 +45,13 @@ VerbalClip verbalSetSystemPower(Ship& ship, const VerbalSystem& system, int perc
         const float before = resourceGetPowerRequest(resource);
         // More than it can use would only be missed elsewhere.
         const float least = resourceGetPowerLow(resource);
+        const auto asked = static_cast<float>(percent * shipTotalMaxPower(&ship) / 100);
         const float wanted =
-            std::clamp(static_cast<float>(percent * shipTotalMaxPower(&ship) / 100), least,
-                       std::max(least, resourceGetPowerHigh(resource)));
+            std::clamp(asked, least, std::max(least, resourceGetPowerHigh(resource)));
         answer = !wasOn            ? system.on
                  : wanted > before ? system.raised
                  : wanted < before ? system.lowered
+                 : asked > wanted  ? refuse("It has all the power that it can use.")
                                    : "";
         resourceTurnOn(resource);
         resourceSetPowerRequest(resource, wanted);

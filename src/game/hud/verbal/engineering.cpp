@@ -22,6 +22,10 @@ namespace {
 constexpr VerbalSystem damageControl{"DamageControl", "veng00", "veng01", "veng03",
                                      "veng02",        "veng02", "veng03"};
 
+const char* whyUnusable(const Resource* system) {
+    return system ? "That system is wrecked." : "This ship has no such system.";
+}
+
 // --- Power --------------------------------------------------------------------------------------
 
 VerbalClip verbalSystemOnOff(Ship& ship, const VerbalSystem& system, bool on) {
@@ -35,7 +39,7 @@ VerbalClip verbalSystemOnOff(Ship& ship, const VerbalSystem& system, bool on) {
 // In percent of the ship's power; below 0 it is switched off.
 VerbalClip verbalSetSystemPower(Ship& ship, const VerbalSystem& system, int percent) {
     Resource* const resource = shipFindResource(&ship, system.name);
-    if (!resource) return {};
+    if (!verbalIsUsable(resource)) return refuse(whyUnusable(resource));
     const bool wasOn = resource->has(ResourceFlag::switchedOn);
     VerbalClip answer = wasOn ? system.off : "";
     if (percent < 0) {
@@ -159,7 +163,8 @@ VerbalMenuItem verbalSwitchItem(const Ship& ship, const VerbalSystem& system, co
     const bool on = usable && resourceHasActiveChild(resource);
     return order(on ? deactivate : activate,
                  [system, on](Ship& own) { return verbalSystemOnOff(own, system, !on); })
-        .when(usable);
+        .when(usable)
+        .orTell(whyUnusable(resource));
 }
 
 VerbalMenuItem verbalPowerItem(const char* text, const VerbalSystem& system) {

@@ -68,7 +68,9 @@ VerbalMenuItem mission(const char* text, int marines, const char* system) {
 }
 
 VerbalMenuItem sabotage(const Ship* target, const char* text, int marines, const char* system) {
-    return mission(text, marines, system).when(target && shipFindResource(target, system));
+    return mission(text, marines, system)
+        .when(target && shipFindResource(target, system))
+        .orTell(target ? verbalNoSuchSystem : verbalNoTarget);
 }
 
 VerbalMenu verbalBuildEngineSabotageMenu(Ship& ship, int marines) {
@@ -82,8 +84,8 @@ VerbalMenu verbalChooseMarineCount(Ship& ship, int marines) {
     const Ship* const target = shipTargetShip(&ship);
     const auto engines = [=](Ship& own) { return verbalBuildEngineSabotageMenu(own, marines); };
     return {
-        mission("Capture Ship", marines, "Bridge").when(target),
-        submenu("Engineering", engines).when(target),
+        mission("Capture Ship", marines, "Bridge").when(target).orTell(verbalNoTarget),
+        submenu("Engineering", engines).when(target).orTell(verbalNoTarget),
         sabotage(target, "Security", marines, "Security"),
         sabotage(target, "Transporters", marines, "Transporter"),
         sabotage(target, "Medical", marines, "Medical"),
@@ -101,6 +103,7 @@ VerbalMenu verbalBuildMarineCountMenu(Ship& ship) {
         const bool possible = marines > 0 && marines <= ready;
         return submenu(text, [=](Ship& own) { return verbalChooseMarineCount(own, marines); })
             .when(possible)
+            .orTell("We don't have so many marines.")
             .marked(possible && marines <= room);
     };
     return {size("5 Marines", 5),   size("10 Marines", 10), size("20 Marines", 20),

@@ -65,10 +65,10 @@ void dispatch(int code) {
     if (code == eventNone) return;
     if (code == input->pauseCode)
         inputPauseLoop(code);
-    else if (code == inputGetScreenshotKey())
-        winsysScreenshot();
-    else
+    else if (code != inputGetScreenshotKey())
         post(code);
+    else if (!kbIsRepeated(code))
+        winsysScreenshot();
 }
 
 void dispatchNext() {

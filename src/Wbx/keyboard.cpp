@@ -218,6 +218,7 @@ constexpr std::pair<uint8_t, Modifier> heldModifiers[] = {
 struct QueuedKey {
     uint8_t key;
     uint16_t modifiers;
+    bool repeated;
 };
 constexpr size_t queueSize = 63;
 
@@ -235,6 +236,7 @@ struct Keyboard {
     uint8_t prefix = 0;
     uint16_t locks = 0;
     std::deque<QueuedKey> queue;
+    int repeatedCode = none;  // what was taken last, if its key had been down before
     int layout = kbEnglish;
     int layoutInUse = kbEnglish;  // another one while a text field listens
     bool types = false;
@@ -291,8 +293,8 @@ int playersLayout() {
 
 bool isLetter(int sign) { return sign >= 'a' && sign <= 'z'; }
 
-// What stands on the player's key at this place. Keyboards of another script have signs in the place
-// of some letters, as on the Greek Q, and Latin letters beside them.
+// What stands on the player's key at this place. Keyboards of another script have signs in the
+// place of some letters, as on the Greek Q, and Latin letters beside them.
 int signOnKey(uint8_t place) {
     constexpr uint8_t firstLetter = 0x10, lastLetter = 0x35;
     DirectInput& input = DirectInput::get();
@@ -359,7 +361,9 @@ int translateNext() {
         column = rightAlt;
     else if (entry.modifiers & anyShift)
         column = shifted;
-    return keyboard->table[entry.key][column];
+    const int code = keyboard->table[entry.key][column];
+    keyboard->repeatedCode = entry.repeated ? code : none;
+    return code;
 }
 
 void applyCapsLock(QueuedKey& entry) {
@@ -503,14 +507,7 @@ void kbKeypadEnable() { keyboard->dropKeypad = false; }
 bool kbIsKeyHeld(int key) {
     return key >= 0 && key < 256 && keyboard->held[static_cast<size_t>(key)] != up;
 }
-bool kbIsRepeated(int code) {
-    for (size_t key = 0; key < keyboard->held.size(); ++key) {
-        const KeyCodes& codes = keyboard->table[key];
-        if (keyboard->held[key] == repeating && (codes[plain] == code || codes[shifted] == code))
-            return true;
-    }
-    return false;
-}
+bool kbIsRepeated(int code) { return code != none && code == keyboard->repeatedCode; }
 
 bool kbKeypadIsDisabled() { return keyboard->dropKeypad; }
 void kbIgnoreNumLock() { keyboard->ignoreNumLock = true; }
@@ -550,7 +547,8 @@ void kbKeyEvent(uint16_t scanByte) {
         if (keyboard->ignoreNumLock) modifiers &= static_cast<uint16_t>(~numOn);
         for (const auto& [modifierKey, modifier] : heldModifiers)
             if (held[modifierKey] != up && !hasOwnUse(modifierKey)) modifiers |= modifier;
-        if (keyboard->queue.size() < queueSize) keyboard->queue.push_back({key, modifiers});
+        if (keyboard->queue.size() < queueSize)
+            keyboard->queue.push_back({key, modifiers, state == repeating});
     }
     if (held[keyBreak] != up) kbFlush();
 }

@@ -23,7 +23,7 @@ int kbGetKey();  // an event code, or -1
 
 // Whether a key is down now: its scan code, plus 0x80 for an extended key.
 bool kbIsKeyHeld(int key);
-bool kbIsRepeated(int code);  // it comes from a key that is still held
+bool kbIsRepeated(int code);  // it was taken last, and is no new press
 
 void kbSetLayout(int layout);  // any other number is ignored
 int kbGetLayout();

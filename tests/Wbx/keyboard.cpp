@@ -191,6 +191,14 @@ TEST_F(KeyboardTest, AHeldKeyRepeatsByItself) {
     EXPECT_EQ(pollAfter(0), 0x148);
     kbFlush();
     EXPECT_EQ(pollAfter(1000), eventNone);
+
+    static int pictures;
+    pictures = 0;
+    inputSetScreenshotKey(keyAltC, [](int, int, auto, auto) { return ++pictures; });
+    for (const uint8_t key : {0x38, 0x2E}) system.input.press(key);
+    for (int i = 0; i < 20; ++i) pollAfter(100);
+    EXPECT_EQ(pictures, 1);
+    inputSetScreenshotKey(-1, nullptr);
 }
 
 TEST_F(KeyboardTest, HeldKeysLeaveRoomForTheNextOnASlowMachine) {

@@ -1,12 +1,10 @@
 #include "game/weapon/fire.h"
 
 #include <algorithm>
-#include <string_view>
 #include <utility>
 
 #include "base/random.h"
 #include "base/state.h"
-#include "game/ai/motion/forces.h"
 #include "game/core/clock.h"
 #include "game/core/debug.h"
 #include "game/core/forcefeedback.h"
@@ -40,18 +38,8 @@ constexpr float burnOutRatio = 1.75f;
 
 constexpr int recoilEffect = 0;
 
-struct Refusal {
-    std::string_view clip;
-    const char* words;  // the same stand in data/voices/lines.txt
-};
-constexpr Refusal noPower{"rtracof", "The tractor beam has no power."},
-    noCharge{"rtracch", "The tractor beam is still charging."},
-    noTarget{"rtracnt", "There is nothing to take hold of."},
-    tooFar{"nweap00", "They are too far away for the tractor beam."},
-    noHold{"nweap01", "The tractor beam finds no hold on that."};
-
 struct Told {
-    const Refusal* refusal = nullptr;
+    const TractorRefusal* refusal = nullptr;
     double time = 0;  // real seconds
 };
 MissionState<Told> lastTold;
@@ -71,21 +59,8 @@ void switchFieldOff(GddsField* field) {
     gddsFree(field);
 }
 
-// Null: it would take hold. A ship that is held pulls at its holder, however far that is.
-const Refusal* whyBeamWouldFail(Ship* ship) {
-    const Resource* const beam = ship->tractorBeam;
-    if (ship->tractorHolder) return nullptr;
-    if (beam && !resourceIsOnline(beam)) return &noPower;
-    if (beam && !ship->tractoredShip && !resourceIsCharged(beam)) return &noCharge;
-    Ship* const target = shipTargetShip(ship);
-    if (!target) return &noTarget;
-    const TractorCheckResult check = shipTractorCheck(target, ship);
-    if (check == TractorCheckResult::possible) return nullptr;
-    return check == TractorCheckResult::outOfRange ? &tooFar : &noHold;
-}
-
 // A key that does nothing would be a riddle. While it is held, it asks in every frame.
-void tellPlayer(const Ship* ship, const Refusal& refusal) {
+void tellPlayer(const Ship* ship, const TractorRefusal& refusal) {
     constexpr double lull = 5;
     if (ship != shipGetPlayer()) return;
     const double now = clockGetRealTime();
@@ -99,7 +74,8 @@ void request(WeaponMount* mount, const Vector* direction, const Vector* aimPoint
     Ship* ship = group.ship;
     if (group.ammunition == 0) return;
     if (group.flags.has(WeaponFlag::tractor))
-        if (const Refusal* refusal = whyBeamWouldFail(ship)) return tellPlayer(ship, *refusal);
+        if (const TractorRefusal* refusal = tractorFindRefusal(ship))
+            return tellPlayer(ship, *refusal);
     // The player and his gunner may ask for the same shot, which costs its price once.
     const bool isAwaited = mount->system->has(ResourceFlag2::engageWanted);
     if (group.maxAmmunition != unlimitedAmmunition && !isAwaited) --group.ammunition;

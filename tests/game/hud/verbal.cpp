@@ -246,9 +246,11 @@ TEST(VerbalOrders, TellWhyTheyAreRefused) {
          },
          "They are too far away for the tractor beam."},
         {23, [] {}, "They are too near for the warp drive."},
+        {447, [] { press(448); }, "It has all the power that it can use."},
         {261, [] {}, "You have the helm, Captain. I take it while you are at the guns: 7 9."},
         {45222, [] { shipSetTargetObject(&own(), named("Shielded")); },
          "Their shields are up, sir."},
+        {453, [] { shipGetMarines(&own())->count[0] = 8; }, "We don't have so many marines."},
         {31, [] {}, "They don't answer, Captain."},
         {67, [] { own().ProbeCount = 0; }, "No probes available on this ship."},
         {84, [] { own().scanners->efficiency = 0.2f; }, "The sensors need repairs."},
@@ -256,8 +258,8 @@ TEST(VerbalOrders, TellWhyTheyAreRefused) {
         {87, [] { own().scanners->flags.clear(ResourceFlag::online); },
          "The sensors have no power."},
         {66, [] { resourceOnDestroyed(own().scanners); }, "The sensors are destroyed."},
-        {41, [] { resourceOnDestroyed(own().security); },
-         "Activate Security Systems: not possible now"},
+        {41, [] { resourceOnDestroyed(own().security); }, "That system is wrecked."},
+        {424, [] {}, "That system is wrecked."},
         {61, [] {}, "The sensors are destroyed."},
     };
     Stage stage(onCommand(9, R"(

@@ -22,6 +22,10 @@ namespace {
 constexpr VerbalSystem damageControl{"DamageControl", "veng00", "veng01", "veng03",
                                      "veng02",        "veng02", "veng03"};
 
+const char* whyUnusable(const Resource* system) {
+    return system ? "That system is wrecked." : "This ship has no such system.";
+}
+
 // --- Power --------------------------------------------------------------------------------------
 
 VerbalClip verbalSystemOnOff(Ship& ship, const VerbalSystem& system, bool on) {
@@ -35,7 +39,7 @@ VerbalClip verbalSystemOnOff(Ship& ship, const VerbalSystem& system, bool on) {
 // In percent of the ship's power; below 0 it is switched off.
 VerbalClip verbalSetSystemPower(Ship& ship, const VerbalSystem& system, int percent) {
     Resource* const resource = shipFindResource(&ship, system.name);
-    if (!resource) return {};
+    if (!verbalIsUsable(resource)) return refuse(whyUnusable(resource));
     const bool wasOn = resource->has(ResourceFlag::switchedOn);
     VerbalClip answer = wasOn ? system.off : "";
     if (percent < 0) {
@@ -45,12 +49,13 @@ VerbalClip verbalSetSystemPower(Ship& ship, const VerbalSystem& system, int perc
         const float before = resourceGetPowerRequest(resource);
         // More than it can use would only be missed elsewhere.
         const float least = resourceGetPowerLow(resource);
+        const auto asked = static_cast<float>(percent * shipTotalMaxPower(&ship) / 100);
         const float wanted =
-            std::clamp(static_cast<float>(percent * shipTotalMaxPower(&ship) / 100), least,
-                       std::max(least, resourceGetPowerHigh(resource)));
+            std::clamp(asked, least, std::max(least, resourceGetPowerHigh(resource)));
         answer = !wasOn            ? system.on
                  : wanted > before ? system.raised
                  : wanted < before ? system.lowered
+                 : asked > wanted  ? refuse("It has all the power that it can use.")
                                    : "";
         resourceTurnOn(resource);
         resourceSetPowerRequest(resource, wanted);
@@ -159,10 +164,7 @@ VerbalMenuItem verbalSwitchItem(const Ship& ship, const VerbalSystem& system, co
     return order(on ? deactivate : activate,
                  [system, on](Ship& own) { return verbalSystemOnOff(own, system, !on); })
         .when(usable)
-        .orTell([system](Ship& own) {
-            return refuse(shipFindResource(&own, system.name) ? "That system is wrecked."
-                                                              : "This ship has no such system.");
-        });
+        .orTell(whyUnusable(resource));
 }
 
 VerbalMenuItem verbalPowerItem(const char* text, const VerbalSystem& system) {

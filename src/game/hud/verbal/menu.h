@@ -48,7 +48,8 @@ VerbalMenuItem submenu(const char* text, VerbalBuilder builder);
 VerbalMenu choices(std::initializer_list<const char*> texts, int present,
                    VerbalClip (*set)(Ship&, int value));
 
-constexpr const char* verbalNoTarget = "We have no target.";
+constexpr const char *verbalNoTarget = "We have no target.",
+                     *verbalNoSuchSystem = "They have no such system.";
 
 // No answer: the line of orders shows the reason, and the officer says it when there is a report.
 VerbalClip refuse(const char* reason, std::string_view report = {});

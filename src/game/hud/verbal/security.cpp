@@ -70,7 +70,7 @@ VerbalMenuItem mission(const char* text, int marines, const char* system) {
 VerbalMenuItem sabotage(const Ship* target, const char* text, int marines, const char* system) {
     return mission(text, marines, system)
         .when(target && shipFindResource(target, system))
-        .orTell(target ? "Their ship has none." : verbalNoTarget);
+        .orTell(target ? verbalNoSuchSystem : verbalNoTarget);
 }
 
 VerbalMenu verbalBuildEngineSabotageMenu(Ship& ship, int marines) {
@@ -103,7 +103,7 @@ VerbalMenu verbalBuildMarineCountMenu(Ship& ship) {
         const bool possible = marines > 0 && marines <= ready;
         return submenu(text, [=](Ship& own) { return verbalChooseMarineCount(own, marines); })
             .when(possible)
-            .orTell(ready > 0 ? "We have fewer marines." : "We have no marines left.")
+            .orTell("We don't have so many marines.")
             .marked(possible && marines <= room);
     };
     return {size("5 Marines", 5),   size("10 Marines", 10), size("20 Marines", 20),

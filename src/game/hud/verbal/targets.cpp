@@ -92,7 +92,7 @@ VerbalMenuItem subtargetItem(const Ship& player, const char* text, const SystemO
     const Resource* const system = systemOf(*shipTargetShip(&player));
     return order(text, verbalSetSubtarget)
         .when(system)
-        .orTell("They have no such system.")
+        .orTell(verbalNoSuchSystem)
         .marked(system && shipGetSubtargetResource(&player) == system);
 }
 

@@ -1,6 +1,5 @@
 #include "game/hud/verbal/weapons.h"
 
-#include "game/ai/motion/forces.h"
 #include "game/ai/order/commands.h"
 #include "game/core/debug.h"
 #include "game/core/netstate.h"
@@ -213,13 +212,8 @@ VerbalClip verbalCloak(Ship& ship, bool on) {
 
 // A ship that is held itself pushes its holder away, however far that is.
 VerbalClip verbalTractor(Ship& ship, bool release) {
-    if (!release && !shipGetTractorHolder(&ship)) {
-        const TractorCheckResult check = shipTractorCheck(shipTargetShip(&ship), &ship);
-        if (check == TractorCheckResult::outOfRange)
-            return refuse("They are too far away for the tractor beam.", "nweap00");
-        if (check != TractorCheckResult::possible)
-            return refuse("The tractor beam finds no hold on that.", "nweap01");
-    }
+    if (const TractorRefusal* why = release ? nullptr : tractorFindRefusal(&ship))
+        return refuse(why->words, why->clip);
     tractorSetReleaseVoice(!release);
     tractorBeamOn(&ship, nullptr);
     tractorSetReleaseVoice(true);
@@ -249,12 +243,9 @@ VerbalMenuItem toggle(bool isOn, const char* on, const char* off, Switch change)
 }
 
 VerbalClip tellTractorTrouble(Ship& ship) {
-    const Resource* const beam = ship.tractorBeam;
-    if (!verbalIsUsable(beam)) return refuse("The tractor beam is wrecked.", "rtracno");
-    if (!beam->has(ResourceFlag::online))
-        return refuse("The tractor beam has no power.", "rtracof");
-    if (!shipTargetShip(&ship)) return refuse("There is nothing to take hold of.", "rtracnt");
-    return refuse("The tractor beam is still charging.", "rtracch");
+    const TractorRefusal* const why = tractorFindRefusal(&ship);
+    if (why && verbalIsUsable(ship.tractorBeam)) return refuse(why->words, why->clip);
+    return refuse("The tractor beam is wrecked.", "rtracno");
 }
 
 VerbalMenuItem tractorItem(const Ship& ship) {

@@ -161,6 +161,23 @@ void dropLinksOfDeletedShips() {
 
 }  // namespace
 
+const TractorRefusal* tractorFindRefusal(Ship* ship) {
+    static constexpr TractorRefusal noPower{"rtracof", "The tractor beam has no power."},
+        noCharge{"rtracch", "The tractor beam is still charging."},
+        noTarget{"rtracnt", "There is nothing to take hold of."},
+        tooFar{"nweap00", "They are too far away for the tractor beam."},
+        noHold{"nweap01", "The tractor beam finds no hold on that."};
+    const Resource* const beam = ship->tractorBeam;
+    if (ship->tractorHolder) return nullptr;
+    if (beam && !resourceIsOnline(beam)) return &noPower;
+    Ship* const target = shipTargetShip(ship);
+    if (!target) return &noTarget;
+    if (beam && !ship->tractoredShip && !resourceIsCharged(beam)) return &noCharge;
+    const TractorCheckResult check = shipTractorCheck(target, ship);
+    if (check == TractorCheckResult::possible) return nullptr;
+    return check == TractorCheckResult::outOfRange ? &tooFar : &noHold;
+}
+
 void tractorBeamOn(Ship* ship, WeaponMount* mount) {
     if (!shipGetTargetRecord(ship) && !ship->tractorHolder) return;
     const Ship* target = shipTargetShip(ship);

@@ -6,6 +6,7 @@
 #pragma once
 
 #include <memory>
+#include <string_view>
 
 #include "base/ref.h"
 #include "game/names.h"
@@ -22,6 +23,14 @@ struct TractorLink {
     double now = 0, engagedAt = 0;  // game seconds: of the last update, of its making
     double lastDamageSound = 0;     // real seconds
 };
+
+struct TractorRefusal {
+    std::string_view clip;
+    const char* words;  // the same stand in data/voices/lines.txt
+};
+// Why the ship's beam would fail; null if it would take hold of the target, or pull at the ship's
+// own holder.
+const TractorRefusal* tractorFindRefusal(Ship* ship);
 
 // The order. Without a mount it is for the plain beam, and lets go when that holds a ship.
 void tractorBeamOn(Ship* ship, WeaponMount* mount);

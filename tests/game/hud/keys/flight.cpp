@@ -148,6 +148,15 @@ TEST(FlightKeys, AHeldKeyGivesItsOrderOnce) {
     EXPECT_EQ(stage.run().failure, "");
 }
 
+// Its last repetition may still wait when the key comes up.
+TEST(FlightKeys, SoDoesOneThatIsHeldBesideAnotherOnASlowMachine) {
+    Stage stage(range("", "0.9 key D 1.5\n1 key 1 0.8"));
+    stage.setFrameRate(10);
+    stage.at(2.3, [] { EXPECT_EQ(verbalBreadcrumb(), "Engineer - "); });
+    stage.endAt(2.6);
+    EXPECT_EQ(stage.run().failure, "");
+}
+
 TEST(FlightKeys, EscLeadsToTheMenuWhileTheShipTumbles) {
     Stage stage(range(R"(
         SetExitMissionCallback(finish)

@@ -161,6 +161,19 @@ TEST(EngineeringStation, AnArcStaysBeforeTheRestOfItsBank) {
     runUntil(stage, 4);
 }
 
+TEST(EngineeringStation, ADriveThatIsRaisedKeepsWhatItNeedsToWork) {
+    Stage stage(atEngineering("0.9 click 313 94"));
+    const auto priorities = [] {
+        return std::pair(own().impulse->powerLowPriority, own().impulse->abovePowerLowPriority);
+    };
+    stage.at(0.7, [] {
+        resourceSetPriorities(own().impulse, 6);
+        resourceSetPowerLowPriority(own().impulse, 1);
+    });
+    stage.at(1, [&] { EXPECT_EQ(priorities(), std::pair(1, 5)); });
+    runUntil(stage, 1.1);
+}
+
 // As a power macro may.
 TEST(EngineeringStation, AnArcThatWasMovedAloneKeepsItsNewPlace) {
     Stage stage(atEngineering("0.9 click 313 427"));

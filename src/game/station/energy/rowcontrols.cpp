@@ -32,6 +32,14 @@ int shownPriority(const Resource* system) {
     return std::min(resourceGetAbovePowerLowPriority(system), lowestPriority);
 }
 
+// What it needs to work at all keeps the earlier turn that a power macro has given it.
+void rank(Resource* system, int priority) {
+    const int least = resourceGetPowerLowPriority(system);
+    const bool comesEarlier = least < resourceGetAbovePowerLowPriority(system);
+    resourceSetPriorities(system, priority);
+    if (comesEarlier) resourceSetPowerLowPriority(system, std::min(least, priority));
+}
+
 }  // namespace
 
 // --- Drives
@@ -117,9 +125,9 @@ void PriorityBox::set(int position) {
     if (system_ == system_->ship->priorityResource) shipSetPriorityResource(system_->ship, nullptr);
     const int priority = lowestPriority - position;
     for (size_t part = 0; part < leads_.size(); ++part)
-        resourceSetPriorities(system_->children[part].get(),
-                              std::clamp(priority - leads_[part], 1, lowestPriority));
-    resourceSetPriorities(system_.get(), priority);
+        rank(system_->children[part].get(),
+             std::clamp(priority - leads_[part], 1, lowestPriority));
+    rank(system_.get(), priority);
     changed_();
 }
 

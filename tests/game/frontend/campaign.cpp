@@ -4,6 +4,7 @@
 #include "game/hud/spoken.h"
 #include "game/resource/marines.h"
 #include "game/script/exports.h"
+#include "game/ship/flight/target.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipcallbacks.h"
 #include "game/ship/shipload.h"
@@ -88,6 +89,33 @@ TEST(Campaign, TheDuelsHintsKnowWhoAims) {
     expectHints(stage, {{18, "Half his hull will do", "keep him ahead"},
                         {23, "Pursue him", "you fire"},
                         {48, "Half his hull will do", "you fire, the helm flies"}});
+}
+
+// Were it one before he presses the key, that would do nothing that he sees. And while the Dask is
+// still far away, his picture doesn't flash.
+TEST(Campaign, TheFirstTargetIsThePlayersOwn) {
+    Stage::Source source = mission("watch", R"(
+        wait 8000
+        deleteobject(findobj("Spare Parts"))
+        wait 26000)",
+                                   "2 key Esc\n4 key W 2\n12 key T\n");
+    const std::string_view returns = "duelIsNext = 1";
+    source.text.replace(source.text.find(returns), returns.size(), "duelIsNext = 0");
+    Stage stage(std::move(source));
+    std::vector<std::string> targets;
+    bool wasWithout = true;
+    stage.everyFrame([&] {
+        const Ship* const target = shipTargetShip(shipGetPlayer());
+        if (target && (wasWithout || targets.back() != target->name))
+            targets.push_back(target->name);
+        wasWithout = !target;
+    });
+    stage.at(11.9, [&] {
+        EXPECT_EQ(hudReadTimedTexts(2).first, "Target the wreck");
+        EXPECT_THAT(targets, testing::IsEmpty());
+    });
+    EXPECT_EQ(stage.run().failure, "");
+    EXPECT_THAT(targets, testing::ElementsAre("Spare Parts", "Kept Anyway"));
 }
 
 // He sails under the player's colours then, and half his hull would mean to shoot at one's own.

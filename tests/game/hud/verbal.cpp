@@ -256,8 +256,7 @@ TEST(VerbalOrders, TellWhyTheyAreRefused) {
         {87, [] { own().scanners->flags.clear(ResourceFlag::online); },
          "The sensors have no power."},
         {66, [] { resourceOnDestroyed(own().scanners); }, "The sensors are destroyed."},
-        {41, [] { resourceOnDestroyed(own().security); },
-         "Activate Security Systems: not possible now"},
+        {41, [] { resourceOnDestroyed(own().security); }, "That system is wrecked."},
         {61, [] {}, "The sensors are destroyed."},
     };
     Stage stage(onCommand(9, R"(

@@ -19,6 +19,7 @@
 #include "game/ship/flight/attachedmodel.h"
 #include "game/ship/flight/cloak.h"
 #include "game/ship/flight/place.h"
+#include "game/ship/flight/target.h"
 #include "game/ship/life/player.h"
 #include "game/ship/life/states.h"
 #include "game/ship/load/debris.h"
@@ -366,6 +367,8 @@ void shipDie(Ship* ship, float explosionChance) {
     shipCallDiedCallbacks(ship);
     if (!shipIsInPlay(ship)) return;
 
+    // Whoever has locked it goes on with the others.
+    if (shipTargetShip(shipGetPlayer()) == ship) shipUnlockTarget(shipGetPlayer());
     ship->HitPoints = 1e38f;
     ship->name = "Hulk";
     IssueAICommand(ship, "off");

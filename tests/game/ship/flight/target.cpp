@@ -1,6 +1,7 @@
 #include "game/ship/flight/target.h"
 
 #include "game/ship/flight/targetchoice.h"
+#include "game/ship/life/death.h"
 #include "game/ship/load/classes.h"
 #include "game/world/objects.h"
 #include "tests/game/ship/flying.h"
@@ -62,6 +63,16 @@ TEST_F(Targets, AChoiceStandsForFourSecondsAndALockedOneForGood) {
     fly(1);
     EXPECT_EQ(target(), ally);
     EXPECT_EQ(player->target->lockTime, 0);
+}
+
+TEST_F(Targets, ALockEndsWithItsShip) {
+    shipSetTargetObject(player, far);
+    shipLockTarget(player);
+    fly(5);
+    EXPECT_EQ(target(), far);
+    shipDie(far, 0);
+    fly(0.1);
+    EXPECT_EQ(target(), near);
 }
 
 TEST_F(Targets, AnEnemyStaysWhateverListIsChosen) {

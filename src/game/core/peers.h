@@ -83,6 +83,7 @@ public:
     // Both return how many people they have moved.
     virtual int netSendPeopleList(BoardingParty*, int /*count*/) { return 0; }
     virtual int netSendTransport(Ship* /*from*/, Ship* /*to*/, int /*count*/) { return 0; }
+    virtual void netSendRecall(const Ship* /*home*/, const Ship* /*boarded*/, int /*count*/) {}
 
     // --- Contacts: each machine sees its own copies touch, but the contact counts once
     virtual bool netPairEventQuery(const Ship*, const Ship*) { return false; }

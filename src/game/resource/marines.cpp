@@ -310,6 +310,8 @@ void MarinesOnArrival(Ship* ship, BoardingParty* party) {
     if (!shipIsValid(ship)) return;
     // The fight is that machine's, but the player's marines report to him here.
     if (netIsRemoteObject(ship)) return announceOdds(*party, attackOf(*party), defenseOf(*ship));
+    // The casualties are still on their way home.
+    if (healthy(&party->people) == 0 && party->transport) return MarinesScheduleBattle(ship, party);
     const Ref<BoardingParty> survivor = party;
     const bool settledHere = BoardingPartyFight(ship, party);
     if (!survivor) return;

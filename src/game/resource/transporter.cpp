@@ -172,6 +172,7 @@ void beamGroupOver(BoardingParty& marines, const TransportRecord& next, int coun
 void beamGroupBack(BoardingParty& aboard, const TransportRecord& next, int count, double strength) {
     Ship *const home = aboard.home.get(), *const boarded = next.farShip.get();
     const int moved = moveBack(aboard, count);
+    if (netIsRemoteObject(boarded)) peers().netSendRecall(home, boarded, moved);
     if (continueAfter(aboard, next, moved, strength)) {
         RemoveBoardingParty(boarded, &aboard);
         if (home == shipGetPlayer()) crewReport(crewSecurity, "secu57");

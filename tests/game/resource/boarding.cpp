@@ -97,6 +97,15 @@ TEST_F(Boarding, MarinesGoOverInGroupsAndAllComeBack) {
     EXPECT_EQ(aboard(), nullptr);
 }
 
+TEST_F(Boarding, CasualtiesFollowTheLastWhoCouldFight) {
+    MarinesScheduleBattle(enemy, landed({10, 15, 0, 0}, {"Warp"}));
+    marines.people.count = {};
+    MarinesBeamBack(home->security);
+    runSystems(18.5);
+    EXPECT_EQ(marines.people.count, (Counts{10, 15, 0, 0}));
+    EXPECT_EQ(aboard(), nullptr);
+}
+
 TEST_F(Boarding, TheOwnShieldDropsForTheBeamAndAlwaysComesBack) {
     const std::function<void()> endings[] = {
         [] {},

@@ -1,5 +1,5 @@
-// What the player's doctor and security officer say. No line has a file here, so each is reported
-// as missing the first time that it is queued.
+// What the player's officers say. No line has a file here, so each is reported as missing the first
+// time that it is queued.
 #include "base/log.h"
 #include "game/core/netstate.h"
 #include "game/core/peers.h"
@@ -9,6 +9,7 @@
 #include "game/ship/flight/target.h"
 #include "game/ship/systems/activation.h"
 #include "game/sound/sfx.h"
+#include "game/weapon/effects/tractorsounds.h"
 #include "game/zrnet/sync/boarding.h"
 #include "game/zrnet/sync/sync.h"
 #include "game/zrnet/sync/wire.h"
@@ -34,7 +35,7 @@ protected:
         logSetListener([this](Complaint, std::string_view complaint) {
             const std::string text(complaint);
             std::smatch line;
-            if (std::regex_search(text, line, std::regex("(secu|med)\\d\\d")))
+            if (std::regex_search(text, line, std::regex("(secu|med|weap)\\d\\d")))
                 said.push_back(line[0]);
         });
         shipStorePlayer(player);
@@ -57,6 +58,13 @@ protected:
     Ship *player = addCruiser("Ember", {}, 1), *enemy = addCruiser("Fang", {0, 0, 3000}, 2);
     std::vector<std::string> said;
 };
+
+TEST_F(CrewReports, APlainTractorBeamIsToldWhenItHoldsAndWhenItLetsGo) {
+    enemy->target = TargetRecord{.type = TargetType::ship, .ship = player, .object = {}};
+    tractorEngageEffects(enemy, nullptr);
+    tractorStopEffects(enemy, nullptr);
+    EXPECT_THAT(said, ElementsAre("weap00", "weap02"));
+}
 
 TEST_F(CrewReports, TheDoctorWarnsAtATenthAndAQuarter) {
     PeopleTransfer(enemy->crew.get(), PeopleKind::healthy, PeopleKind::dead, 50);

@@ -79,6 +79,11 @@ void joinCrew(const Ship* home, const Ship* boarded, int count) {
     Outgoing(NetMessage::partyRemoved).ship(boarded).ship(home).toOwner(home);
 }
 
+void leave(BoardingParty* party, int count) {
+    PeopleGroup gone;
+    if (party) PeopleMove(&party->people, &gone, PeopleKind::all, count);
+}
+
 void removeQuietly(Ship* boarded, BoardingParty* party) {
     const Withheld echo(NetMessage::partyRemoved);
     RemoveBoardingParty(boarded, party);
@@ -97,11 +102,17 @@ int netSendTransport(Ship* home, Ship* boarded, int count) {
     return count;
 }
 
+// A transport of less than nobody: those who are home again no longer fight aboard.
+void netSendRecall(const Ship* home, const Ship* boarded, int count) {
+    if (count > 0) sendTransport(home, boarded, -count, {});
+}
+
 void netOnTransport(Incoming& in) {
     Ship* const home = in.ship();
     Ship* const boarded = in.ship();
     const int count = in.int32(), nameCount = in.int32();
-    if (!in.sound() || !home || !boarded || count <= 0) return;
+    if (!in.sound() || !home || !boarded || count == 0) return;
+    if (count < 0) return leave(FindBoardingParty(home, boarded), -std::max(count, -mostPeople));
     const std::vector<std::string> targets = readNames(in, nameCount);
     if (home->team == boarded->team) return joinCrew(home, boarded, count);
     const uint32_t first = boarded->boardingParties.empty() ? boardingFirstOrLast : 0;
@@ -221,7 +232,9 @@ void netSendBoardingRemoved(Ship* boarded, BoardingParty* party) {
 void netOnBoardingRemoved(Incoming& in) {
     const auto [boarded, party] = readBoarding(in);
     if (!party) return;
-    // His own machine recalls them, so they have fallen, or friends of theirs have the ship.
+    // The last who could fight are home, and their casualties are still on the way.
+    if (party->transport && PeopleGetQuantity(&party->people, PeopleKind::healthy) == 0) return;
+    // They have fallen, or friends of theirs have the ship.
     if (hasJoinedCrew(*party, *boarded))
         reportToPlayer(party, crewOffship, "secu14");
     else

@@ -158,6 +158,9 @@ class NetworkPeers final : public Peers {
     int netSendTransport(Ship* home, Ship* boarded, int count) override {
         return ::netSendTransport(home, boarded, count);
     }
+    void netSendRecall(const Ship* home, const Ship* boarded, int count) override {
+        ::netSendRecall(home, boarded, count);
+    }
 
     bool netPairEventQuery(const Ship* a, const Ship* b) override {
         return ::netPairEventQuery(a, b);

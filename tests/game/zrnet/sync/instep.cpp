@@ -702,8 +702,13 @@ MACHINES_TEST(Boarding, TheNewOwnerOfAShipHearsWhoIsAboard) {
 MACHINES_TEST(Boarding, MarinesWhoHaveGoneHomeFightNoMore) {
     meetAsFoes();
     netSendTransport(hosts, guestsCopy, 3);
+    netSendRecall(hosts, guestsCopy, 2);
+    EXPECT_THAT(handOver(), ElementsAre(transport, transport));
+    ASSERT_EQ(guests->boardingParties.size(), 1u);
+    EXPECT_EQ(guests->boardingParties.front()->people.count[0], 1);
+    EXPECT_THAT(handOver(), IsEmpty());
     RemoveBoardingParty(guestsCopy, FindBoardingParty(hosts, guestsCopy));
-    EXPECT_THAT(handOver(), ElementsAre(transport, partyRemoved));
+    EXPECT_THAT(handOver(), ElementsAre(partyRemoved));
     EXPECT_THAT(guests->boardingParties, IsEmpty());
     EXPECT_THAT(mail, IsEmpty());
 }

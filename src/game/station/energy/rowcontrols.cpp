@@ -125,8 +125,7 @@ void PriorityBox::set(int position) {
     if (system_ == system_->ship->priorityResource) shipSetPriorityResource(system_->ship, nullptr);
     const int priority = lowestPriority - position;
     for (size_t part = 0; part < leads_.size(); ++part)
-        rank(system_->children[part].get(),
-             std::clamp(priority - leads_[part], 1, lowestPriority));
+        rank(system_->children[part].get(), std::clamp(priority - leads_[part], 1, lowestPriority));
     rank(system_.get(), priority);
     changed_();
 }

@@ -13,8 +13,8 @@ struct BoardingParty;
 // From the marines' home. The first returns how many have left it.
 int netSendTransport(Ship* home, Ship* boarded, int count);
 void netSendRecall(const Ship* home, const Ship* boarded, int count);  // so many are back
-void netRenewBoardingParties(Ship* boarded);                    // it has a new owner
-void netSendBoardingList(Ship* boarded, BoardingParty* party);  // its sabotage targets
+void netRenewBoardingParties(Ship* boarded);                           // it has a new owner
+void netSendBoardingList(Ship* boarded, BoardingParty* party);         // its sabotage targets
 
 // From the boarded ship. The first returns how many have left the party.
 int netSendPeopleList(BoardingParty* party, int count);

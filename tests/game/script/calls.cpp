@@ -196,7 +196,7 @@ TEST_F(Calls, ImportedProceduresServeTheGameToo) {
     interpretCallProcedure(script, script.number("ask"), {});
     interpretCallInterrupt(script, script.number("nowhere"));
     EXPECT_EQ(scriptOutput(),
-              "External procedure cannot take arguments in interrupt context"
+              "External procedure cannot take arguments in interrupt context\n"
               "Wrong number of arguments given to ask\n"
               "External procedure nowhere not found\n");
 }

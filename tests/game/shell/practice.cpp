@@ -51,7 +51,7 @@ TEST(Practice, AScanThatAReportReplacesLeavesNothingInTheScore) {
         EXPECT_EQ(labels(), "/Class/Crew/");
         verbalRunOrder(47);  // security's report
     });
-    stage.at(12.5, [&] { EXPECT_EQ(labels(), "Score/Targets destroyed//"); });
+    stage.at(12.5, [&] { EXPECT_EQ(labels(), "Score/Targets destroyed/Steer/"); });
     EXPECT_EQ(stage.run().failure, "");
 }
 

@@ -1,10 +1,13 @@
-// The campaign. The scene "campaign" plays it through, and the scenes "astray-..." play it wrong.
+// The campaign and the quick battle. The scene "campaign" plays the former through, and the scenes
+// "astray-..." play it wrong.
 #include "base/text.h"
+#include "game/frontend/debrief.h"
 #include "game/hud/multidisplay.h"
 #include "game/hud/spoken.h"
 #include "game/resource/marines.h"
 #include "game/script/exports.h"
 #include "game/ship/flight/target.h"
+#include "game/ship/life/death.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipcallbacks.h"
 #include "game/ship/shipload.h"
@@ -317,6 +320,25 @@ TEST(Campaign, TheLastBattleWaitsForThePlayer) {
                         {53, "Pursue him", ""},
                         {58, "", ""},
                         {115, "Warp back", ""}});
+}
+
+// Whoever flies into a planet is gone at once, and no enemy has fled from him.
+TEST(QuickBattle, ALostOneCountsNoEnemyAsBeaten) {
+    const auto scripts = std::filesystem::path(programFile()).parent_path() / "sources/scripts";
+    const Bytes battle = make::assembleScript(R"(
+        include "shared/battle.script"
+        arrayadd(ours, "Varkesh Cruiser")
+        arrayadd(theirs, "Dask Cruiser")
+        fightBattle("Quick Battle", "Orrowen", 0, 20000, -20000, 0, 0, 9000)
+        exit)",
+                                              (scripts / "quick.script").string())
+                             .code;
+    Stage stage(mission("quick", "wait 15000", "", 2));
+    stage.put("scripts/quick.int", {reinterpret_cast<const char*>(battle.data()), battle.size()});
+    stage.at(8, [] { shipDie(shipGetPlayer(), 1); });
+    EXPECT_EQ(stage.run().failure, "");
+    ASSERT_GT(debrief().blocks.size(), 1u);
+    EXPECT_EQ(debrief().blocks[1].text, "Enemy ships beaten: 0 of 1.");
 }
 
 }  // namespace

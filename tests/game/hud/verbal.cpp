@@ -89,9 +89,11 @@ int giveAll(const std::vector<int>& codes) {
         securityCancelTransport(&own());
         const bool offered = isOffered(code);
         press(code);
-        // What follows a greyed digit is passed over; some of these tell why.
-        if (offered || isOffered(code / 10)) {
-            EXPECT_TRUE(verbalOrderGiven() == offered || verbalShowsNotice()) << code;
+        // A greyed order tells why, and what follows a greyed menu is passed over.
+        if (offered) {
+            EXPECT_TRUE(verbalOrderGiven()) << code;
+        } else if (isOffered(code / 10)) {
+            EXPECT_TRUE(verbalShowsNotice()) << code;
         }
         given += offered;
         sfxCancelVoicesByType(voiceAcknowledge | voiceReport, 0, 0);

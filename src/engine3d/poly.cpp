@@ -29,6 +29,7 @@ constexpr float infinity = std::numeric_limits<float>::infinity();
 struct LastDrawn {
     float minX = infinity, minY = infinity, maxX = -infinity, maxY = -infinity;  // pixels
     float minDepth = farthestDepth;
+    Vector viewPosition;
 
     void count(float x, float y, float depth) {
         minX = std::min(minX, x);
@@ -449,7 +450,11 @@ struct SphereInView {
 
 }  // namespace
 
-void polyForgetLastDrawn() { pipeline->last = {}; }
+void polyForgetLastDrawn() {
+    const Vector viewPosition = pipeline->last.viewPosition;
+    pipeline->last = {};
+    pipeline->last.viewPosition = viewPosition;
+}
 
 void polyCountLastDrawn(float screenX, float screenY, float depth) {
     pipeline->last.count(screenX, screenY, depth);
@@ -495,6 +500,7 @@ float polyDrawObject(Object3D* root, uint32_t flags) {
     FrameView& view = polyFrameView();
     const float radius = root->radius;
     const Vector centre = view.rotation * (root->position - view.position);
+    pipeline->last.viewPosition = centre;
     view.farLimit = std::max(camera->scaleXScaled, camera->scaleYScaled) * radius;
     const SphereInView sphere(*camera, centre, radius);
     if (!(flags & polyDrawNoCulling)) {
@@ -555,6 +561,7 @@ int polyGetLastMinDepth() {
     constexpr float lowest = -32768.0f;
     return static_cast<int>(std::max(pipeline->last.minDepth, lowest) * 65536);
 }
+void polyGetLastViewPosition(Vector& out) { out = pipeline->last.viewPosition; }
 Object3D* polyGetCurrentObject() { return pipeline->current.get(); }
 
 // --- Switches -----------------------------------------------------------------------------------

@@ -38,6 +38,7 @@ float polyDrawObject(Object3D* root, uint32_t flags);
 void polyGetLastScreenRect(int& left, int& top, int& right, int& bottom);  // one pixel wider
 void polyGetLastScreenRectClamped(int& left, int& top, int& right, int& bottom);
 int polyGetLastMinDepth();  // depth value x 65536
+void polyGetLastViewPosition(Vector& out);
 Object3D* polyGetCurrentObject();
 
 // --- Switches ---------------------------------------------------------------------------------

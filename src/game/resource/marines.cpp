@@ -182,6 +182,9 @@ void letFriendsJoin(const Ship* captor, Ship* ship) {
             continue;
         if (isPlayers(*party)) crewReport(crewOffship, "secu14");
         PeopleMove(&party->people, shipGetMarines(ship), PeopleKind::all, mostPeople);
+        // Whoever would follow now would fight them.
+        BoardingParty* const others = shipGetMarinesParty(party->home.get());
+        if (MarinesGetTransitShip(others) == ship) MarinesStopTransport(others);
         RemoveBoardingParty(ship, party.get());
     }
 }
@@ -199,6 +202,8 @@ std::shared_ptr<BoardingParty> takeOffList(Ship* ship, BoardingParty* party) {
 // The captors' machine takes the ship over. Here its scripts learn of it only now. Runs scripts.
 void surrender(Ship* ship, BoardingParty* party) {
     const auto captors = takeOffList(ship, party);
+    // Until then nobody else takes it, too.
+    if (ship->bridge) resourceSetCharge(ship->bridge, ship->bridge->maxCharge);
     if (captors)
         shipCallBoardedCallbacks(ship, captors->home.get(),
                                  static_cast<int>(boardingCaptured) | healthy(&captors->people));

@@ -26,6 +26,7 @@ enum class PartyFlag : uint32_t {
     beamedOverSaid = 0x8,
     oddsSaid = 0x10,
     noRoomSaid = 0x20,
+    someAreHome = 0x40,  // from another machine's ship
 };
 
 struct BoardingParty : Referable {

@@ -172,7 +172,10 @@ void beamGroupOver(BoardingParty& marines, const TransportRecord& next, int coun
 void beamGroupBack(BoardingParty& aboard, const TransportRecord& next, int count, double strength) {
     Ship *const home = aboard.home.get(), *const boarded = next.farShip.get();
     const int moved = moveBack(aboard, count);
-    if (netIsRemoteObject(boarded)) peers().netSendRecall(home, boarded, moved);
+    if (netIsRemoteObject(boarded) && moved > 0) {
+        aboard.flags.set(PartyFlag::someAreHome);
+        peers().netSendRecall(home, boarded, moved);
+    }
     if (continueAfter(aboard, next, moved, strength)) {
         RemoveBoardingParty(boarded, &aboard);
         if (home == shipGetPlayer()) crewReport(crewSecurity, "secu57");
@@ -304,6 +307,10 @@ void MarinesStopTransport(BoardingParty* party) {
 
 int MarinesGetTransitCount(const BoardingParty* party) {
     return party && party->transport ? party->transport->count : 0;
+}
+
+Ship* MarinesGetTransitShip(const BoardingParty* party) {
+    return MarinesGetTransitCount(party) > 0 ? party->transport->farShip.get() : nullptr;
 }
 
 bool useMarines(Resource* marines) {

@@ -38,6 +38,7 @@ TimedEvent MarinesBeamBack(Resource* security);
 void MarinesCancelTransport(BoardingParty* party);
 // Ends the party's transport without a word, and raises a shield that was held down for it.
 void MarinesStopTransport(BoardingParty* party);
-int MarinesGetTransitCount(const BoardingParty* party);  // who is still to be moved
+int MarinesGetTransitCount(const BoardingParty* party);   // who is still to be moved
+Ship* MarinesGetTransitShip(const BoardingParty* party);  // to or from which ship; null for nobody
 
 bool useMarines(Resource* marines);  // a use handler: true when refused

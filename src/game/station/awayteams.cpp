@@ -80,7 +80,8 @@ void followParty(const Ship* home, SecurityTeam& team) {
     } else if (!party) {
         // When all who were across have fallen, the others still try to follow.
         const bool more = team.state == aboard && shipIsValid(team.ship.get()) &&
-                          securityIsBoarding(home) && !securityFindTeam(home, beamingOver);
+                          MarinesGetTransitShip(shipGetMarinesParty(home)) == team.ship.get() &&
+                          !securityFindTeam(home, beamingOver);
         if (more)
             team.state = beamingOver;
         else

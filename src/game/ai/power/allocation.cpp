@@ -66,8 +66,8 @@ void impulse(Allocation& a) {
 // A ship that fights in place doesn't take what the others need to work.
 void impulseLast(Allocation& a) {
     a.impulseTarget = shipImpulsePowerTarget(a.ship);
-    a.minimum(a.ship->impulse);
-    powerGrantExtra(a.ship->impulse, a.budget, a.impulseTarget);
+    if (powerGrantMinimum(a.ship->impulse, a.budget))
+        powerGrantExtra(a.ship->impulse, a.budget, a.impulseTarget);
 }
 // It leaves the scanners and the first bank that bears their minimum.
 void impulseCapped(Allocation& a) {
@@ -119,9 +119,7 @@ void medicalLast(Allocation& a) {
     if (a.injured && !a.isInCorona()) a.rest(a.ship->medical);
 }
 void medicalFull(Allocation& a) {
-    if (!a.injured) return;
-    a.minimum(a.ship->medical);
-    a.rest(a.ship->medical);
+    if (a.injured && powerGrantMinimum(a.ship->medical, a.budget)) a.rest(a.ship->medical);
 }
 void repairsAndEcm(Allocation& a) {
     shipGrantDamageControlAndEcm(a.ship, a.other.get(), a.damaged, a.budget);

@@ -76,8 +76,8 @@ bool powerGrantUpTo(Resource* resource, PowerBudget& budget, double target) {
 }
 
 bool powerGrantExtra(Resource* resource, PowerBudget& budget, double target) {
-    if (!resource || resourceBlockedByCloak(resource) || resource->has(ResourceFlag::destroyed) ||
-        !budget.enforce || budget.left <= budget.reserved)
+    if (!resourceBelowLimit(resource) || resourceBlockedByCloak(resource) || !budget.enforce ||
+        budget.left <= budget.reserved)
         return false;
     grantAboveMinimum(resource, budget, target, budget.left - budget.reserved);
     return true;

@@ -270,15 +270,21 @@ VerbalClip tellWhyNoWarpToTarget(Ship& ship) {
                                         : "We have no target to warp to.");
 }
 
+// Without a system to warp to. Who types on by heart means its digit and the factor's.
+VerbalMenu buildNoWarpOutMenu(Ship&) {
+    return VerbalMenu(verbalMenuSize, submenu("", [](Ship&) { return VerbalMenu(); }));
+}
+
 }  // namespace
 
 VerbalMenu verbalBuildHelmMenu(Ship& ship) {
     const Ship* const target = shipTargetShip(&ship);
     const bool canWarp = verbalIsUsable(ship.warp);
+    const bool hasSystems = !navListSystemObjectives(&ship).empty();
     const bool isFar = target && std::sqrt(scanSurfaceDistanceSq(&ship, target)) > shortestWarp;
     return {
-        submenu("Warp Out-System", verbalBuildWarpOutMenu)
-            .when(canWarp && !navListSystemObjectives(&ship).empty())
+        submenu("Warp Out-System", hasSystems ? verbalBuildWarpOutMenu : buildNoWarpOutMenu)
+            .when(canWarp && hasSystems)
             .orTell(tellNoWayOut),
         submenu("Warp In-System", verbalBuildWarpInMenu)
             .when(canWarp && !navListInSystemObjectives(&ship).empty())

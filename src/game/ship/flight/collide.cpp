@@ -202,24 +202,6 @@ void collideInNetwork(Ship* ship) {
 
 // --- The warning --------------------------------------------------------------------------------
 
-// Whether the ship will come within reach of the player's in the next 5 seconds.
-bool isClosingIn(Ship* ship, Ship* player) {
-    if (!player || !shipsInSameSystem(ship, player) || !mayCollide(ship, player)) return false;
-    if ((ship->flags | player->flags).hasAny(shipWarpStates) ||
-        (ship->flags2 | player->flags2).has(ShipState2::silent) || !shipCanSee(player, ship))
-        return false;
-    const Vector halfSecond =
-        vec3dToFloats(shipWorldVelocity(ship) - shipWorldVelocity(player)) * 0.5f;
-    const double reach = ship->radius + player->radius;
-    Vector apart = ship->object->position - player->object->position;
-    if (vectorDot(apart, halfSecond) > 0) return false;  // they part, as a fighter from its carrier
-    for (int step = 0; step < 10; ++step) {
-        apart += halfSecond;
-        if (vectorLengthSquared(apart) <= reach * reach) return true;
-    }
-    return false;
-}
-
 void warnOf(Ship* closing) {
     // The forecast of two ships that pass closely wavers from frame to frame.
     constexpr double lull = 0.3;
@@ -230,16 +212,7 @@ void warnOf(Ship* closing) {
     } else if (now - warning->lastSeen >= lull) {
         warning->proximityShip.reset();
     }
-    if (!warning->proximityShip)
-        warning->alarmStart.reset();
-    else if (!warning->alarmStart)
-        warning->alarmStart = now;
-    const bool sounds = warning->alarmStart && now - *warning->alarmStart < alarmSeconds &&
-                        sfxGetSetting(sfxSoundEnabled);
-    if (sounds)
-        shipPlayPlayerSound(PlayerSound::collisionAlarm);
-    else
-        shipStopPlayerSound(PlayerSound::collisionAlarm);
+    (warning->proximityShip ? shipsUpdateCollisionAlarm : shipsStopCollisionAlarm)(shipGetPlayer());
 }
 
 }  // namespace
@@ -249,7 +222,7 @@ void shipsCollideAll() {
     Ref<Ship> closing;
     for (Ship& ship : ships()) {
         if (!takesPart(ship)) continue;
-        if (isClosingIn(&ship, shipGetPlayer())) closing = &ship;
+        if (shipCheckProximity(&ship, shipGetPlayer())) closing = &ship;
         if (!network)
             collideAlone(&ship);
         else if (!netIsRemoteObject(&ship))
@@ -296,7 +269,40 @@ void shipCollideWithObject(Ship* ship, WorldObject* object) {
                    static_cast<float>(0.01 * impact));
 }
 
+bool shipCheckProximity(Ship* ship, Ship* player) {
+    if (!player || !shipsInSameSystem(ship, player) || !mayCollide(ship, player)) return false;
+    if ((ship->flags | player->flags).hasAny(shipWarpStates) ||
+        (ship->flags2 | player->flags2).has(ShipState2::silent) || !shipCanSee(player, ship))
+        return false;
+    const Vector halfSecond =
+        vec3dToFloats(shipWorldVelocity(ship) - shipWorldVelocity(player)) * 0.5f;
+    const double reach = ship->radius + player->radius;
+    Vector apart = ship->object->position - player->object->position;
+    if (vectorDot(apart, halfSecond) > 0) return false;  // they part, as a fighter from its carrier
+    for (int step = 0; step < 10; ++step) {
+        apart += halfSecond;
+        if (vectorLengthSquared(apart) <= reach * reach) return true;
+    }
+    return false;
+}
+
 Ship* shipGetProximityShip() { return warning->proximityShip.get(); }
+
+void shipsUpdateCollisionAlarm(Ship* player) {
+    if (!player) return;
+    const double now = clockGetRealTime();
+    if (!warning->alarmStart) warning->alarmStart = now;
+    if (now - *warning->alarmStart < alarmSeconds && sfxGetSetting(sfxSoundEnabled))
+        shipPlayPlayerSound(PlayerSound::collisionAlarm);
+    else
+        shipStopPlayerSound(PlayerSound::collisionAlarm);
+}
+
+void shipsStopCollisionAlarm(Ship* player) {
+    if (!player) return;
+    warning->alarmStart.reset();
+    shipStopPlayerSound(PlayerSound::collisionAlarm);
+}
 
 void shipReleaseTractorLinks(Ship* ship) {
     if (Ship* const holder = ship->tractorHolder.get(); holder && !isDrivenElsewhere(holder))

@@ -23,7 +23,11 @@ struct CollisionBody {
 // Spheres, but for the player's ship, which has to touch polygons or a shield.
 bool shipsTouch(const CollisionBody& a, const CollisionBody& b);
 
-Ship* shipGetProximityShip();  // the player is about to run into it
+// Whether the ship will come within reach of the player's in the next 5 seconds.
+bool shipCheckProximity(Ship* ship, Ship* player);
+Ship* shipGetProximityShip();                  // the player is about to run into it
+void shipsUpdateCollisionAlarm(Ship* player);  // it sounds for 5 seconds of a warning at most
+void shipsStopCollisionAlarm(Ship* player);
 
 void shipReleaseTractorLinks(Ship* ship);  // those that this machine may end
 void shipTerrainDamage(Ship* ship, float strength);

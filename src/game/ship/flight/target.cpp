@@ -152,6 +152,11 @@ bool shipCanTarget(Ship* ship, Ship* other) {
     return shipHasCelestialFlag(other) || shipCanSee(ship, other);
 }
 
+bool shipTargetModeAllows(const Ship* ship, const Ship* other) {
+    if (!ship || !other) return false;
+    return ship != shipGetPlayer() || shipTargetListHas(ship, ship->targetingMode, other);
+}
+
 bool shipTargetListHas(const Ship* ship, TargetingMode list, const Ship* other) {
     const auto isA = [&](int relation) {
         return !shipHasCelestialFlag(other) &&

@@ -20,7 +20,8 @@ void shipClearTarget(Ship* ship);
 // The player's order: the lock ends, and no target is picked for him in the next seconds.
 void shipDismissTarget(Ship* ship);
 
-bool shipCanTarget(Ship* ship, Ship* other);  // its sensors allow it
+bool shipCanTarget(Ship* ship, Ship* other);                     // its sensors allow it
+bool shipTargetModeAllows(const Ship* ship, const Ship* other);  // the player has chosen a list
 bool shipTargetListHas(const Ship* ship, TargetingMode list, const Ship* other);
 void shipLockTarget(Ship* ship);
 void shipUnlockTarget(Ship* ship);

@@ -20,7 +20,7 @@ bool isEligible(Ship* candidate) {
     return candidate != player && !shipIsExternalCamera(candidate) &&
            !candidate->flags.has(ShipState::unscannable) &&
            spaceIsCurrentLocation(candidate->location) && shipCanTarget(player, candidate) &&
-           shipTargetListHas(player, player->targetingMode, candidate);
+           shipTargetModeAllows(player, candidate);
 }
 
 bool isEligible(const WorldObject* candidate) {

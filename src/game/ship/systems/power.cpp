@@ -79,17 +79,24 @@ public:
         for (const auto& child : resource->children) promote(*child);
     }
     ~ServedFirst() {
-        for (const auto& [resource, priority] : before_) resourceSetPriorities(resource, priority);
+        for (const auto& [resource, least, above] : before_) {
+            resourceSetPowerLowPriority(resource, least);
+            resourceSetAbovePowerLowPriority(resource, above);
+        }
     }
     ServedFirst(const ServedFirst&) = delete;
 
 private:
     void promote(Resource& resource) {
-        before_.emplace_back(&resource, resource.abovePowerLowPriority);
+        before_.push_back({&resource, resource.powerLowPriority, resource.abovePowerLowPriority});
         resourceSetPriorities(&resource, 0);
     }
 
-    std::vector<std::pair<Resource*, int>> before_;
+    struct Before {
+        Resource* resource;
+        int least, above;
+    };
+    std::vector<Before> before_;
 };
 
 // --- What each system makes of its share

@@ -233,7 +233,9 @@ void netOnBoardingRemoved(Incoming& in) {
     const auto [boarded, party] = readBoarding(in);
     if (!party) return;
     // The last who could fight are home, and their casualties are still on the way.
-    if (party->transport && PeopleGetQuantity(&party->people, PeopleKind::healthy) == 0) return;
+    if (party->transport && party->flags.has(PartyFlag::someAreHome) &&
+        PeopleGetQuantity(&party->people, PeopleKind::healthy) == 0)
+        return;
     // They have fallen, or friends of theirs have the ship.
     if (hasJoinedCrew(*party, *boarded))
         reportToPlayer(party, crewOffship, "secu14");

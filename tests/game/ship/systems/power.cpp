@@ -52,7 +52,7 @@ TEST_F(Power, ThePrioritySystemWinsWhenAGeneratorIsLost) {
     passWith(50);
     EXPECT_EQ(chosen->receivedPower, 20);
     EXPECT_EQ(first->receivedPower, 5);
-    EXPECT_EQ(chosen->powerLowPriority, 9);
+    EXPECT_EQ(chosen->powerLowPriority, 7);
     EXPECT_EQ(chosen->abovePowerLowPriority, 9);
 }
 

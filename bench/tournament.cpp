@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr int rounds = 6, memoryDuels = 300, playerDuels = 30, fighterDuels = 60;
+constexpr int rounds = 6, memoryDuels = 300, playerDuels = 120, fighterDuels = 60;
 constexpr int seedsPerSeries = 1000;
 constexpr double idleSeconds = 60;
 

@@ -2,9 +2,11 @@
 #include "tests/network/table.h"
 
 #include "game/hud/multidisplay.h"
+#include "game/hud/spoken.h"
 #include "game/hud/verbal/comm.h"
 #include "game/resource/crew.h"
 #include "game/resource/marines.h"
+#include "game/ship/indexstring.h"
 #include "game/ship/life/objectives.h"
 #include "game/ship/ship.h"
 #include "game/world/galaxy/wingmen.h"
@@ -128,6 +130,9 @@ TEST_F(WholeGame, OpenAccountsIsTheSameOnAllMachines) {
     bob.run("DoThingToOtherShip(getShipFromSlot(2), \"Security\", getShipFromSlot(1))");
     for (LivePlayer* player : {&ann, &bob})
         EXPECT_TRUE(sees(*player, "countEnemyMarines(getShipFromSlot(1), getShipFromSlot(2)) > 0"));
+    bob.run("setBoardingPartyTarget(getShipFromSlot(1), getShipFromSlot(2), \"Medical\")");
+    EXPECT_TRUE(
+        sees(ann, "getBoardingPartyTarget(getShipFromSlot(1), getShipFromSlot(2))", "Medical"));
 
     // She looks at another window. That neither stops her ship nor saves it.
     const std::string firstShip = ann.run("return getNetIdFromSlot(1)");
@@ -210,6 +215,17 @@ TEST_F(WholeGame, AGuestsEscortTakesHisOrders) {
     ASSERT_TRUE(sees(ann, formsUp, "0") && allHaveShips() && isOrdered());
     EXPECT_TRUE(sees(ann, formsUp));
     EXPECT_EQ(ann.ask([] { return shipGetPlayer()->objectives->items.size(); }), 1u);
+
+    // Its marines go for the bridge, on the machine of the ship that they are to take.
+    for (LivePlayer* player : playing) order(*player, "GunnerCeaseFire");
+    jump(host, 60000, 0);
+    jump(ann, 60000, -4000);
+    host.run("turnoff(getShipFromSlot(0), \"Shields\")");
+    ann.run("op_AICommandWith4Arg(\"xgoto\", getShipFromSlot(2), 60000, -9000, -3000)");
+    aim(ann, host);
+    for (const char* digit : {"0", "3", "3", "3"}) ann.press(digit);
+    EXPECT_TRUE(
+        sees(host, "getBoardingPartyTarget(getShipFromSlot(0), getShipFromSlot(2))", "Bridge"));
 }
 
 TEST_F(WholeGame, HiredOfficersAreAboardOnAllMachines) {
@@ -247,15 +263,22 @@ TEST_F(WholeGame, TeammatesTakeAShipTogether) {
     const auto marinesOf = [](LivePlayer& captain) {
         return "countEnemyMarines(findobj(\"Prize\"), " + shipOf(captain) + ")";
     };
+    const auto board = [](LivePlayer& player, const std::string& victim) {
+        const std::string ship = shipOf(player);
+        player.run("turnoff(" + ship + ", \"Shields\")\nturnon(" + ship +
+                   ", \"Transporter\")\nthrottleResource(" + ship +
+                   ", \"Transporter\", 20, 0, 0)\nDoThingToOtherShip(" + ship + ", \"Security\", " +
+                   victim + ")");
+    };
     for (LivePlayer* player : {&ann, &bob}) {
-        const std::string ship = shipOf(*player);
         ASSERT_TRUE(sees(*player, "validShipHandle(" + prize + ")"));
-        player->run("turnoff(" + ship + ", \"Shields\")\nturnon(" + ship +
-                    ", \"Transporter\")\nthrottleResource(" + ship +
-                    ", \"Transporter\", 20, 0, 0)\nDoThingToOtherShip(" + ship +
-                    ", \"Security\", " + prize + ")");
+        board(*player, prize);
         EXPECT_TRUE(sees(host, marinesOf(*player) + " > 0"));
     }
+    // The host's own give up with their ship, though Ann's machine doesn't know of them.
+    const std::string aboardBobs = "shipCountPeople(" + shipOf(bob) + ", 3, 0)";
+    board(host, shipOf(bob));
+    EXPECT_TRUE(sees(bob, aboardBobs + " > 0"));
 
     host.ask([] {
         Ship* const ship = shipGetPlayer();
@@ -266,10 +289,24 @@ TEST_F(WholeGame, TeammatesTakeAShipTogether) {
                            {&bridge, 1});
     });
     ASSERT_TRUE(allSee("shipGetJamTeam(" + prize + ")", "1"));
+    const auto spokenLines = [] { return joined(hudListVoiceQueue()); };
+    EXPECT_TRUE(comesTo(
+        host, [&] { return host.ask(spokenLines); }, "They have taken the bridge"));
     for (LivePlayer* player : playing) {
         EXPECT_TRUE(sees(*player, "shipCountPeople(" + prize + ", 3, 0)", "0")) << player->name();
         EXPECT_TRUE(sees(*player, "shipCountPeople(" + prize + ", 1, 0) > 20")) << player->name();
     }
+    EXPECT_TRUE(sees(bob, aboardBobs, "0"));
+
+    // She stays Ann's when Ann has to take a new ship.
+    const std::string firstShip = ann.run("return getNetIdFromSlot(1)");
+    ann.run("blowShipUp(getShipFromSlot(1))");
+    ASSERT_TRUE(allSee("getNetIdFromSlot(1) != 0 and getNetIdFromSlot(1) != " + firstShip));
+    EXPECT_TRUE(ann.waitFor([] {
+        return std::ranges::any_of(shipGetPlayer()->wingmen, [](const Ref<Ship>& ship) {
+            return ship && ship->name == "Prize";
+        });
+    }));
 }
 
 TEST_F(WholeGame, SafeConductBringsTheFreighterThroughThreeWaves) {
@@ -304,7 +341,15 @@ TEST_F(WholeGame, SafeConductBringsTheFreighterThroughThreeWaves) {
     ASSERT_TRUE(beatWave(1) && allHaveShips());
 
     skipLeg(host, 2);
-    ASSERT_TRUE(allSee(waveAndRaiders, "2 2") && beatWave(2));
+    ASSERT_TRUE(allSee(waveAndRaiders, "2 2"));
+    host.ask([] {
+        Ship* const raider = shipFindIndexed("raider20");
+        BoardingParty* const anns = AddBoardingParty(shipFindById(playerSlot(1).shipNetId), raider);
+        BoardingPartyCaptureShip(raider, anns);
+        RemoveBoardingParty(raider, anns);
+    });
+    EXPECT_TRUE(allSee("getSlotString(1, 4)", "1"));
+    ASSERT_TRUE(beatWave(2));
     skipLeg(host, 3);
     ASSERT_TRUE(allSee(waveAndRaiders, "3 3") && beatWave(3));
     skipLeg(host, 4);

@@ -135,7 +135,10 @@ void attackersStrike(Ship& ship, BoardingParty& party, double attack) {
     }
     if (healthy(marines) == 0) return;
     strike(ship, party, defenders, marines, damage);
-    if (&ship == shipGetPlayer() && healthy(marines) == 0) crewReport(crewSecurity, "secu06");
+    if (&ship != shipGetPlayer() || healthy(marines) > 0) return;
+    // Once, however often the sick bay sends one of them back into the fight.
+    if (!party.flags.has(PartyFlag::defendersDownSaid)) crewReport(crewSecurity, "secu06");
+    party.flags.set(PartyFlag::defendersDownSaid);
 }
 
 // Runs scripts.
@@ -174,6 +177,24 @@ void endWipedOut(Ship* ship, BoardingParty* party) {
     endParty(ship, party);
 }
 
+// The casualties, unless the transporter can't fetch them. A shield may still come down, and the
+// ship come near again.
+bool areOnTheirWayHome(Ship* ship, const BoardingParty& party) {
+    using enum Transportable;
+    if (!party.transport) return false;
+    const Transportable beam = IsTransportable(ship, party.home.get()).result;
+    const Resource* const transporter = party.home->transporter;
+    if (beam == beamTooWeak)
+        return transporter && double{transporter->output} >= leastTransporterStrength;
+    return beam != outOfRange && beam != unboardable;
+}
+
+// Whoever would follow now finds no enemy there, or would fight friends.
+void callOffTransport(const Ship* home, const Ship* ship) {
+    BoardingParty* const others = shipGetMarinesParty(home);
+    if (MarinesGetTransitShip(others) == ship) MarinesStopTransport(others);
+}
+
 // The captor's friends have nobody left to fight.
 void letFriendsJoin(const Ship* captor, Ship* ship) {
     for (const auto& party : std::vector(ship->boardingParties)) {
@@ -182,9 +203,7 @@ void letFriendsJoin(const Ship* captor, Ship* ship) {
             continue;
         if (isPlayers(*party)) crewReport(crewOffship, "secu14");
         PeopleMove(&party->people, shipGetMarines(ship), PeopleKind::all, mostPeople);
-        // Whoever would follow now would fight them.
-        BoardingParty* const others = shipGetMarinesParty(party->home.get());
-        if (MarinesGetTransitShip(others) == ship) MarinesStopTransport(others);
+        callOffTransport(party->home.get(), ship);
         RemoveBoardingParty(ship, party.get());
     }
 }
@@ -204,6 +223,10 @@ void surrender(Ship* ship, BoardingParty* party) {
     const auto captors = takeOffList(ship, party);
     // Until then nobody else takes it, too.
     if (ship->bridge) resourceSetCharge(ship->bridge, ship->bridge->maxCharge);
+    shipSetFriendlyFlag(ship, captors && shipIsFriendlyToPlayer(captors->home.get()));
+    // Only this machine knows where its own marines are.
+    MarinesStopTransport(shipGetMarinesParty(ship));
+    BoardingPartiesLoseHome(ship);
     if (captors)
         shipCallBoardedCallbacks(ship, captors->home.get(),
                                  static_cast<int>(boardingCaptured) | healthy(&captors->people));
@@ -231,6 +254,18 @@ void BoardingPartyFreeList(Ship* ship) {
 void BoardingPartiesLoseHome(Ship* home) {
     for (Ship& ship : ships())
         if (BoardingParty* const party = FindBoardingParty(home, &ship)) endParty(&ship, party);
+}
+
+void BoardingPartiesPart(Ship* ship) {
+    BoardingPartiesLoseHome(ship);
+    for (const auto& party : ship->boardingParties) {
+        Ship* const home = party->home.get();
+        const int left =
+            home && !isRemote(*party)
+                ? PeopleMove(&party->people, shipGetMarines(home), PeopleKind::all, mostPeople)
+                : 0;
+        if (left > 0 && isPlayers(*party)) crewReport(crewSecurity, "secu57");
+    }
 }
 
 BoardingParty* AddBoardingParty(Ship* home, Ship* ship) {
@@ -315,8 +350,8 @@ void MarinesOnArrival(Ship* ship, BoardingParty* party) {
     if (!shipIsValid(ship)) return;
     // The fight is that machine's, but the player's marines report to him here.
     if (netIsRemoteObject(ship)) return announceOdds(*party, attackOf(*party), defenseOf(*ship));
-    // The casualties are still on their way home.
-    if (healthy(&party->people) == 0 && party->transport) return MarinesScheduleBattle(ship, party);
+    if (healthy(&party->people) == 0 && areOnTheirWayHome(ship, *party))
+        return MarinesScheduleBattle(ship, party);
     const Ref<BoardingParty> survivor = party;
     const bool settledHere = BoardingPartyFight(ship, party);
     if (!survivor) return;
@@ -355,6 +390,10 @@ bool BoardingPartyFight(Ship* ship, BoardingParty* party) {
 }
 
 void BoardingPartyCaptureShip(Ship* ship, BoardingParty* party) {
+    // Its own marines elsewhere have nobody left to fight for. Runs scripts.
+    const Ref<BoardingParty> captors = party;
+    BoardingPartiesLoseHome(ship);
+    if (!captors) return;
     Ship* const captor = party->home.get();
     PeopleGroup* const crew = ship->crew.get();
     PeopleTransfer(crew, PeopleKind::healthy, PeopleKind::dead, healthy(crew) / 4);
@@ -364,6 +403,7 @@ void BoardingPartyCaptureShip(Ship* ship, BoardingParty* party) {
     shipSetFriendlyFlag(ship, captor && (isPlayers(*party) || shipIsFriendlyToPlayer(captor)));
     if (captor) shipAttachToLeader(captor, ship);
     party->people = {.experience = 0, .staffing = 0};
+    callOffTransport(captor, ship);
     if (captor) letFriendsJoin(captor, ship);
     shipCallBoardedCallbacks(ship, captor, static_cast<int>(boardingCaptured) | healthy(marines));
 }

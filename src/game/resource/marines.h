@@ -27,6 +27,7 @@ enum class PartyFlag : uint32_t {
     oddsSaid = 0x10,
     noRoomSaid = 0x20,
     someAreHome = 0x40,  // from another machine's ship
+    defendersDownSaid = 0x80,
 };
 
 struct BoardingParty : Referable {
@@ -53,6 +54,7 @@ constexpr uint32_t boardingCaptured = 0x80000000;
 std::unique_ptr<BoardingParty> BoardingPartyCreate(Ship* home = nullptr);
 void BoardingPartyFreeList(Ship* ship);    // all parties aboard, without a word
 void BoardingPartiesLoseHome(Ship* home);  // it has died, and they give up
+void BoardingPartiesPart(Ship* ship);      // it goes without a burst: nobody stays behind
 // A new party of that home at the head of the ship's list.
 BoardingParty* AddBoardingParty(Ship* home, Ship* ship);
 void RemoveBoardingParty(Ship* ship, BoardingParty* party);

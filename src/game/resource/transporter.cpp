@@ -36,7 +36,6 @@ struct TransportRecord {
 namespace {
 
 constexpr int stepMs = 6000, klaxonMs = 4000;
-constexpr double leastStrength = 0.75;
 
 int healthy(const BoardingParty& party) {
     return PeopleGetQuantity(&party.people, PeopleKind::healthy);
@@ -192,7 +191,7 @@ void beamGroup(BoardingParty& party, const TransportRecord& next) {
     const double strength = TransporterStrength(home->transporter, next.farShip.get());
     loseInTransit(party, count, strength);
     (next.back ? beamGroupBack : beamGroupOver)(party, next, count,
-                                                std::max(strength, leastStrength));
+                                                std::max(strength, leastTransporterStrength));
 }
 
 bool isBrokenOff(const Ship* home, const TransportRecord& record) {
@@ -239,7 +238,7 @@ TransportTest IsTransportable(Ship* target, Ship* source) {
         target->flags2.hasAny({ShipState2::unboardable, ShipState2::hulk}))
         return {Transportable::unboardable};
     if (!hasLock(source, target)) return {Transportable::outOfRange};
-    if (TransporterStrength(source->transporter, target) < leastStrength)
+    if (TransporterStrength(source->transporter, target) < leastTransporterStrength)
         return {Transportable::beamTooWeak};
     if (!shipTargetFacingShieldDown(source, target)) return {Transportable::targetShieldsUp};
     Resource* const facing = shipGetShieldFacing(target, source);

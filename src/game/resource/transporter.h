@@ -25,8 +25,9 @@ struct TransportTest {
     Resource* facing = nullptr;  // for ownShieldUp
 };
 TransportTest IsTransportable(Ship* target, Ship* source);
-// 0 when it can't get a lock; otherwise from just above 0 to 1. It takes 0.75 to move people.
+// 0 when it can't get a lock; otherwise from just above 0 to 1.
 double TransporterStrength(const Resource* transporter, Ship* farShip);
+constexpr double leastTransporterStrength = 0.75;  // to move people
 
 // A new party aboard, still without people, which fights as well as the marines at home do. Without
 // targets it gets the usual ones.

@@ -4,9 +4,11 @@
 #include "game/ai/order/creworders.h"
 #include "game/bridge/viewer.h"
 #include "game/hud/spoken.h"
+#include "game/ship/flight/target.h"
 #include "game/ship/life/commlist.h"
 #include "game/ship/life/objectives.h"
 #include "game/ship/life/player.h"
+#include "game/ship/life/services.h"
 #include "game/ship/ship.h"
 #include "game/ship/systems/activation.h"
 #include "game/station/frame/scrolledlist.h"
@@ -33,11 +35,12 @@ constexpr StationText heading{stationFont12, 5, justifyCenter};
 struct EscortOrder {
     const char* text;
     void (*give)(Ship* escort);
+    bool harmsTarget = false;
 };
 constexpr EscortOrder escortOrders[] = {
     {"Break and Attack", shipOrderWingmanBreakAndAttack},
-    {"Attack My Target", shipOrderWingmanAttackLeaderTarget},
-    {"Capture My Target", shipOrderWingmanCaptureLeaderTarget},
+    {"Attack My Target", shipOrderWingmanAttackLeaderTarget, true},
+    {"Capture My Target", shipOrderWingmanCaptureLeaderTarget, true},
     {"Form Up", shipOrderWingmanRemainInFormation},
     {"Defend My Target", shipOrderWingmanDefendLeaderTarget},
     {"Cease Fire", shipOrderWingmanCeasefire},
@@ -144,7 +147,10 @@ void CommStation::printEscortOrders(int chosen) {
     screen_.refresh(layout::escortPanel);
 }
 
+// An escort would also attack one of us.
 void CommStation::giveOrder(int order) {
+    if (escortOrders[order].harmsTarget && shipIsFriendlyToPlayer(shipTargetShip(ship())))
+        return printEscortOrders(-1);
     printEscortOrders(order);
     if (Ship* const escort = viewedEscort()) escortOrders[order].give(escort);
 }

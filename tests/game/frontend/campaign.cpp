@@ -322,23 +322,39 @@ TEST(Campaign, TheLastBattleWaitsForThePlayer) {
                         {115, "Warp back", ""}});
 }
 
-// Whoever flies into a planet is gone at once, and no enemy has fled from him.
-TEST(QuickBattle, ALostOneCountsNoEnemyAsBeaten) {
+void putBattle(Stage& stage, const std::string& ships, const std::string& places) {
     const auto scripts = std::filesystem::path(programFile()).parent_path() / "sources/scripts";
-    const Bytes battle = make::assembleScript(R"(
-        include "shared/battle.script"
-        arrayadd(ours, "Varkesh Cruiser")
-        arrayadd(theirs, "Dask Cruiser")
-        fightBattle("Quick Battle", "Orrowen", 0, 20000, -20000, 0, 0, 9000)
-        exit)",
+    const Bytes battle = make::assembleScript("include \"shared/battle.script\"\n" + ships +
+                                                  "\nfightBattle(\"Quick Battle\", \"Orrowen\", " +
+                                                  places + ")\nexit",
                                               (scripts / "quick.script").string())
                              .code;
-    Stage stage(mission("quick", "wait 15000", "", 2));
     stage.put("scripts/quick.int", {reinterpret_cast<const char*>(battle.data()), battle.size()});
+}
+
+// Whoever flies into a planet is gone at once, and no enemy has fled from him.
+TEST(QuickBattle, ALostOneCountsNoEnemyAsBeaten) {
+    Stage stage(mission("quick", "wait 15000", "", 2));
+    putBattle(stage, R"(arrayadd(ours, "Varkesh Cruiser"); arrayadd(theirs, "Dask Cruiser"))",
+              "0, 20000, -20000, 0, 0, 9000");
     stage.at(8, [] { shipDie(shipGetPlayer(), 1); });
     EXPECT_EQ(stage.run().failure, "");
     ASSERT_GT(debrief().blocks.size(), 1u);
     EXPECT_EQ(debrief().blocks[1].text, "Enemy ships beaten: 0 of 1.");
+}
+
+TEST(QuickBattle, NobodyHasFledFromABaseWhileHeFightsItsEscort) {
+    Stage stage(mission("quick", R"(
+        critical {
+            moveToOffset(shipFindByIndex("line11"), player, 0, 0, 50000)
+            moveToOffset(shipFindByIndex("line140"), player, 0, 0, 55000)
+        }
+        wait 5000)",
+                        ""));
+    putBattle(stage, R"(arrayadd(ours, "Varkesh Base"); arrayadd(ours, "Varkesh Cruiser")
+                        arrayadd(theirs, "Dask Cruiser"))",
+              "30000, -10000, 0, 1500, 800, 17000");
+    EXPECT_EQ(stage.run().failure, "");
 }
 
 }  // namespace

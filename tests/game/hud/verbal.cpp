@@ -219,6 +219,20 @@ TEST(VerbalOrders, ASlowSpeedTakesNoPowerFromTheShields) {
     EXPECT_EQ(stage.run().failure, "");
 }
 
+TEST(VerbalOrders, ASpeedForAWreckOfADriveHoldsOnceItIsMended) {
+    Stage stage(onCommand(4));
+    stage.at(1, [] {
+        own().impulse->efficiency = 0.05f;
+        resourceTurnOff(own().impulse);
+    });
+    stage.at(2, [] {
+        EXPECT_EQ(answerTo(244), "vhelm05");
+        own().impulse->efficiency = 0.5f;
+    });
+    stage.at(3, [] { EXPECT_TRUE(resourceIsOnline(own().impulse)); });
+    EXPECT_EQ(stage.run().failure, "");
+}
+
 TEST(VerbalOrders, AllStopCallsOffAWarpThatHasNotBegun) {
     Stage stage(onCommand(8));
     stage.at(1, [] { EXPECT_TRUE(shipWarpToLocationInSameSystem(&own(), {0, 0, -500000})); });
@@ -254,6 +268,14 @@ TEST(VerbalOrders, TellWhyTheyAreRefused) {
          "Their shields are up, sir."},
         {453, [] { shipGetMarines(&own())->count[0] = 8; }, "We don't have so many marines."},
         {31, [] {}, "They don't answer, Captain."},
+        {332, [] { shipSetTargetObject(&own(), named("Long Patience")); }, "They are on our side."},
+        {335, [] { own().target = {}; }, "We have no target."},
+        {332, [] { own().wingmen.clear(); },
+         "Our fighters are in their bays: 3 2 9 launches them."},
+        {7222, [] { resourceOnDestroyed(own().ShieldFore); }, "That shield is wrecked."},
+        {253, [] { resourceOnDestroyed(own().impulse); }, "We have no impulse drive."},
+        {74221, [] { resourceOnDestroyed(own().weaponSystems[0]->children[0].get()); },
+         "That weapon is wrecked."},
         {67, [] { own().ProbeCount = 0; }, "No probes available on this ship."},
         {84, [] { own().scanners->efficiency = 0.2f; }, "The sensors need repairs."},
         {61, [] {}, "The sensors need repairs."},
@@ -277,7 +299,7 @@ TEST(VerbalOrders, TellWhyTheyAreRefused) {
         }
         // The key for an order that is greyed.
         own().target = {};
-        verbalRunOrder(247);
+        verbalRunOrder(83);
         EXPECT_EQ(verbalBreadcrumb(), "We have no target.");
     });
     EXPECT_EQ(stage.run().failure, "");
@@ -311,6 +333,8 @@ TEST(VerbalOrders, WhatFollowsAGreyedMenuIsNoOtherOrder) {
         EXPECT_EQ(verbalBreadcrumb(), "Weapons - Lower Shields");
         type("326171");
         EXPECT_EQ(verbalBreadcrumb(), "Weapons - Raise Shields");
+        type("2132");  // there are two systems, and the last digit is a warp factor
+        EXPECT_FALSE(verbalMenuIsOpen());
     });
     stage.at(9, [&] {
         shipDismissTarget(&own());
@@ -329,9 +353,13 @@ TEST(VerbalOrders, WhatFollowsAGreyedMenuIsNoOtherOrder) {
         shipAgentMotion(&own()).breakdownCountdown = 0;
         stage.input().type(one);
     });
-    stage.at(12.4, [] {
+    stage.at(12.4, [&] {
         EXPECT_FALSE(verbalMenuIsOpen());
         EXPECT_TRUE(own().security->has(ResourceFlag::switchedOn));
+        type("24");
+        shipAgentMotion(&own()).breakdownCountdown = 1;
+        type("1");
+        EXPECT_EQ(verbalBreadcrumb(), "");  // it would flash as a given order does
     });
     EXPECT_EQ(stage.run().failure, "");
 }

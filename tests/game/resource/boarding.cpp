@@ -104,6 +104,13 @@ TEST_F(Boarding, CasualtiesFollowTheLastWhoCouldFight) {
     runSystems(18.5);
     EXPECT_EQ(marines.people.count, (Counts{10, 15, 0, 0}));
     EXPECT_EQ(aboard(), nullptr);
+
+    // The gunner would spare the ship for as long as they lie there.
+    MarinesScheduleBattle(enemy, landed({0, 5, 0, 0}, {"Warp"}));
+    MarinesBeamBack(home->security);
+    resourceDeactivate(home->transporter);
+    runSystems(6);
+    EXPECT_EQ(aboard(), nullptr);
 }
 
 TEST_F(Boarding, TheOwnShieldDropsForTheBeamAndAlwaysComesBack) {
@@ -206,13 +213,17 @@ TEST_F(Boarding, TheVictorsHoldTheBridgeAndTheirFriendsFightNoMore) {
     BoardingParty* const friends = AddBoardingParty(friendly, enemy);
     friends->people.count = {20, 1, 0, 2};
     friends->targets = {"Bridge"};
+    AddBoardingParty(enemy, home)->people.count = {5};  // who have lost their own ship now
     shipGetMarines(enemy)->count = {};
     enemy->bridge->charge = 0;
+    MarinesBeamOver(home->security, 1);
     MarinesOnArrival(enemy, aboard());
+    EXPECT_TRUE(home->boardingParties.empty());
+    EXPECT_EQ(MarinesGetTransitCount(&marines), 0) << "a friendly ship can't be boarded";
     EXPECT_EQ(enemy->bridge->charge, enemy->bridge->maxCharge);
     EXPECT_EQ(shipGetMarines(enemy)->count, (Counts{70, 1, 0, 2}));
     EXPECT_TRUE(enemy->boardingParties.empty());
-    EXPECT_THAT(codes, ElementsAre(0x80000000 | 70, 0x30000000));
+    EXPECT_THAT(codes, ElementsAre(0x30000000, 0x80000000 | 70, 0x30000000));
 }
 
 TEST_F(Boarding, TheFallenStayOnTheRollOfTheirShip) {

@@ -3,12 +3,14 @@
 #include "base/log.h"
 #include "game/core/netstate.h"
 #include "game/core/peers.h"
+#include "game/core/teams.h"
 #include "game/resource/crew.h"
 #include "game/resource/marines.h"
 #include "game/resource/transporter.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/systems/activation.h"
 #include "game/sound/sfx.h"
+#include "game/weapon/effects/tractor.h"
 #include "game/weapon/effects/tractorsounds.h"
 #include "game/zrnet/sync/boarding.h"
 #include "game/zrnet/sync/sync.h"
@@ -60,9 +62,20 @@ protected:
 };
 
 TEST_F(CrewReports, APlainTractorBeamIsToldWhenItHoldsAndWhenItLetsGo) {
-    enemy->target = TargetRecord{.type = TargetType::ship, .ship = player, .object = {}};
-    tractorEngageEffects(enemy, nullptr);
-    tractorStopEffects(enemy, nullptr);
+    Ship* const escort = addCruiser("Spark", {0, 3000, 3000}, 1);
+    const auto target = [this](Ship* ship) {
+        enemy->target = TargetRecord{.type = TargetType::ship, .ship = ship, .object = {}};
+    };
+    const auto holdAndTurnTo = [&](Ship* held, Ship* next) {
+        target(held);
+        tractorEngageEffects(enemy, nullptr);
+        tractorEngage(enemy, held, nullptr);
+        target(next);
+        tractorRelease(enemy);
+    };
+    holdAndTurnTo(escort, player);
+    EXPECT_TRUE(said.empty());
+    holdAndTurnTo(player, escort);
     EXPECT_THAT(said, ElementsAre("weap00", "weap02"));
 }
 
@@ -105,6 +118,9 @@ TEST_F(CrewReports, OurMarinesReportFromAPeersShipToo) {
     board(player, enemy);
     runSystems(25, 0.5);
     EXPECT_THAT(said, ElementsAre("secu08", "secu03", "secu11"));
+    Outgoing(NetMessage::systemDestroyed).system(enemy->warp).flag(false).toAll();
+    netDispatchSyncMessage(sent.back());
+    EXPECT_EQ(said.back(), "secu13");
 
     const auto endParty = [&] {
         netSendBoardingRemoved(enemy, FindBoardingParty(player, enemy));
@@ -119,6 +135,7 @@ TEST_F(CrewReports, OurMarinesReportFromAPeersShipToo) {
     EXPECT_EQ(shipGetMarines(player)->count[3], 0);
 
     enemy->team = 2;
+    teamSetRelationship(player->team, enemy->team, teamEnemy);
     AddBoardingParty(player, enemy)->people.count[0] = 5;
     endParty();
     EXPECT_EQ(said.back(), "secu12");

@@ -161,17 +161,23 @@ TEST(EngineeringStation, AnArcStaysBeforeTheRestOfItsBank) {
     runUntil(stage, 4);
 }
 
+// Also after it has been at the top while the player was on the bridge.
 TEST(EngineeringStation, ADriveThatIsRaisedKeepsWhatItNeedsToWork) {
-    Stage stage(atEngineering("0.9 click 313 94"));
+    Stage stage(
+        atEngineering("0.9 click 313 94\n1.1 click 313 94\n1.3 click 313 94\n1.5 key Esc\n"
+                      "2 click 444 400\n2.7 click 303 94\n2.9 click 303 94"));
     const auto priorities = [] {
         return std::pair(own().impulse->powerLowPriority, own().impulse->abovePowerLowPriority);
     };
     stage.at(0.7, [] {
-        resourceSetPriorities(own().impulse, 6);
+        resourceSetPriorities(own().impulse, 4);
         resourceSetPowerLowPriority(own().impulse, 1);
     });
-    stage.at(1, [&] { EXPECT_EQ(priorities(), std::pair(1, 5)); });
-    runUntil(stage, 1.1);
+    stage.at(1, [&] { EXPECT_EQ(priorities(), std::pair(1, 3)); });
+    stage.at(1.4, [&] { EXPECT_EQ(priorities(), std::pair(1, 1)); });
+    stage.at(1.9, [] { EXPECT_FALSE(stationIsActive()); });
+    stage.at(3, [&] { EXPECT_EQ(priorities(), std::pair(1, 3)); });
+    runUntil(stage, 3.1);
 }
 
 // As a power macro may.

@@ -6,6 +6,7 @@
 #include "game/ai/gunnery/targetvalue.h"
 #include "game/ai/gunnery/trigger.h"
 #include "game/ai/motion/path.h"
+#include "game/core/options.h"
 #include "game/weapon/effects/gdds.h"
 #include "tests/game/weapon/range.h"
 
@@ -42,11 +43,16 @@ TEST_F(Aim, ATorpedoGoesAlongItsAxisOnlyForWhoeverSeesWhereThatLeads) {
     const WeaponMount* mount = armTorpedo(gun);
     place(target, {3000, 0, 3000});
     run(step);
-    for (const bool inGunneryChair : {true, false}) {
+    const struct {
+        bool inGunneryChair, followsTarget;
+        int left;
+    } rows[] = {{true, true, 100}, {true, false, 99}, {false, true, 98}};
+    for (const auto& [inGunneryChair, followsTarget, left] : rows) {
         gun->flags2.set(ShipState2::gunnery, inGunneryChair);
+        optionsPadlock() = followsTarget;
         shipFireWeaponsAtTarget(gun, ahead);
         run(1.2);
-        EXPECT_EQ(mount->group->ammunition, inGunneryChair ? 100 : 99);
+        EXPECT_EQ(mount->group->ammunition, left);
     }
 }
 

@@ -11,6 +11,7 @@
 #include "game/ai/plan/builders.h"
 #include "game/ai/plan/stopplans.h"
 #include "game/ai/plan/tractorplans.h"
+#include "game/ai/plan/wingmanplans.h"
 #include "game/ai/warp/chaseplans.h"
 #include "game/ai/warp/warpstate.h"
 #include "game/ai/warp/wingmanwarp.h"
@@ -18,6 +19,7 @@
 #include "game/core/gamestate.h"
 #include "game/core/teams.h"
 #include "game/ship/ship.h"
+#include "game/world/galaxy/wingmen.h"
 
 namespace {
 
@@ -33,8 +35,16 @@ bool restart(RShipAI& agent) {
     return true;
 }
 
-// The wait takes on the next enemy that it sees.
-bool giveUp(RShipAI& agent) { return replacePlan(agent, makeWaitPlanForever()); }
+// The wait takes on the next enemy that comes in sight. A wingman does so from its place in the
+// formation, or its leader would warp away without it.
+bool waitAfterwards(RShipAI& agent, Plan (*wait)()) {
+    constexpr double lookout = 100000;
+    return replacePlan(agent, shipGetLeader(agent.ship)
+                                  ? WingmanWaitInFormationForEnemyToAttackPlan(lookout)
+                                  : wait());
+}
+
+bool giveUp(RShipAI& agent) { return waitAfterwards(agent, makeWaitPlanForever); }
 
 // Restarts once while a reason lasts. Another mandate may win the new choice, and would otherwise
 // be restarted every other frame.
@@ -106,7 +116,7 @@ private:
             debugPrint("%s stopped attacking %s because %s changed to friendly jam team\n",
                        own.GetName(), target->name.c_str(), target->name.c_str());
             own.toldToAttack.reset();
-            return replacePlan(own, makeWaitPlan100000());
+            return waitAfterwards(own, makeWaitPlan100000);
         }
         return !shipsInSamePlace(own.ship, target) &&
                !own.mode.has(AgentMode::followToOtherSystems) && giveUp(own);

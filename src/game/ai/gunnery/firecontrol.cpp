@@ -46,10 +46,30 @@ bool wantsShip(const BoardingParty& party) {
     return party.targets.empty() || textEqualNoCase(party.targets.front(), "Bridge");
 }
 
-// Some are still to follow, and its shield is up again.
-bool keepsMarinesOut(const Ship* ship, const Ship* other) {
-    return MarinesGetTransitCount(shipGetMarinesParty(ship)) > 0 &&
-           !shipTargetFacingShieldDown(ship, other);
+// Null while the ship has no marines there, nor any who only wait for the beam or a shield.
+const BoardingParty* marinesSentTo(Ship* ship, Ship* other) {
+    if (!ship || !other) return nullptr;
+    if (const BoardingParty* aboard = FindBoardingParty(ship, other)) return aboard;
+    const BoardingParty* const marines = shipGetMarinesParty(ship);
+    if (MarinesGetTransitShip(marines) != other) return nullptr;
+    const Transportable result = IsTransportable(other, ship).result;
+    const bool isTooFar =
+        result == Transportable::outOfRange || result == Transportable::beamTooWeak;
+    return isTooFar ? nullptr : marines;
+}
+
+// Escorts hold that enemy in check, and there is no other. Fighters don't count.
+bool canHoldFire(const RShipAI& agent, const Ship* enemy) {
+    constexpr Flags<ShipState2> others{ShipState2::carriedFighter, ShipState2::celestialBody};
+    bool isEscorted = false;
+    for (const Ship& ship : ships()) {
+        if (&ship == enemy || shipIsGoneOrHulked(&ship) || ship.flags2.hasAny(others) ||
+            !shipsInSamePlace(agent.ship, &ship))
+            continue;
+        if (agent.IsEnemy(&ship)) return false;
+        isEscorted |= shipGetLeader(&ship) == agent.ship;
+    }
+    return isEscorted;
 }
 
 Ship* nearestOtherEnemy(RShipAI& agent, const Ship* target) {
@@ -75,17 +95,30 @@ ShootFlags shootFlagsCompleted(ShootFlags flags) {
     return flags;
 }
 
-bool shipAIIsFairGame(const RShipAI& agent, const Ship* other) {
-    const auto forbids = [&](const auto& party) {
-        return party->home == agent.ship ? !keepsMarinesOut(agent.ship, other)
-                                         : wantsShip(*party) && agent.IsFriend(party->home.get());
-    };
-    return agent.IsEnemy(other) && std::ranges::none_of(other->boardingParties, forbids);
+bool shipAIIsFriendsPrize(const RShipAI& agent, Ship* other) {
+    const auto isWantedBy = [](const BoardingParty* party) { return party && wantsShip(*party); };
+    return isWantedBy(marinesSentTo(shipGetLeader(agent.ship), other)) ||
+           (other && std::ranges::any_of(other->boardingParties, [&](const auto& party) {
+                return party->home != agent.ship && isWantedBy(party.get()) &&
+                       agent.IsFriend(party->home.get());
+            }));
 }
 
-bool shipAIIsLeadersPrize(const RShipAI& agent, const Ship* other) {
-    const BoardingParty* const party = FindBoardingParty(shipGetLeader(agent.ship), other);
-    return party && wantsShip(*party) && shipTargetFacingShieldDown(agent.ship, other);
+bool shipAISparesHull(const RShipAI& agent, Ship* other) {
+    constexpr float soundHull = 0.5f;
+    if (shipAIIsFriendsPrize(agent, other)) return true;
+    const BoardingParty* const own = marinesSentTo(agent.ship, other);
+    return own && other->hull &&
+           (other->hull->efficiency < soundHull || (wantsShip(*own) && canHoldFire(agent, other)));
+}
+
+bool shipAIIsFairGame(const RShipAI& agent, Ship* other) {
+    return agent.IsEnemy(other) &&
+           (!shipAISparesHull(agent, other) || !shipTargetFacingShieldDown(agent.ship, other));
+}
+
+bool shipAIIsBarePrize(const RShipAI& agent, Ship* other) {
+    return shipAIIsFriendsPrize(agent, other) && shipTargetFacingShieldDown(agent.ship, other);
 }
 
 bool shipAICanShootAt(RShipAI& agent, const Ship* other) {
@@ -127,6 +160,7 @@ void shipAIFireWeapons(RShipAI& agent, Ship* target, ShootFlags flags, OtherEnem
         if (!second) second = nearestOtherEnemy(agent, target);
         // The lock stays on a target that is in sight, and where the player has put it.
         const bool keepsLock = target || ship == shipGetPlayer();
+        if (group > 0 && shipAISparesHull(agent, *second)) continue;
         if (!keepsLock || !needsLock(ship->weaponGroups[size_t(group)]))
             shipAIFireGroupAt(ship, group, flags, *second);
     }

@@ -21,11 +21,14 @@ constexpr double rammingGap = 2000, rammingSeconds = 3;
 
 ShootFlags flagsIn(const IntCell& cell) { return ShootFlags::fromWord(uint32_t(cell.get())); }
 
-// A plan's target may be the ship that it only keeps company.
+// A plan's target may be the ship that it only keeps company. The player alone may have friends'
+// marines shot at.
 Ship* unlessFriend(const RShipAI& agent, Ship* other) {
-    if (shipAIIsLeadersPrize(agent, other)) return nullptr;
+    if (agent.ship != shipGetPlayer() && shipAIIsBarePrize(agent, other)) return nullptr;
     return agent.IsFriend(other) && !agent.IsEnemy(other) ? nullptr : other;
 }
+
+ShootFlags beamsOf(ShootFlags guns) { return guns & (shootAllArcs | Shoot::primary); }
 
 bool hasReadyDevice(const Ship* ship, Flags<WeaponFlag> kinds) {
     return ship->weaponGroups[specialGroup].flags.hasAny(kinds) &&
@@ -58,7 +61,10 @@ Ship* chosenTarget(const ShipStep& step) {
 ProcessPtr RShootAtEnemies(ShipCell target, IntCell shootFlags) {
     return shipProcess("RShootAtEnemies", {target, shootFlags}, {}, [=](const ShipStep& step) {
         const bool exclusive = step.agent.mode.has(AgentMode::exclusiveTarget);
-        shipAIFireWeapons(step.agent, unlessFriend(step.agent, target.get()), flagsIn(shootFlags),
+        Ship* const other = unlessFriend(step.agent, target.get());
+        const ShootFlags guns = flagsIn(shootFlags);
+        shipAIFireWeapons(step.agent, other,
+                          shipAIIsFriendsPrize(step.agent, other) ? beamsOf(guns) : guns,
                           exclusive ? OtherEnemies::spared : OtherEnemies::firedAt);
         return Status::running;
     });
@@ -90,11 +96,14 @@ ProcessPtr ShootAMFP(ShipCell target, NumberCell gap) {
 ProcessPtr ShootByGunnerMode(IntCell shootFlags) {
     return shipProcess("ShootByGunnerMode", {shootFlags}, {}, [=](const ShipStep& step) {
         Ship* target = chosenTarget(step);
+        const ShootFlags guns = flagsIn(shootFlags);
         if (step.agent.gunnerMode == GunnerMode::targetOnly)
-            shipAIFireWeapons(step.agent, target, flagsIn(shootFlags), OtherEnemies::spared);
-        else if (step.agent.gunnerMode == GunnerMode::fireAtWill)
-            shipAIFireWeapons(step.agent, shipAIIsFairGame(step.agent, target) ? target : nullptr,
-                              flagsIn(shootFlags), OtherEnemies::firedAt);
+            shipAIFireWeapons(step.agent, target, guns, OtherEnemies::spared);
+        if (step.agent.gunnerMode != GunnerMode::fireAtWill) return Status::running;
+        if (!shipAIIsFairGame(step.agent, target)) target = nullptr;
+        shipAIFireWeapons(step.agent, target,
+                          shipAISparesHull(step.agent, target) ? beamsOf(guns) : guns,
+                          OtherEnemies::firedAt);
         return Status::running;
     });
 }

@@ -3,6 +3,7 @@
 #include "game/ai/gunnery/bearing.h"
 #include "game/ai/gunnery/ranges.h"
 #include "game/ai/motion/shipgeometry.h"
+#include "game/core/options.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/ship.h"
 #include "game/weapon/aim.h"
@@ -28,9 +29,10 @@ bool fireAt(Ship* ship, WeaponMount* mount, Ship* target) {
 }
 
 // Whoever sits in the gunnery chair looks at his target, and doesn't see where the guns' own axis
-// leads. The devices tell what keeps them from firing.
+// leads, unless he aims by hand. The devices tell what keeps them from firing.
 bool mayFireAlongAxis(const Ship& ship, const WeaponGroup& group) {
-    return !ship.flags2.has(ShipState2::gunnery) || &group == &ship.weaponGroups[specialGroup];
+    return !ship.flags2.has(ShipState2::gunnery) || !optionsPadlock() ||
+           &group == &ship.weaponGroups[specialGroup];
 }
 
 void fireGroup(Ship* ship, WeaponGroup& group, ShootFlags arcs) {

@@ -51,6 +51,7 @@ enum class AgentMode : uint64_t {
     guidedTorpedo = 0x4'00000000,  // in this frame
     followToOtherSystems = 0x8'00000000,
     noWarpFollowing = 0x10'00000000,
+    ramming = 0x20'00000000,  // in this frame
 };
 
 enum class PowerMode {

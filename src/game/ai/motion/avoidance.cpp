@@ -129,15 +129,22 @@ void shipAvoidShip(Lookout& own, Ship& other) {
     shipSidestepShip(own, miss, distanceToKeep);
 }
 
+// Some belong to no carrier. A probe has no warp drive either, but no guns.
+bool isFighter(const Ship* ship) {
+    return ship->flags2.has(ShipState2::carriedFighter) ||
+           (!ship->warp && !ship->weaponGroups.front().mounts.empty());
+}
+
 // A captain's manoeuvres keep him clear of the ship that he flies at. A fighter's passes are too
 // fast and too close for that.
-bool mayTouch(const Ship* ship, const Ship& reference) {
-    return !ship->flags2.has(ShipState2::carriedFighter) || carries(&reference, *ship);
+bool mayTouch(const Lookout& own, const Ship& reference) {
+    return !isFighter(own.ship) || own.agent.mode.has(AgentMode::ramming) ||
+           carries(&reference, *own.ship);
 }
 
 void avoidShips(Lookout& own, const Ship* reference) {
     for (Ship& other : ships()) {
-        if (&other == reference && mayTouch(own.ship, other)) continue;
+        if (&other == reference && mayTouch(own, other)) continue;
         if (!isTraffic(own, other) || own.agent.planet == &other ||
             other.flags.has(ShipState::cloaked))
             continue;

@@ -194,7 +194,7 @@ void shipUpdateMotion(Ship* ship) {
     if (CountDown(agent.emergencyStopCountdown, dt)) agent.mode.set(AgentMode::emergencyStop);
     if (CountDown(agent.emergencyReverseCountdown, dt)) agent.mode.set(AgentMode::emergencyReverse);
     agent.extraVelocity = {};
-    agent.mode.clear(AgentMode::guidedTorpedo);
+    agent.mode.clear({AgentMode::guidedTorpedo, AgentMode::ramming});
     agent.UpdateTargetAspectTimer();
     sendMotionFlag(ship);
 }

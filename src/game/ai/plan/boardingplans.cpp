@@ -9,6 +9,7 @@
 #include "game/ai/power/usable.h"
 #include "game/ai/process/monitors.h"
 #include "game/ai/process/pursuit.h"
+#include "game/core/peers.h"
 #include "game/resource/crew.h"
 #include "game/resource/marines.h"
 #include "game/resource/transporter.h"
@@ -45,12 +46,15 @@ bool beamGetsThrough(Ship* ship, Ship* other) {
     return result == Transportable::yes || result == Transportable::ownShieldUp;
 }
 
-// A list that the ship's script has given its marines holds over the errand.
-void briefParty(const RShipAI& agent, BoardingParty* aboard, Errand errand) {
+// A list that the ship's script has given its marines holds over the errand. The machine of the
+// boarded ship has to hear of it, since the fight is there.
+void briefParty(const RShipAI& agent, Ship* boarded, BoardingParty* aboard, Errand errand) {
     const BoardingParty* marines = shipGetMarinesParty(agent.ship);
     if (!marines || !marines->targets.empty() || errand == Errand::delivery) return;
     const std::string goal = errand == Errand::capture ? "Bridge" : agent.preferredTarget;
-    if (!goal.empty()) SetSabotageTargets(aboard, {&goal, 1});
+    if (goal.empty()) return;
+    SetSabotageTargets(aboard, {&goal, 1});
+    peers().netSendBoardingList(boarded, aboard);
 }
 
 // Fails when the target can't be boarded, or for a capture when nobody is left to take it.
@@ -59,7 +63,8 @@ ProcessPtr MonitorBoarding(ShipCell target, Errand errand) {
         Ship* const other = target.get();
         if (!isBoardable(step.ship, other)) return succeedElseFail(step.agent.IsFriend(other));
         BoardingParty* const aboard = FindBoardingParty(step.ship, other);
-        if (aboard && briefed != aboard) briefParty(step.agent, (briefed = aboard).get(), errand);
+        if (aboard && briefed != aboard)
+            briefParty(step.agent, other, (briefed = aboard).get(), errand);
 
         if (errand == Errand::capture) return failWhen(!aboard && !hasMarinesToSend(step.ship));
         return succeedWhen(!hasMarinesToSend(step.ship) || GetBoardingRoom(other) == 0);

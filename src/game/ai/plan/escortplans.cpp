@@ -7,11 +7,13 @@
 #include "game/ai/motion/shipgeometry.h"
 #include "game/ai/plan/cruising.h"
 #include "game/ai/plan/orbitplans.h"
+#include "game/ai/plan/wingmanplans.h"
 #include "game/ai/process/behavior.h"
 #include "game/ai/process/formation.h"
 #include "game/ai/process/orbit.h"
 #include "game/ai/warp/wingmanwarp.h"
 #include "game/ship/ship.h"
+#include "game/world/galaxy/wingmen.h"
 #include "math/rotation.h"
 
 #include <algorithm>
@@ -48,9 +50,13 @@ Ship* intruder(RShipAI& agent, const Duty& duty) {
 }
 
 ProcessPtr AttackIntruders(const Duty& duty) {
+    constexpr double lookout = 100000;
     return shipProcess("AttackIntruders", {duty.ward}, {}, [duty](const ShipStep& step) {
         if (Ship* enemy = intruder(step.agent, duty))
             step.agent.SendPlannerMessage(PM_SET_PLAN, 0, duty.attack(enemy));
+        else if (shipIsGoneOrHulked(duty.ward.get()) && shipGetLeader(step.ship))
+            step.agent.SendPlannerMessage(PM_SET_PLAN, 0,
+                                          WingmanWaitInFormationForEnemyToAttackPlan(lookout));
         return Status::running;
     });
 }

@@ -291,7 +291,8 @@ ProcessPtr RFlyToPointBehindX(ShipCell other, NumberCell behind, NumberCell side
 }
 
 ProcessPtr RRamShip(ShipCell other, VectorCell point, VectorCell heading) {
-    const auto ram = [](const ShipStep&, const Pilot& pilot, const Sighting& victim) {
+    const auto ram = [](const ShipStep& step, const Pilot& pilot, const Sighting& victim) {
+        step.agent.mode.set(AgentMode::ramming);
         // It matches the other's motion across the line between them, and closes with the rest.
         DVector line = victim.position - pilot.position;
         const double distance = dvectorNormalize(line);

@@ -254,7 +254,8 @@ constexpr BuiltinRow rows[] = {
     {0x80AC, "shipname", 2, none, nameObject, "(ship or object, name) names it"},
     {0x80AD, "shipsetplayer", 1, none, setPlayer,
      "(ship) makes it the player's; 0: none. An AI with a plan goes on flying it until its "
-     "\"off\""},
+     "\"off\", and leaves its shares of power and repairs: \"LoadPowerMacro\" and "
+     "\"LoadDamageMacro\" 0 set them anew"},
     {0x80B7, "setviewrect", 4, none, setViewRect,
      "(x, y, width, height) places the player's present bridge screen"},
     {0x80BE, "showview", 1, none, showView, "(ship) makes it the player's, and shows its bridge"},

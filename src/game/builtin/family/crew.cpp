@@ -1,6 +1,7 @@
 // Crew, marines, boarding and officers.
 #include "game/resource/crew.h"
 #include "game/builtin/table.h"
+#include "game/core/peers.h"
 #include "game/hud/verbal/fleetcommander.h"
 #include "game/resource/marines.h"
 #include "game/ship/life/staffing.h"
@@ -59,7 +60,10 @@ BoardingParty* partyOf(const Arguments& arguments) {
 
 void setPartyTarget(const Arguments& arguments) {
     const std::string targets[] = {arguments.numberedText(3)};
-    SetSabotageTargets(partyOf(arguments), targets);
+    BoardingParty* const party = partyOf(arguments);
+    if (!party) return;
+    SetSabotageTargets(party, targets);
+    peers().netSendBoardingList(arguments.numberedShip(1), party);  // the fight may be theirs
 }
 
 void getPartyTarget(const Arguments& arguments) {

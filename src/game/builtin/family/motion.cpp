@@ -300,15 +300,14 @@ void findInRange(const Arguments& arguments) {
     const Object3D* const centre = interpretGetHandleObject3D(handle);
     const auto here = locationOf(handle);
     if (!centre || !here) return;
+    // Each star system has the same coordinates.
     const auto isNear = [&](const auto* thing) {
         const Object3D* const other = thing->object;
-        return isSelected(thing, selection) && other && other != centre &&
-               vectorDistance(other->position, centre->position) <= range;
+        return isSelected(thing, selection) && thing->location == *here && other &&
+               other != centre && vectorDistance(other->position, centre->position) <= range;
     };
-    // Each star system has the same coordinates.
-    auto found = shipHandles([&](const Ship* ship) {
-        return !shipIsExternalCamera(ship) && ship->location == *here && isNear(ship);
-    });
+    auto found =
+        shipHandles([&](const Ship* ship) { return !shipIsExternalCamera(ship) && isNear(ship); });
     if (found.empty()) found = objectHandles(isNear);
     if (!found.empty()) arguments.give(found.front());
 }

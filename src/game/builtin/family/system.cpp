@@ -221,7 +221,8 @@ constexpr BuiltinRow rows[] = {
     {0x81A7, "SelectAnimation", 2, none, selectAnimation,
      "(ship, name) plays that animation of its model"},
     {0x81AF, "shipDestroyResource", 3, none, destroyResource,
-     "(ship, system, explode) destroys it for good"},
+     "(ship, system, explode) destroys it for good; guns and shields by their side, as "
+     "\"ShieldFore\""},
     {0x821D, "repairSingleResource", 3, none, repairSingleResource,
      "(ship, system, points) repairs it by so many hit points"},
 };

@@ -13,12 +13,15 @@
 #include "game/hud/letterbox.h"
 #include "game/hud/verbal/engine.h"
 #include "game/hud/verbal/helm.h"
+#include "game/hud/verbal/menu.h"
 #include "game/hud/verbal/weapons.h"
 #include "game/ship/flight/commands.h"
 #include "game/ship/flight/gunneryaim.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/ship.h"
 #include "game/text/langstring.h"
+#include "game/weapon/arcs.h"
+#include "game/weapon/readiness.h"
 #include "game/weapon/shootflags.h"
 #include "game/world/viewcamera.h"
 #include "game/zrnet/chat.h"
@@ -27,6 +30,7 @@
 #include <algorithm>
 #include <numbers>
 #include <utility>
+#include <vector>
 
 namespace {
 
@@ -40,6 +44,7 @@ enum Axis { pitch, yaw, roll };
 struct Controls {
     bool turned = false;
     double nextScreenshot = 0;
+    double lastVainKey = 0;
 };
 ProgramState<Controls> controls;
 
@@ -72,23 +77,53 @@ void keyTurn(Axis axis, float sign) {
     controls->turned = true;
 }
 
-void throttle(float sign) {
-    if (Ship* const ship = shipGetPlayer(); ship && ship->impulse)
-        shipAccelerate(ship, 0, 0, sign * ship->MaxVelocity);
+// While its key is held, it asks in every frame, and a notice closes the menu of orders.
+void tellWhyNot(const char* why) {
+    constexpr double lull = 0.5;
+    const double now = clockGetRealTime();
+    if (std::exchange(controls->lastVainKey, now) + lull < now)
+        verbalShowNotice(langTranslate(why));
 }
 
-bool hasWeapon(const Ship& ship, ShootFlags groups) {
+void throttle(float sign) {
+    Ship* const ship = shipGetPlayer();
+    if (!ship) return;
+    if (!verbalIsUsable(ship->impulse)) return tellWhyNot("We have no impulse drive.");
+    if (shipImpulsePowerForSpeed(ship, ship->MaxVelocity) < 0)
+        return tellWhyNot("The impulse drive needs repairs.");
+    shipAccelerate(ship, 0, 0, sign * ship->MaxVelocity);
+}
+
+std::vector<const Resource*> weaponsOf(const Ship& ship, ShootFlags groups, ShootFlags arcs) {
+    std::vector<const Resource*> weapons;
     for (int group = 0; group < weaponGroupCount; ++group)
-        if (groups.hasAny(shootGroup(group)) && !ship.weaponGroups[size_t(group)].mounts.empty())
-            return true;
-    return false;
+        if (groups.hasAny(shootGroup(group)))
+            for (const WeaponMount& mount : ship.weaponGroups[size_t(group)].mounts)
+                if (weaponMountMatchesShootFlags(&mount, arcs)) weapons.push_back(mount.system);
+    return weapons;
+}
+
+bool isWrecked(const Resource* weapon) {
+    return !verbalIsUsable(weapon) || !verbalIsUsable(weapon->parent);
+}
+
+// Null when only its charge or its aim can keep the shot back. The pilot's guns are those ahead.
+const char* whyNoShot(const Ship& ship, ShootFlags groups) {
+    if (weaponsOf(ship, groups, shootAllArcs).empty()) return "This ship has no such weapon.";
+    if (ship.flags.has(ShipState::decloaking) || ship.flags.hasAny(shipWarpStates)) return nullptr;
+    if (shipCloakStopsFire(&ship)) return "We can't fire through our cloak: 7 5 drops it.";
+    const bool pilots = !ship.flags2.has(ShipState2::gunnery);
+    const auto weapons = weaponsOf(ship, groups, pilots ? Shoot::fore : shootAllArcs);
+    if (std::ranges::any_of(weapons, weaponIsUsable) || weapons.empty()) return nullptr;
+    return std::ranges::all_of(weapons, isWrecked)
+               ? "That weapon is wrecked."
+               : "That weapon has no power: 1 3 2 gives the guns more.";
 }
 
 void fire(ShootFlags groups) {
     Ship* const ship = shipGetPlayer();
     if (!ship || !keyFlightControlsEnabled()) return;
-    if (!hasWeapon(*ship, groups))
-        return verbalShowNotice(langTranslate("This ship has no such weapon."));
+    if (const char* const why = whyNoShot(*ship, groups)) return tellWhyNot(why);
     shipFireAlongAim(ship, groups);
 }
 

@@ -2,12 +2,14 @@
 
 #include "base/text.h"
 #include "game/ai/combat/fighters.h"
+#include "game/ai/motion/shipgeometry.h"
 #include "game/ai/order/creworders.h"
 #include "game/core/debug.h"
 #include "game/hud/multidisplay.h"
 #include "game/hud/verbal/fleetcommander.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/life/commlist.h"
+#include "game/ship/life/services.h"
 #include "game/ship/ship.h"
 #include "game/ship/systems/activation.h"
 #include "game/text/langstring.h"
@@ -25,6 +27,7 @@ void verbalEngageComm() {
 
 VerbalClip hail(Ship& ship, Ship* other) {
     if (!verbalCanHail(&ship, other)) return refuse("They don't answer, Captain.", "ncomm00");
+    if (!verbalIsUsable(ship.comm)) return refuse("Our communications are wrecked.");
     shipSetCommSelection(&ship, {.ship = other, .object = nullptr});
     eventAdd(verbalEngageComm, 0);
     return {};
@@ -35,22 +38,37 @@ VerbalClip verbalHailFleetCommander(Ship& ship) { return hail(ship, verbalGetFle
 
 // --- Escorts ------------------------------------------------------------------------------------
 
+enum class About { nobody, target, enemyTarget };
+
 struct WingOrder {
     const char* text;
     void (*give)(Ship* wingman);
     VerbalClip toOne, toAll;
     FighterOrder launchWith;
+    About about = About::nobody;
 };
 constexpr WingOrder wingOrders[] = {
     {"Break and attack", shipOrderWingmanBreakAndAttack, "vcomm17", "vcomm09",
      fighterBreakAndAttack},
-    {"Attack my target", shipOrderWingmanAttackLeaderTarget, "vcomm18", "vcomm10", fighterAttack},
-    {"Capture my target", shipOrderWingmanCaptureLeaderTarget, "vcomm19", "vcomm11",
-     fighterCapture},
+    {"Attack my target", shipOrderWingmanAttackLeaderTarget, "vcomm18", "vcomm10", fighterAttack,
+     About::enemyTarget},
+    {"Capture my target", shipOrderWingmanCaptureLeaderTarget, "vcomm19", "vcomm11", fighterCapture,
+     About::enemyTarget},
     {"Form up", shipOrderWingmanRemainInFormation, "vcomm20", "vcomm12", fighterFormUp},
-    {"Defend my target", shipOrderWingmanDefendLeaderTarget, "vcomm22", "vcomm14", fighterDefend},
+    {"Defend my target", shipOrderWingmanDefendLeaderTarget, "vcomm22", "vcomm14", fighterDefend,
+     About::target},
     {"Cease fire", shipOrderWingmanCeasefire, "vcomm23", "vcomm15", fighterFormUp},
 };
+
+// Why the player's target doesn't fit the order; null when it does. An escort attacks whomever it
+// is sent against, also one of us.
+const char* whyNotAbout(const Ship& ship, About about, bool needsTarget) {
+    if (about == About::nobody) return nullptr;
+    const Ship* const target = shipTargetShip(&ship);
+    if (!target) return needsTarget ? verbalNoTarget : nullptr;
+    const bool isOurs = about == About::enemyTarget && shipIsFriendlyToPlayer(target);
+    return isOurs ? "They are on our side." : nullptr;
+}
 
 // A copy: an order may change the list.
 std::vector<Ref<Ship>> escortsOf(const Ship& ship) {
@@ -65,10 +83,16 @@ VerbalClip orderAllEscorts(Ship& ship, const WingOrder& what) {
     return what.toAll;
 }
 
-VerbalMenu wingMenu(const std::function<VerbalClip(Ship&, const WingOrder&)>& give) {
+VerbalMenu wingMenu(const Ship& ship,
+                    const std::function<VerbalClip(Ship&, const WingOrder&)>& give,
+                    bool needsTarget = true) {
     VerbalMenu menu;
-    for (const WingOrder& what : wingOrders)
-        menu.push_back(order(what.text, [give, &what](Ship& ship) { return give(ship, what); }));
+    for (const WingOrder& what : wingOrders) {
+        const char* const whyNot = whyNotAbout(ship, what.about, needsTarget);
+        menu.push_back(order(what.text, [give, &what](Ship& player) { return give(player, what); })
+                           .when(!whyNot)
+                           .orTell(whyNot));
+    }
     return menu;
 }
 
@@ -77,7 +101,7 @@ VerbalMenuItem escortItem(const Ref<Ship>& escort) {
         if (escort && std::ranges::count(ship.wingmen, escort)) what.give(escort.get());
         return what.toOne;
     };
-    return submenu("", [give](Ship&) { return wingMenu(give); }).named(escort->name);
+    return submenu("", [give](Ship& ship) { return wingMenu(ship, give); }).named(escort->name);
 }
 
 // --- Fighters -----------------------------------------------------------------------------------
@@ -115,10 +139,16 @@ void recallFighters(Ship* carrier) {
 }
 
 VerbalMenu fighterMenu(Ship& ship) {
-    VerbalMenu menu = wingMenu(orderFighters);
+    const bool areOut = hasFightersOut(ship);
+    const bool areNear = std::ranges::any_of(ship.fighters, [&ship](const Ref<Ship>& fighter) {
+        return isAlive(fighter) && shipsInSamePlace(fighter.get(), &ship);
+    });
+    // Those who are launched without a target look for one.
+    VerbalMenu menu = wingMenu(ship, orderFighters, areOut);
     menu.push_back(order("Return to base", silently<recallFighters>)
-                       .when(hasFightersOut(ship))
-                       .orTell("Our fighters are in their bays."));
+                       .when(areOut && areNear)
+                       .orTell(areOut ? "Our fighters are in another star system."
+                                      : "Our fighters are in their bays."));
     return menu;
 }
 
@@ -147,15 +177,20 @@ VerbalClip showObjectives(Ship& ship) {
 
 VerbalMenu verbalBuildCommMenu(Ship& ship) {
     constexpr const char* noEscorts = "We have no escorts.";
-    const bool leads = !escortsOf(ship).empty() || !ship.fighters.empty();
+    const bool hasEscorts = !escortsOf(ship).empty();
+    const bool hasFighters = std::ranges::any_of(ship.fighters, isAlive);
     return {
         order("Hail Targeted Vessel", verbalHailTarget)
             .when(shipTargetShip(&ship))
             .orTell(verbalNoTarget),
-        submenu("Order Escort", verbalBuildEscortMenu).when(leads).orTell(noEscorts),
-        submenu("Order All Escorts", [](Ship&) { return wingMenu(orderAllEscorts); })
-            .when(leads)
+        submenu("Order Escort", verbalBuildEscortMenu)
+            .when(hasEscorts || !ship.fighters.empty())
             .orTell(noEscorts),
+        // Fighters are among them once they are out. In their bays nobody would hear it.
+        submenu("Order All Escorts", [](Ship& player) { return wingMenu(player, orderAllEscorts); })
+            .when(hasEscorts)
+            .orTell(hasFighters ? "Our fighters are in their bays: 3 2 9 launches them."
+                                : noEscorts),
         order("", verbalHailFleetCommander)
             .named(verbalFleetCommanderText())
             .when(verbalGetFleetCommander())

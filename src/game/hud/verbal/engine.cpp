@@ -91,9 +91,12 @@ void tellWhyNot(const VerbalMenu& menu, int digit, Ship& player) {
         verbalShowNotice(item.text + ": " + langTranslate("not possible now"));
 }
 
+// Beyond the end of a list, such as that of star systems, it is where the list's lines lead too.
 VerbalBuilder builderOf(const VerbalMenu& menu, int digit) {
-    return digit <= std::ssize(menu) ? menu[static_cast<size_t>(digit - 1)].builder
-                                     : VerbalBuilder();
+    if (digit <= std::ssize(menu)) return menu[static_cast<size_t>(digit - 1)].builder;
+    const bool isList =
+        std::ranges::none_of(menu, [](const VerbalMenuItem& item) { return bool(item.order); });
+    return isList && !menu.empty() ? menu.back().builder : VerbalBuilder();
 }
 
 // Follows a digit that gives no order to where it leads.
@@ -102,6 +105,7 @@ void passOver(const VerbalMenu& menu, int digit) {
     path.greyed = builderOf(menu, digit);
     if (path.greyed) return;
     path.open.reset();
+    if (!path.orderGiven) path.breadcrumb.clear();  // or it would flash as if one had been given
     path.orderGiven = true;
 }
 

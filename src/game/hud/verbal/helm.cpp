@@ -147,7 +147,8 @@ VerbalMenu verbalBuildWarpInMenu(Ship& ship) {
 constexpr float reversePercent = -25;
 
 // The drive keeps its power, or nobody could fly faster after a slow order. Where it comes first,
-// that is what it gets now: for all that it has asked for, the shields would go down.
+// that is what it gets now: for all that it has asked for, the shields would go down. A drive that
+// is too damaged for any speed gets what it needs to work, or it would stay dark once it is mended.
 void commandSpeed(Ship& ship, float speed) {
     if (!ship.impulse) return;
     verbalEndStandingOrder(ship);
@@ -156,7 +157,8 @@ void commandSpeed(Ship& ship, float speed) {
                             ? resourceGetReceivedPower(ship.impulse)
                             : resourceGetPowerRequest(ship.impulse);
     resourceTurnOn(ship.impulse);
-    resourceSetPowerRequest(ship.impulse, std::max(power, kept));
+    const double least = resourceGetPowerLow(ship.impulse);
+    resourceSetPowerRequest(ship.impulse, std::max({power, kept, least}));
     ship.velocity.z = speed;
 }
 
@@ -224,13 +226,16 @@ void emergencyManeuver(Ship& ship, const char* command) {
 void emergencyStop(Ship* ship) { emergencyManeuver(*ship, "EStop"); }
 
 // It turns a speed round, and of a ship at rest there is none.
+bool hasSpeedToTurn(const Ship& ship) { return ship.speed >= 1; }
+
 void emergencyReverse(Ship* ship) {
-    if (ship->speed < 1 && verbalIsUsable(ship->impulse))
-        return verbalSetImpulse(*ship, reversePercent);
+    if (!hasSpeedToTurn(*ship)) return verbalSetImpulse(*ship, reversePercent);
     emergencyManeuver(*ship, "EReverse");
 }
 
-VerbalMenu emergencyMenu(Ship&) {
+constexpr const char* noImpulse = "We have no impulse drive.";
+
+VerbalMenu emergencyMenu(Ship& own) {
     const auto item = [](const char* text, void (*start)(Ship*), VerbalClip answer) {
         return order(text, [=](Ship& ship) {
             start(&ship);
@@ -239,7 +244,9 @@ VerbalMenu emergencyMenu(Ship&) {
     };
     return {item("Full Turn", shipStartEmergencyTurn, "vhelm10"),
             item("Full Stop", emergencyStop, "vhelm11"),
-            item("Full Reverse", emergencyReverse, "vhelm12")};
+            item("Full Reverse", emergencyReverse, "vhelm12")
+                .when(hasSpeedToTurn(own) || verbalIsUsable(own.impulse))
+                .orTell(noImpulse)};
 }
 
 // While the player flies the ship himself, it is only noted.
@@ -294,7 +301,7 @@ VerbalMenu verbalBuildHelmMenu(Ship& ship) {
             .orTell(tellWhyNoWarpToTarget),
         submenu("Impulse Speed", verbalBuildImpulseMenu)
             .when(verbalIsUsable(ship.impulse))
-            .orTell("We have no impulse drive."),
+            .orTell(noImpulse),
         submenu("Emergency Maneuver", emergencyMenu),
         submenu("Standing Orders", verbalBuildCourseMenu),
     };

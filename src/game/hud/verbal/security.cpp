@@ -113,13 +113,16 @@ VerbalMenu verbalBuildMarineCountMenu(Ship& ship) {
 
 // --- Beaming back, and the report ---------------------------------------------------------------
 
+// When all are across, the beam only waits to raise the shield again.
+bool isSending(const Ship& ship) { return MarinesGetTransitCount(shipGetMarinesParty(&ship)) > 0; }
+
 VerbalClip tellTransporterTrouble(Ship& ship) {
     if (!verbalIsUsable(ship.transporter)) return refuse("The transporter is wrecked.", "rtranno");
     if (ship.flags.hasAny(shipCloakStates))
         return refuse("We can't beam through our cloak: 7 5 drops it.");
     if (!resourceIsOnline(ship.transporter))
         return refuse("The transporter has no power: 4 4 2 gives it some.", "rtranof");
-    if (securityIsBoarding(&ship)) return refuse("The transporter is busy: 4 5 calls it off.");
+    if (isSending(ship)) return refuse("The transporter is busy: 4 5 calls it off.");
     if (securityTeamAboard(&ship)) return refuse("The transporter is busy: 4 6 calls it off.");
     if (!shipTargetShip(&ship)) return refuse("We have nowhere to beam to.", "rtrannt");
     return refuse("The transporter is still charging.");
@@ -148,7 +151,7 @@ VerbalClip verbalSecurityReport(Ship& ship) {
 
 VerbalMenu verbalBuildSecurityMenu(Ship& ship) {
     securityUpdateTeams(&ship);  // the multi-display does so too, but it may be switched off
-    const bool sending = securityIsBoarding(&ship);
+    const bool sending = isSending(ship);
     const bool fetching = !sending && securityTeamAboard(&ship);
     const bool ready = !sending && !fetching && shipTargetShip(&ship) &&
                        resourceIsOnline(ship.transporter) &&

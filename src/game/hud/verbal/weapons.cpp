@@ -102,9 +102,11 @@ VerbalMenu verbalBuildShieldFacingMenu(Ship& ship) {
                 return verbalSetShieldLevel(s, number, level);
             });
         };
-        menu.push_back(submenu(text, levels)
-                           .when(ship.shields && menu.size() <= ship.shields->children.size())
-                           .orTell("This ship has no such shield."));
+        const Resource* const shield = menu.empty() ? ship.shields : facingOf(ship, menu.size());
+        menu.push_back(
+            submenu(text, levels)
+                .when(verbalIsUsable(shield))
+                .orTell(shield ? "That shield is wrecked." : "This ship has no such shield."));
     }
     return menu;
 }
@@ -171,10 +173,11 @@ VerbalMenu verbalChooseWeaponSystem(Ship& ship, ShootFlags groups) {
     VerbalMenu menu;
     for (const auto& [text, arcs] : choices) {
         const ShootFlags chosen = groups | arcs;
+        const Resources banks = banksOf(ship, chosen);
         menu.push_back(
             submenu(text, [chosen](Ship& own) { return verbalChooseWeaponBank(own, chosen); })
-                .when(!banksOf(ship, chosen).empty())
-                .orTell(noSuchWeapon));
+                .when(std::ranges::any_of(banks, verbalIsUsable))
+                .orTell(banks.empty() ? noSuchWeapon : "That weapon is wrecked."));
     }
     return menu;
 }
@@ -277,7 +280,9 @@ VerbalMenu verbalBuildWeaponsMenu(Ship& ship) {
             .when(verbalIsUsable(ship.shields))
             .orTell("We have no shields."),
         submenu("Shields Control", verbalBuildShieldFacingMenu),
-        toggle(armed, "Arm Weapons", "Disarm Weapons", verbalArmWeapons),
+        toggle(armed, "Arm Weapons", "Disarm Weapons", verbalArmWeapons)
+            .when(std::ranges::any_of(banksOf(ship, allSystems | shootAllArcs), verbalIsUsable))
+            .orTell("We have no weapons."),
         submenu("Weapons Control", verbalBuildWeaponSystemMenu),
         toggle(isUp(ship.cloak), "Activate Cloaking Device", "Deactivate Cloaking Device",
                verbalCloak)

@@ -4,6 +4,7 @@
 #include "game/ai/agent/hooks.h"
 #include "game/core/clock.h"
 #include "game/core/options.h"
+#include "game/resource/marines.h"
 #include "game/ship/flight/update.h"
 #include "game/ship/jamming.h"
 #include "game/ship/lifecycle.h"
@@ -27,7 +28,9 @@ struct CameraFollow {
 MissionState<CameraFollow> follow;
 
 void deleteIfRetired(Ship* ship) {
-    if (ship->flags.has(ShipState::retired)) shipDelete(ship);
+    if (!ship->flags.has(ShipState::retired)) return;
+    if (!ship->flags.has(ShipState::destroyed)) BoardingPartiesPart(ship);
+    shipDelete(ship);
 }
 
 // A ship in a tractor beam moves right after its holder, not in its own place in the list.

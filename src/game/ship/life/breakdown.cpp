@@ -111,16 +111,21 @@ void breakdownApply(Ship* ship) {
     if (ship->impulse) ship->velocity = {};
     shakeFirstHealthySystem(ship);
     if (ship->tractorHolder)
-        tractorRelease(ship->tractorHolder.get());
+        tractorReleaseHolder(ship);
     else if (ship->tractoredShip)
         tractorRelease(ship);
+}
+
+void shipShowCoreBreach(Ship* ship) {
+    ship->explosionEnergy = breachEnergy(ship);
+    warnPlayer(ship);
 }
 
 void shipStartCoreBreach(Ship* ship, bool countdown, float delaySeconds) {
     if (!ship || !ship->generators[0] || !ship->warp || ship->warp->has(ResourceFlag::destroyed) ||
         ship->flags2.has(ShipState2::coreBreach))
         return;
-    ship->flags2.set(ShipState2::coreBreach);
+    shipSetFlags(ship, true, {}, ShipState2::coreBreach);
     ship->explosionEnergy = breachEnergy(ship);
     startFuse(ship, delaySeconds, [](Ship* doomed) {
         loseCore(doomed);

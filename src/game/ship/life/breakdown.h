@@ -11,5 +11,6 @@ void breakdownApply(Ship* ship);  // it tumbles, stops, and a healthy system suf
 
 // With a countdown the warp drive works until the blast. A ship breaches or ejects only once.
 void shipStartCoreBreach(Ship* ship, bool countdown, float delaySeconds);
+void shipShowCoreBreach(Ship* ship);  // of another machine's ship
 void shipEjectWarpCore(Ship* ship, float fuseSeconds);
 void shipRollCoreBreach(Ship* ship, float seconds);  // once a frame: a ruined drive may breach

@@ -86,11 +86,6 @@ Vector randomVector(float largest) {
     return v;
 }
 
-void markKilled(const Ship* ship) {
-    damageStatsSetTarget(ship);
-    damageStatsMarkKilled();
-}
-
 // False when it is up to another machine to say that the ship explodes.
 bool mayExplodeHere(Ship* ship, bool final) {
     ship->explosionSeed = 0;
@@ -311,7 +306,7 @@ void shipStartExplosion(Ship* ship) {
 
 void shipStartExplosionLocal(Ship* ship) {
     if (!mayStartExplosion(ship)) return;
-    markKilled(ship);
+    damageStatsCountDeath(ship);
     ship->explosionDuration = explosionMs;
     ship->explosionElapsed = ship->explosionHitTimer = 0;
     ship->flags.set(ShipState::exploding);
@@ -355,7 +350,7 @@ void shipDie(Ship* ship, float explosionChance) {
     // Before any callback: a script that hears of a fighter's death may kill the carrier again.
     ship->flags2.set(ShipState2::hulk);
     loseThoseItCarried(ship);
-    markKilled(ship);
+    damageStatsCountDeath(ship);
     shipCloakOff(ship);
     if (!shipIsValid(ship)) return;
     shipDecloakImmediately(ship);

@@ -95,8 +95,7 @@ void hurtCrew(Ship& ship, float amount) {
 
 void explodeIfFatal(const Resource& resource) {
     if (!resource.has(ResourceFlag::DeathCondition) || resource.efficiency > 0) return;
-    damageStatsSetTarget(resource.ship);
-    damageStatsMarkKilled();
+    damageStatsCountDeath(resource.ship);
     shipStartExplosion(resource.ship);
 }
 

@@ -9,6 +9,8 @@
 
 #include <algorithm>
 #include <array>
+#include <tuple>
+#include <utility>
 #include <vector>
 
 namespace {
@@ -16,6 +18,7 @@ namespace {
 struct Request {
     float amount;
     Resource* resource;
+    bool isMinimum;  // with less of it the system doesn't work at all, and it stands alone
 };
 
 // Kept from pass to pass for its memory only. No script runs between filling and serving it.
@@ -32,9 +35,8 @@ bool asksForPower(const Resource& resource) {
 
 // --- Handing the power out
 
-void queueRequest(int priority, float amount, Resource& resource) {
-    buckets->byPriority[static_cast<size_t>(clampPriority(priority))].push_back(
-        {amount, &resource});
+void queueRequest(int priority, const Request& request) {
+    buckets->byPriority[static_cast<size_t>(clampPriority(priority))].push_back(request);
 }
 
 void OrganizePowerRequestsViaBucketsAux(Resource& resource) {
@@ -42,21 +44,52 @@ void OrganizePowerRequestsViaBucketsAux(Resource& resource) {
     const float wanted = resourceGetWantedPower(&resource);
     if (wanted <= 0) return;
     const float low = resourceGetPowerLow(&resource);
-    queueRequest(resource.powerLowPriority, std::min(wanted, low), resource);
-    if (wanted > low) queueRequest(resource.abovePowerLowPriority, wanted - low, resource);
+    // The shields of a ship stand or fall together: marines wait for that.
+    const bool isShield = resource.parent && resource.parent == resource.ship->shields;
+    queueRequest(resource.powerLowPriority,
+                 {std::min(wanted, low), &resource, wanted >= low && !isShield});
+    if (wanted > low)
+        queueRequest(resource.abovePowerLowPriority, {wanted - low, &resource, false});
 }
 
-// When power runs short, all requests of a bucket get the same fraction. Returns what is left.
-double serveBucket(const std::vector<Request>& bucket, double available) {
+// Whether a system would get less than it needs to work if all got this fraction.
+bool leavesOneDark(const std::vector<Request>& bucket, double fraction) {
+    return std::ranges::any_of(bucket, [&](const Request& minimum) {
+        double asked = 0;
+        for (const Request& request : bucket)
+            if (request.resource == minimum.resource) asked += static_cast<double>(request.amount);
+        return minimum.isMinimum && asked * fraction < static_cast<double>(minimum.amount);
+    });
+}
+
+// When power runs short, all requests of a bucket get the same fraction. But if that is too little
+// for some to work, they would all fail for want of a little: then the minimums come first, the
+// smallest before the others, as far as they can be met. Repairs go before them all: without them
+// the generators would never give more. Returns what is left.
+double serveBucket(std::vector<Request>& bucket, double available) {
     // Requests that add up to all there is may exceed it by their rounding. Nobody fails for that.
     constexpr double rounding = 0.001;
     double asked = 0;
     for (const Request& request : bucket) asked += static_cast<double>(request.amount);
-    const double fraction = asked <= available + rounding ? 1 : available / asked;
+    const bool isEnough = asked <= available + rounding;
+    if (!isEnough && leavesOneDark(bucket, available / asked)) {
+        std::ranges::stable_sort(bucket, {}, [](const Request& request) {
+            const bool repairs = request.resource == request.resource->ship->damageControl;
+            return std::tuple(!request.isMinimum, !repairs, request.amount);
+        });
+        for (Request& request : bucket) {
+            const double amount = static_cast<double>(request.amount);
+            if (!request.isMinimum || amount > available) break;
+            request.resource->receivedPower += std::exchange(request.amount, 0.0f);
+            available -= amount;
+            asked -= amount;
+        }
+    }
+    const double fraction = isEnough ? 1 : available / asked;
     for (const Request& request : bucket)
         request.resource->receivedPower +=
             static_cast<float>(static_cast<double>(request.amount) * fraction);
-    return fraction < 1 ? 0 : std::max(available - asked, 0.0);
+    return isEnough ? std::max(available - asked, 0.0) : 0;
 }
 
 void powerDistributeBuckets(Ship& ship) {

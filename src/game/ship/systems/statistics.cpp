@@ -96,6 +96,11 @@ void damageStatsMarkKilled() {
     if (by && lost && by->team == lost->team) return;
     countAndTell({.code = DamageReport::killed});
 }
+void damageStatsCountDeath(const Ship* ship) {
+    constexpr uint32_t killedByAnybody = tallyWeapons | tallyBoarders | DamageReport::killed;
+    damageStatsSetTarget(ship);
+    if (damageStatsSum(nullptr, ship, killedByAnybody) == 0) damageStatsMarkKilled();
+}
 void damageStatsMarkDisabled() { countAndTell({.code = DamageReport::disabled}); }
 void damageStatsCountSystemDestroyed() { countAndTell({.code = DamageReport::systemDestroyed}); }
 void damageStatsAddCasualties(PeopleKind condition, int count) {

@@ -28,6 +28,8 @@ Ship* damageStatsGetSource();  // null once it is gone
 
 void damageStatsAddDamage(double amount);
 void damageStatsMarkKilled();  // a ship of one's own side is no victory, and isn't counted
+// It counts once: others may hit the wreck, or another ship before it bursts.
+void damageStatsCountDeath(const Ship* ship);
 void damageStatsMarkDisabled();
 void damageStatsCountSystemDestroyed();
 void damageStatsAddCasualties(PeopleKind condition, int count);

@@ -1,5 +1,7 @@
 #include "game/station/energy/rowcontrols.h"
 
+#include "base/ref.h"
+#include "base/state.h"
 #include "game/ship/flight/commands.h"
 #include "game/ship/record.h"
 #include "game/ship/systems/curves.h"
@@ -12,6 +14,7 @@
 
 #include <algorithm>
 #include <utility>
+#include <vector>
 
 namespace {
 
@@ -32,12 +35,30 @@ int shownPriority(const Resource* system) {
     return std::min(resourceGetAbovePowerLowPriority(system), lowestPriority);
 }
 
+// Of what a system needs to work at all. At the top nothing comes earlier, so it is remembered for
+// the way back, which may be at the player's next visit.
+struct EarlierTurn {
+    Ref<Resource> system;
+    int turn = lowestPowerPriority;
+};
+MissionState<std::vector<EarlierTurn>> earlierTurns;
+
+int& earlierTurnOf(Resource* system) {
+    const auto known = std::ranges::find(*earlierTurns, system, &EarlierTurn::system);
+    return known != earlierTurns->end() ? known->turn
+                                        : earlierTurns->emplace_back(EarlierTurn{system}).turn;
+}
+
 // What it needs to work at all keeps the earlier turn that a power macro has given it.
 void rank(Resource* system, int priority) {
+    int& earlierTurn = earlierTurnOf(system);
     const int least = resourceGetPowerLowPriority(system);
-    const bool comesEarlier = least < resourceGetAbovePowerLowPriority(system);
+    if (least < resourceGetAbovePowerLowPriority(system))
+        earlierTurn = least;
+    else if (least > earlierTurn)  // somebody else has set it
+        earlierTurn = lowestPowerPriority;
     resourceSetPriorities(system, priority);
-    if (comesEarlier) resourceSetPowerLowPriority(system, std::min(least, priority));
+    resourceSetPowerLowPriority(system, std::min(earlierTurn, priority));
 }
 
 }  // namespace

@@ -85,8 +85,7 @@ void release(Ship* holder, bool silently) {
 
 // A held ship pulls against its holder. True when it is free then, and may use its weapon.
 bool breaksFree(Ship* ship, WeaponMount* mount) {
-    if (mount && mount->group->flags.has(WeaponFlag::tractor))
-        tractorRelease(ship->tractorHolder.get());
+    if (mount && mount->group->flags.has(WeaponFlag::tractor)) tractorReleaseHolder(ship);
     Ship* holder = ship->tractorHolder.get();
     if (!holder) return true;
     const WeaponMount* theirs = holder->tractorLink ? holder->tractorLink->mount : nullptr;
@@ -96,10 +95,7 @@ bool breaksFree(Ship* ship, WeaponMount* mount) {
         useTractor(ship);
         return false;
     }
-    if (mount)
-        tractorRelease(holder);
-    else
-        tractorReleaseHolder(ship);
+    tractorReleaseHolder(ship);
     return mount && !ship->tractorHolder;
 }
 

@@ -15,6 +15,7 @@
 #include "game/ship/shipsounds.h"
 #include "game/sound/voices.h"
 #include "game/text/langstring.h"
+#include "game/weapon/effects/tractor.h"
 #include "game/weapon/effects/tractorbeam.h"
 
 namespace {
@@ -44,6 +45,12 @@ bool hasOwnSounds(const WeaponMount* mount) {
 
 bool targetsPlayer(const Ship* ship) {
     return shipGetPlayer() && shipTargetShip(ship) == shipGetPlayer();
+}
+
+// Its target may have changed since.
+bool heldPlayer(const Ship* ship) {
+    const TractorLink* const link = shipGetTractorLink(ship);
+    return link ? shipGetPlayer() && link->held == shipGetPlayer() : targetsPlayer(ship);
 }
 
 SfxTarget placeOf(Ship* ship, const WeaponMount* mount) {
@@ -130,7 +137,7 @@ void tractorStopEffects(Ship* ship, const WeaponMount* mount) {
     tractorSilence(ship, mount);
     play(ship, mount, release);
     // A cage outlasts its beam.
-    if (targetsPlayer(ship) && !has(mount, {WeaponFlag::gdds, WeaponFlag::cage}))
+    if (heldPlayer(ship) && !has(mount, {WeaponFlag::gdds, WeaponFlag::cage}))
         weaponsOfficerSays("weap02");
 }
 

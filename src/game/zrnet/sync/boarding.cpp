@@ -5,6 +5,8 @@
 #include <span>
 #include <vector>
 
+#include "base/text.h"
+#include "game/core/teams.h"
 #include "game/resource/crew.h"
 #include "game/resource/marines.h"
 #include "game/resource/people.h"
@@ -73,7 +75,16 @@ void sendTransport(const Ship* home, const Ship* boarded, int count, Names targe
     writeNames(out.ship(home).ship(boarded).int32(count), targets).toOwner(boarded);
 }
 
-// Their side has taken the ship meanwhile.
+bool areFriends(const Ship& home, const Ship& boarded) {
+    return teamGetRelationship(home.team, boarded.team) == teamFriend;
+}
+
+// Their side has taken the ship meanwhile, or an ally's. One that is an ally's own can be attacked.
+bool isFriendsPrize(const Ship& boarded, const Ship& home) {
+    return home.team == boarded.team ||
+           (boarded.flags.has(ShipState::friendly) && areFriends(home, boarded));
+}
+
 void joinCrew(const Ship* home, const Ship* boarded, int count) {
     PeopleAddQuantity(shipGetMarines(boarded), PeopleKind::healthy, count);
     Outgoing(NetMessage::partyRemoved).ship(boarded).ship(home).toOwner(home);
@@ -114,7 +125,7 @@ void netOnTransport(Incoming& in) {
     if (!in.sound() || !home || !boarded || count == 0) return;
     if (count < 0) return leave(FindBoardingParty(home, boarded), -std::max(count, -mostPeople));
     const std::vector<std::string> targets = readNames(in, nameCount);
-    if (home->team == boarded->team) return joinCrew(home, boarded, count);
+    if (isFriendsPrize(*boarded, *home)) return joinCrew(home, boarded, count);
     const uint32_t first = boarded->boardingParties.empty() ? boardingFirstOrLast : 0;
     MarinesScheduleBattle(boarded, boardingPartyAddNet(home, boarded, count, targets));
     // Last, since it runs scripts: their officers call the crew to arms.
@@ -190,6 +201,14 @@ void netOnSabotageTargetDone(Incoming& in) {
     if (party->targets.empty()) party->flags.set(PartyFlag::noTargets);
 }
 
+// The player's marines aboard that ship were at work on the system.
+void netReportSabotage(const Resource* destroyed) {
+    const BoardingParty* const party = FindBoardingParty(shipGetPlayer(), destroyed->ship);
+    if (party && !party->targets.empty() &&
+        textEqualNoCase(party->targets.front(), destroyed->name))
+        crewReport(crewOffship, "secu13");
+}
+
 void netSendBoardingDamage(Ship* boarded, BoardingParty* party, int group, float damage) {
     about(NetMessage::boardingDamage, boarded, party)
         .int32(group)
@@ -203,7 +222,11 @@ void netOnBoardingDamage(Incoming& in) {
     const float damage = in.real();
     if (!in.sound() || !party) return;
     const std::array groups{&party->people, boarded->militia.get(), shipGetMarines(boarded)};
+    const int before = PeopleGetQuantity(&party->people, PeopleKind::healthy);
     if (group < groups.size()) PeopleTakeDamage(groups[group], damage);
+    // Then the last have fallen, however many were home before.
+    if (before > 0 && PeopleGetQuantity(&party->people, PeopleKind::healthy) == 0)
+        party->flags.clear(PartyFlag::someAreHome);
 }
 
 void netSendShipCaptured(Ship* boarded, BoardingParty* party) {
@@ -217,6 +240,7 @@ void netOnShipCaptured(Incoming& in) {
     const Ref<BoardingParty> captors = party;
     reportToPlayer(party, crewOffship, "secu14");
     netCallTakeOverShip(party->home->netId, boarded->netId);
+    if (captors) BoardingPartiesLoseHome(boarded);  // while its last owner can still be told
     if (captors) netTakeOverShip(boarded);
     if (captors) BoardingPartyCaptureShip(boarded, party);
     if (captors) removeQuietly(boarded, party);
@@ -237,9 +261,12 @@ void netOnBoardingRemoved(Incoming& in) {
         PeopleGetQuantity(&party->people, PeopleKind::healthy) == 0)
         return;
     // They have fallen, or friends of theirs have the ship.
-    if (hasJoinedCrew(*party, *boarded))
+    if (areFriends(*party->home, *boarded) &&
+        PeopleGetQuantity(&party->people, PeopleKind::healthy) > 0) {
         reportToPlayer(party, crewOffship, "secu14");
-    else
+        party->people.count = {};  // the crew's now
+    } else {
         reportToPlayer(party, crewSecurity, "secu12");
+    }
     removeQuietly(boarded, party);
 }

@@ -32,3 +32,4 @@ void netOnSabotageTargetDone(Incoming& in);
 void netOnBoardingDamage(Incoming& in);
 void netOnShipCaptured(Incoming& in);
 void netOnBoardingRemoved(Incoming& in);
+void netReportSabotage(const Resource* destroyed);

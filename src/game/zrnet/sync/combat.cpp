@@ -15,6 +15,7 @@
 #include "game/ship/systems/damage.h"
 #include "game/ship/systems/statistics.h"
 #include "game/weapon/blast.h"
+#include "game/zrnet/sync/boarding.h"
 #include "game/zrnet/sync/status.h"
 #include "game/zrnet/sync/wire.h"
 
@@ -297,7 +298,9 @@ void netSendResourceDestroyed(Resource* system, bool explode) {
 void netOnSystemDestroyed(Incoming& in) {
     Resource* const system = in.system();
     const bool explode = in.flag();
-    if (in.sound()) resourceDestroy(system, explode);
+    if (!in.sound() || !system) return;
+    netReportSabotage(system);
+    resourceDestroy(system, explode);
 }
 
 void netSendResourceRepaired(Resource* system) {

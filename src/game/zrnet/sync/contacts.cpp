@@ -9,6 +9,7 @@
 #include "game/ship/flight/collide.h"
 #include "game/ship/ship.h"
 #include "game/ship/systems/statistics.h"
+#include "game/weapon/effects/gdds.h"
 #include "game/zrnet/sync/wire.h"
 
 namespace {
@@ -89,7 +90,8 @@ void netOnContact(Incoming& in) {
 
     netPairEventMark(ship, other);
     damageStatsSetSource(other, true);
-    shipDamageHull(ship, damage);
+    const auto left = static_cast<float>(gddsAbsorbDamage(ship, damage));
+    if (left > 0) shipDamageHull(ship, left);
     if (shipIsValid(ship)) shipApplyContactPush(ship, push);
 }
 

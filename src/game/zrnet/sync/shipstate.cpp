@@ -3,6 +3,7 @@
 #include "base/state.h"
 #include "game/ship/flight/cloak.h"
 #include "game/ship/flight/place.h"
+#include "game/ship/life/breakdown.h"
 #include "game/ship/life/states.h"
 #include "game/ship/lifecycle.h"
 #include "game/ship/ship.h"
@@ -13,7 +14,9 @@
 
 namespace {
 
-constexpr ShipFlagWords keptLocal{ShipState::deleted, ShipState2::warpAiTick};
+// Whose friend it is differs from machine to machine.
+constexpr ShipFlagWords keptLocal{{ShipState::deleted, ShipState::friendly},
+                                  ShipState2::warpAiTick};
 constexpr int redAlert = 2;
 
 struct Loading {
@@ -135,7 +138,9 @@ void netOnShipFlags(Incoming& in) {
     Ship* const ship = in.ship();
     const bool set = in.flag();
     const ShipFlagWords words = netReadShipFlags(in);
-    if (in.sound() && ship) changeFlags(ship, set, words);
+    if (!in.sound() || !ship) return;
+    changeFlags(ship, set, words);
+    if (set && words.flags2.has(ShipState2::coreBreach)) shipShowCoreBreach(ship);
 }
 
 void netOnShipLocation(Incoming& in) {

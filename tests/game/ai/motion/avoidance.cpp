@@ -65,6 +65,9 @@ TEST_F(Avoidance, AFighterKeepsClearOfItsTargetButNotOfItsCarrier) {
     EXPECT_FALSE(bends()) << "a cruiser's manoeuvres see to it themselves";
     ship->flags2.set(ShipState2::carriedFighter);
     EXPECT_TRUE(bends());
+    shipAgentMotion(ship).mode.set(AgentMode::ramming);
+    EXPECT_FALSE(bends()) << "or it never rams it";
+    shipAgentMotion(ship).mode.clear(AgentMode::ramming);
     gun->fighters.push_back(ship);
     EXPECT_FALSE(bends()) << "or it never gets into its bay";
 }

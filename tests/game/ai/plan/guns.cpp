@@ -6,6 +6,8 @@
 #include "game/resource/transporter.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/life/death.h"
+#include "game/ship/systems/activation.h"
+#include "game/ship/systems/power.h"
 #include "game/weapon/effects/amfp.h"
 #include "game/weapon/effects/gdds.h"
 #include "game/weapon/effects/tractor.h"
@@ -54,37 +56,21 @@ TEST(Guns, ThePlayersGunnerFollowsHisOrdersAndSparesFriends) {
     story.until("a hit on the target", 3, [] { return wasHit("Far"); });
     story.then([] {
         EXPECT_FALSE(wasHit("Near"));
-        AddBoardingParty(named("Player"), named("Near"));
+        shipOrderGunnerCeaseFire(named("Player"));
+        resourceDestroy(named("Near")->shields, false);
+    });
+    story.wait(1);
+    story.then([] {
+        AddBoardingParty(named("Friend"), named("Near"));
         shipSetTargetObject(named("Player"), named("Near"));
         shipOrderGunnerFireAtAnyEnemy(named("Player"));
     });
     story.wait(2);
     story.then([] {
-        EXPECT_FALSE(wasHit("Near"));  // his own marines are there
-        BoardingPartyFreeList(named("Near"));
-        AddBoardingParty(named("Friend"), named("Near"));
-    });
-    story.wait(2);
-    story.then([] {
-        EXPECT_FALSE(wasHit("Near"));  // and now those of a friend, who is taking it
+        EXPECT_EQ(named("Near")->hull->efficiency, 1);  // a friend's marines are taking it
         FindBoardingParty(named("Friend"), named("Near"))->targets = {"Warp", "Bridge"};
     });
-    story.until("a hit on the other enemy", 3, [] { return wasHit("Near"); });
-    story.then([] {
-        BoardingPartyFreeList(named("Near"));
-        AddBoardingParty(named("Player"), named("Near"));
-    });
-    story.wait(2);
-    story.then([] {
-        for (Resource* facing : shipShieldFacings(named("Near")))
-            facing->charge = facing->maxCharge;
-    });
-    story.wait(2);
-    story.then([] {
-        EXPECT_FALSE(wasHit("Near"));
-        MarinesBeamOver(named("Player")->security, 10);
-    });
-    story.until("a hit on the shield that keeps them out", 3, [] { return wasHit("Near"); });
+    story.until("a hit on the other enemy", 3, [] { return named("Near")->hull->efficiency < 1; });
     story.always([] {
         EXPECT_FALSE(wasHit("Friend"));
         EXPECT_FALSE(named("Player")->aiFlags.has(AiFlag::AI_FLYS_SHIP));
@@ -92,13 +78,56 @@ TEST(Guns, ThePlayersGunnerFollowsHisOrdersAndSparesFriends) {
     story.run();
 }
 
-TEST(Guns, AnEscortSparesTheHullThatHisLeadersMarinesAreTaking) {
+// A sound one only while he has escorts.
+TEST(Guns, WhereHisOwnMarinesAreTheGunnerKeepsTheShieldDownAndSparesAWornHull) {
+    Story story({{"Varkesh Cruiser", "Player", 1, {0, 0, 0}},
+                 {"Varkesh Cruiser", "Escort", 1, {0, 0, -20000}},
+                 {"Dask Cruiser", "Prize", 2, {0, 0, 4000}}});
+    story.then([] {
+        named("Prize")->hull->efficiency = 0.4f;
+        for (const char* home : {"Player", "Escort"})
+            AddBoardingParty(named(home), named("Prize"))->targets = {"Bridge"};
+        shipSetTargetObject(named("Player"), named("Prize"));
+        shipOrderGunnerFireAtAnyEnemy(named("Player"));
+    });
+    story.until("a hit on the shield", 5, [] { return wasHit("Prize"); });
+    story.then([] { shipOrderGunnerCeaseFire(named("Player")); });
+    story.wait(2);
+    story.then([] { resourceDestroy(named("Prize")->shields, false); });
+    story.wait(1);
+    story.then([] { shipOrderGunnerFireAtAnyEnemy(named("Player")); });
+    story.wait(3);
+    story.then([] {
+        Ship* const prize = named("Prize");
+        EXPECT_GE(prize->hull->efficiency, 0.4f);
+        RemoveBoardingParty(prize, FindBoardingParty(named("Escort"), prize));
+        prize->hull->efficiency = 1;
+    });
+    story.until("a hit on the hull", 5, [] { return named("Prize")->hull->efficiency < 1; });
+    story.then([] {
+        shipAttachToLeader(named("Player"), named("Escort"));
+        shipOrderGunnerCeaseFire(named("Player"));
+    });
+    story.wait(3);
+    story.then([] {
+        named("Prize")->hull->efficiency = 1;
+        shipOrderGunnerFireAtAnyEnemy(named("Player"));
+    });
+    story.wait(3);
+    story.then([] { EXPECT_EQ(named("Prize")->hull->efficiency, 1); });
+    story.run();
+}
+
+TEST(Guns, AnEscortSparesTheHullThatFriendsMarinesAreTaking) {
     Story story({{"Varkesh Cruiser", "Player", 1, {0, 0, -20000}},
+                 {"Varkesh Cruiser", "Friend", 1, {0, 4000, -20000}},
                  {"Varkesh Cruiser", "Escort", 1, {0, 0, 0}},
                  {"Dask Cruiser", "Prize", 2, {0, 0, 4000}}});
     story.then([] {
         shipAttachToLeader(named("Player"), named("Escort"));
-        AddBoardingParty(named("Player"), named("Prize"))->targets = {"Bridge"};
+        shipOrderWingmanCeasefire(named("Escort"));
+        for (const char* home : {"Player", "Friend"})
+            AddBoardingParty(named(home), named("Prize"))->targets = {"Bridge"};
         resourceDestroy(named("Prize")->shields, false);
     });
     story.wait(1);
@@ -106,9 +135,41 @@ TEST(Guns, AnEscortSparesTheHullThatHisLeadersMarinesAreTaking) {
     story.wait(3);
     story.then([] {
         EXPECT_EQ(named("Prize")->hull->efficiency, 1);
+        RemoveBoardingParty(named("Prize"), FindBoardingParty(named("Player"), named("Prize")));
+    });
+    story.wait(3);
+    story.then([] {
+        EXPECT_EQ(named("Prize")->hull->efficiency, 1);
         BoardingPartyFreeList(named("Prize"));
     });
     story.until("a hit", 5, [] { return named("Prize")->hull->efficiency < 1; });
+    story.run();
+}
+
+// Their first group needs some seconds, in which three ships would burn a bare hull.
+TEST(Guns, GunnerAndEscortSpareTheHullFromWhenMarinesAreSentThere) {
+    Story story({{"Varkesh Cruiser", "Player", 1, {0, 0, 0}},
+                 {"Varkesh Cruiser", "Escort", 1, {3000, 0, 0}},
+                 {"Dask Cruiser", "Prize", 2, {0, 0, 4000}}});
+    story.then([] {
+        shipAttachToLeader(named("Player"), named("Escort"));
+        shipOrderWingmanCeasefire(named("Escort"));
+        shipOrderGunnerCeaseFire(named("Player"));
+        resourceDestroy(named("Prize")->shields, false);
+        resourceActivate(named("Player")->transporter);
+        resourceSetPowerFraction(named("Player")->transporter, 1);
+        shipSetTargetObject(named("Player"), named("Prize"));
+    });
+    story.wait(4);
+    story.then([] {
+        SetShipSabotageTargets(named("Player"), std::vector<std::string>{"Bridge"});
+        MarinesBeamOver(named("Player")->security, -1);
+        shipOrderGunnerFireAtAnyEnemy(named("Player"));
+        standAndShoot("Escort", "Prize");
+    });
+    story.until("the first marines", 20,
+                [] { return FindBoardingParty(named("Player"), named("Prize")) != nullptr; });
+    story.then([] { EXPECT_EQ(named("Prize")->hull->efficiency, 1); });
     story.run();
 }
 

@@ -17,6 +17,8 @@
 #include "game/world/galaxy/wingmen.h"
 #include "tests/game/ai/plan/story.h"
 
+#include <algorithm>
+
 namespace {
 
 const Story::Actor watcher{"Crysand Freighter", "Player", 1, {0, 30000, -30000}};
@@ -78,6 +80,33 @@ TEST(Wingmen, HoldTheirFireShootFromTheFormationBreakOffAndOutliveTheLeader) {
     story.then([] { shipOrderWingmanCeasefire(named("Wing")); });
     story.then([] { shipDelete(named("Leader")); });
     story.until("loitering", 1, [] { return leafOf(named("Wing")) == "WingmanLoiterAroundPlan"; });
+    story.run();
+}
+
+// Or their leader would warp away without them.
+TEST(Wingmen, ComeBackWhenTheirTaskIsDoneAndTakeOnTheNextEnemy) {
+    constexpr const char* wingmen[] = {"Wing", "Guard"};
+    const auto each = [=](const auto& holds) { return std::ranges::all_of(wingmen, holds); };
+    Story story({watcher,
+                 {"Crysand Freighter", "Leader", 1, {0, 0, 0}},
+                 {"Allumbrine Cruiser", "Wing", 1, {0, 0, 12000}},
+                 {"Allumbrine Cruiser", "Guard", 1, {4000, 0, 12000}},
+                 {"Crysand Freighter", "Enemy", 2, {3000, 0, 18000}},
+                 {"Crysand Freighter", "Next", 2, {0, 0, 400000}}});
+    story.then([=] {
+        for (const char* name : wingmen) orderAddWingman(agentOf("Leader"), named(name));
+        shipSetTargetObject(named("Leader"), named("Enemy"));
+        shipOrderWingmanAttackLeaderTarget(named("Wing"));
+        shipOrderWingmanDefendLeaderTarget(named("Guard"));
+    });
+    story.until("a hit", 40, [] { return isHit(named("Enemy")); });
+    story.then([] { shipDelete(named("Enemy")); });
+    story.until("the return", 40, [=] {
+        return each([](auto name) { return shipDistance(named(name), named("Leader")) < 4500; });
+    });
+    story.then([] { shipPlaceAt(named("Next"), 0, 0, 20000); });
+    story.until("the next fight", 5,
+                [=] { return each([](auto name) { return planOf(name) == "FightPlan"; }); });
     story.run();
 }
 

@@ -15,6 +15,7 @@
 #include "game/ship/life/services.h"
 #include "game/ship/load/damageareas.h"
 #include "game/ship/ship.h"
+#include "game/ship/systems/damage.h"
 #include "game/ship/systems/lookup.h"
 #include "game/station/station.h"
 #include "platform/fakes.h"
@@ -54,11 +55,37 @@ TEST(FlightKeys, ActInTheNextFrameRestInAPauseAndActAgainAfterIt) {
     EXPECT_EQ(stage.run().failure, "");
 }
 
-TEST(FlightKeys, TheKeyOfAWeaponThatTheShipLacksTellsSo) {
-    Stage stage(range("", "1 key Space\n2 key R"));
+TEST(FlightKeys, TheKeyOfAWeaponThatTheShipLacksTellsSoAndLeavesTheMenusOpen) {
+    Stage stage(range("", "1 key Space\n2 key R 2\n3 key 7"));
     stage.at(1.3, [] { EXPECT_FALSE(verbalShowsNotice()); });
     stage.at(2.3, [] { EXPECT_TRUE(verbalShowsNotice()); });
-    stage.endAt(2.4);
+    stage.at(3.3, [] { EXPECT_TRUE(verbalMenuIsOpen()); });
+    stage.endAt(3.4);
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+TEST(FlightKeys, OnAHurtShipTellWhyTheyFail) {
+    struct Case {
+        double second;
+        const char* system;
+        float loss;
+        const char* words;
+    };
+    constexpr Case cases[] = {
+        {1, "Fwd Phasers", 1, "That weapon is wrecked."},
+        {2, "Warp", 1, "That weapon has no power: 1 3 2 gives the guns more."},
+        {3, "Impulse", 0.95f, "The impulse drive needs repairs."},
+        {4, "Impulse", 1, "We have no impulse drive."},
+    };
+    Stage stage(range("", "1.2 key Space\n2.2 key F\n3.2 key W\n4.2 key W"));
+    for (const Case& each : cases) {
+        stage.at(each.second, [each] {
+            Resource* const system = shipFindResource(shipGetPlayer(), each.system);
+            resourceTakeDamage(system, each.loss / system->damageModifier);
+        });
+        stage.at(each.second + 0.4, [each] { EXPECT_EQ(verbalBreadcrumb(), each.words); });
+    }
+    stage.endAt(4.6);
     EXPECT_EQ(stage.run().failure, "");
 }
 

@@ -189,6 +189,22 @@ TEST(Fleet, TheGeneratorsCanFeedEveryPowerMacro) {
     });
 }
 
+// Six shields that share too little power would all be down.
+TEST(Fleet, WithLittlePowerAWarshipStillHasItsBowShield) {
+    constexpr int peace = 7;
+    forEachClass([](Ship* ship) {
+        if (!ship->warp || !ship->weaponSystems[0]) return;
+        for (Resource* const generator : {ship->warp, ship->impulse, ship->auxiliary})
+            generator->efficiency = 0.3f;
+        for (int macro = 0; macro < peace; macro++) {
+            applyPowerMacro(ship, macro);
+            shipAllocatePower(ship);
+            shipAllocatePower(ship);
+            EXPECT_TRUE(resourceIsOnline(ship->ShieldFore)) << loadPowerMacroName(ship, macro);
+        }
+    });
+}
+
 TEST(Fleet, CruisersAreSeenFromTheirShadowSideAndGrowCoarserWithDistance) {
     struct View {
         double second;

@@ -3,7 +3,9 @@
 #include "game/core/netstate.h"
 #include "game/core/peers.h"
 #include "game/resource/marines.h"
+#include "game/ship/life/death.h"
 #include "game/ship/lifecycle.h"
+#include "game/ship/show/effects.h"
 #include "game/ship/systems/activation.h"
 #include "game/ship/systems/lifesupport.h"
 #include "game/ship/systems/repair.h"
@@ -117,6 +119,13 @@ TEST_F(Damage, TheKillIsTalliedAndOutlivesTheShip) {
     resourceDamage(ship->hull, ordinary, 1e30f);
     EXPECT_TRUE(ship->flags.has(ShipState::exploding));
     EXPECT_TRUE(ship->hull->has(ResourceFlag::destroyed));
+    Ship* const late = addShip("Late");
+    late->team = enemy->team;
+    damageStatsSetSource(late, true);
+    shipDie(ship, 0);
+    effectsFreeAll();  // the blast's light
+    EXPECT_EQ(damageStatsSum(late, ship, tallyWeapons | 1), 0);
+    effectsFreeAll();  // the blast's light
     damageStatsSetSource(nullptr, false);
     damageStatsMarkKilled();
     shipDelete(ship);

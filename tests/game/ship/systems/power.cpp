@@ -38,6 +38,24 @@ TEST_F(Power, ABucketSharesWhatIsLeftAndLaterOnesGetNothing) {
     EXPECT_TRUE(resourceIsOnline(late));
 }
 
+// Each needs 10 to work.
+TEST_F(Power, WhoLacksALittleDoesntDarkenAllOthers) {
+    Resource *life = asking(10, 0, 0), *chosen = asking(100);
+    Resource *one = asking(10, 1, 1), *two = asking(10, 1, 1), *three = asking(10, 1, 1);
+    passWith(39);
+    EXPECT_TRUE(resourceIsOnline(one) && resourceIsOnline(two));
+    EXPECT_FALSE(resourceIsOnline(three));
+    EXPECT_EQ(chosen->receivedPower, 0);
+    ship->damageControl = three;  // nothing else would bring the power back
+    passWith(20);
+    EXPECT_TRUE(resourceIsOnline(three));
+    EXPECT_FALSE(resourceIsOnline(one) || resourceIsOnline(two));
+    shipSetPriorityResource(ship, chosen);
+    passWith(60);
+    EXPECT_TRUE(resourceIsOnline(life));
+    EXPECT_FLOAT_EQ(chosen->receivedPower, 50);
+}
+
 TEST_F(Power, ServesAnyNumberOfSystems) {
     for (int i = 0; i < 200; ++i) asking(20);
     passWith(4000);

@@ -9,16 +9,20 @@
 #include "engine3d/scene.h"
 #include "game/ai/agent/motionsync.h"
 #include "game/ai/agent/shipai.h"
+#include "game/ai/order/placement.h"
 #include "game/core/teams.h"
 #include "game/hud/spoken.h"
 #include "game/resource/crew.h"
 #include "game/resource/marines.h"
+#include "game/resource/transporter.h"
 #include "game/script/calls.h"
 #include "game/script/interpret.h"
 #include "game/ship/flight/cloak.h"
 #include "game/ship/flight/collide.h"
 #include "game/ship/flight/place.h"
+#include "game/ship/flight/shipupdate.h"
 #include "game/ship/flight/target.h"
+#include "game/ship/life/breakdown.h"
 #include "game/ship/life/death.h"
 #include "game/ship/life/player.h"
 #include "game/ship/life/services.h"
@@ -32,6 +36,7 @@
 #include "game/ship/systems/statistics.h"
 #include "game/sound/voices.h"
 #include "game/weapon/blast.h"
+#include "game/weapon/effects/gdds.h"
 #include "game/weapon/effects/tractor.h"
 #include "game/weapon/effects/warpdrive.h"
 #include "game/weapon/fire.h"
@@ -40,6 +45,7 @@
 #include "game/zrnet/chat.h"
 #include "game/zrnet/sync/boarding.h"
 #include "game/zrnet/sync/combat.h"
+#include "game/zrnet/sync/ownership.h"
 #include "game/zrnet/sync/shipstate.h"
 #include "platform/rasteriser.h"
 #include "tests/support/shipmessages.h"
@@ -124,6 +130,16 @@ MACHINES_TEST(Motion, ACopyFollowsAShipThatTurns) {
     EXPECT_GT(
         vectorDot(hosts->object->orientation.column(2), hostsCopy->object->orientation.column(2)),
         0.98f);
+}
+
+MACHINES_TEST(Motion, ACopyTurnsRoundWithAShipThatAScriptHasTurned) {
+    meet();
+    shipPointAxis2Toward(hosts, {0, 0, -1});
+    fly(3);
+    EXPECT_LT(hostsCopy->object->orientation.column(2).z, -0.98f);
+    shipPointAxis1Toward(hosts, {0, -1, 0});  // and now round another axis
+    fly(3);
+    EXPECT_LT(hostsCopy->object->orientation.column(1).y, -0.98f);
 }
 
 MACHINES_TEST(Motion, AShipAtRestIsSentEveryTwentySeconds) {
@@ -260,6 +276,7 @@ MACHINES_TEST(Creation, ALatecomerGetsEachShipOnceAsItIsNow) {
     shipSetTeam(carrier, 3);
     resourceDestroy(carrier->tractorBeam, false);
     carrier->flags2.set({ShipState2::warpAiTick, ShipState2::unboardable});
+    carrier->flags.set(ShipState::friendly);  // to this machine's player
     carrier->crew->count = {7, 6, 5, 4};
     carrier->impulse->efficiency = 0.25f;
     for (int step = 0; step < 400; ++step) netPeriodicStatusStep();
@@ -282,6 +299,7 @@ MACHINES_TEST(Creation, ALatecomerGetsEachShipOnceAsItIsNow) {
     EXPECT_TRUE(copy->tractorBeam->has(ResourceFlag::destroyed));
     EXPECT_TRUE(copy->flags2.has(ShipState2::unboardable));
     EXPECT_FALSE(copy->flags2.has(ShipState2::warpAiTick));
+    EXPECT_FALSE(copy->flags.has(ShipState::friendly));
     EXPECT_EQ(copy->crew->count, carrier->crew->count);
     EXPECT_EQ(copy->impulse->efficiency, 0.25f);
     EXPECT_THAT(mail, IsEmpty());
@@ -582,12 +600,24 @@ MACHINES_TEST(Tractor, AHoldIsAnnouncedRefreshedAndEnded) {
     EXPECT_THAT(mail, IsEmpty());
 }
 
+MACHINES_TEST(Tractor, TheHolderHearsHowItsCaptiveGetsFree) {
+    meet();
+    const auto fireWeb = [](Ship* ship) {
+        tractorBeamOn(ship, &ship->weaponGroups.back().mounts.at(0));
+    };
+    for (void (*getFree)(Ship*) : {static_cast<void (*)(Ship*)>(fireWeb), breakdownApply}) {
+        tractorEngage(hosts, guestsCopy, nullptr);
+        handOver();
+        getFree(guests);
+        handOver();
+        EXPECT_FALSE(hosts->tractoredShip);
+    }
+}
+
 MACHINES_TEST(Tractor, WhoIsCaughtInAPeersWebIsTold) {
     meet("ncru");
     tractorEngage(hosts, guestsCopy, &hosts->weaponGroups.back().mounts.at(0));
-    changeTurn();
-    shipSetTargetObject(hostsCopy, shipGetPlayer());
-    changeTurn();
+    shipStorePlayer(guests);
     handOver();
     sfxVoiceService();
     EXPECT_THAT(hudListVoiceQueue(), Contains(testing::HasSubstr("caught in a web")));
@@ -611,6 +641,19 @@ MACHINES_TEST(Contact, ItPushesTheOtherShipAwayOnce) {
     EXPECT_EQ(guests->hull->efficiency, hull);
     Clock::get().sleepMicroseconds(5'000'000);
     EXPECT_FALSE(netPairEventQuery(guests, hostsCopy));
+}
+
+MACHINES_TEST(Contact, ARammersFieldAlsoTakesWhatAPeerHasNoticedFirst) {
+    meet("vcru", "dcru");
+    for (Ship* ship : {guests, guestsCopy}) shipPlaceAt(ship, 0, 0, hosts->radius);
+    hosts->object->localVelocity = {0, 0, 100};
+    gddsCreate(&guests->weaponGroups.back().mounts.at(0));
+    guests->gdds->strength = 1e6f;
+    ASSERT_TRUE(shipCollideShips(hosts, guestsCopy));
+    netPairEventClearAll();
+    handOver();
+    EXPECT_LT(guests->gdds->strength, 1e6f);
+    EXPECT_EQ(guests->hull->efficiency, 1);
 }
 
 // --- Boarding
@@ -689,14 +732,23 @@ MACHINES_TEST(Boarding, TheNewOwnerOfAShipHearsWhoIsAboard) {
     EXPECT_EQ(guests->boardingParties.front()->people.count[0], 3);
     EXPECT_TRUE(guests->boardingParties.front()->battle);
 
-    // Friends have taken it now.
-    const int marines = marinesOf(guests);
-    guests->team = hostsCopy->team;
-    changeHands();
-    EXPECT_THAT(guests->boardingParties, IsEmpty());
-    EXPECT_EQ(marinesOf(guests), marines + 3);
-    EXPECT_THAT(handOver(), ElementsAre(partyRemoved));
-    EXPECT_THAT(guestsCopy->boardingParties, IsEmpty());
+    // Their own side has taken it now, and then an ally.
+    constexpr int allied = 7;
+    teamSetRelationship(hosts->team, hosts->team + 1, teamEnemy);
+    guests->flags.set(ShipState::friendly);
+    for (const int team : {hosts->team, allied}) {
+        const int marines = marinesOf(guests), atHome = marinesOf(hosts);
+        guests->team = team;
+        changeHands();
+        EXPECT_THAT(guests->boardingParties, IsEmpty());
+        EXPECT_EQ(marinesOf(guests), marines + 3);
+        EXPECT_THAT(handOver(), ElementsAre(partyRemoved));
+        EXPECT_THAT(guestsCopy->boardingParties, IsEmpty());
+        EXPECT_EQ(shipGetMarines(hosts)->count, (std::array{atHome, 0, 0, 0}));
+        guests->team = guestsCopy->team = hosts->team + 1;
+        netSendTransport(hosts, guestsCopy, 3);
+        handOver();
+    }
 }
 
 MACHINES_TEST(Boarding, MarinesWhoHaveGoneHomeFightNoMore) {
@@ -711,6 +763,39 @@ MACHINES_TEST(Boarding, MarinesWhoHaveGoneHomeFightNoMore) {
     EXPECT_THAT(handOver(), ElementsAre(partyRemoved));
     EXPECT_THAT(guests->boardingParties, IsEmpty());
     EXPECT_THAT(mail, IsEmpty());
+}
+
+// Their shield keeps the others from coming home, too.
+MACHINES_TEST(Boarding, WhoLosesTheRestOfHisMarinesIsTold) {
+    meetAsFoes();
+    netSendTransport(hosts, guestsCopy, 3);
+    BoardingParty* const mirror = FindBoardingParty(hosts, guestsCopy);
+    mirror->flags.set(PartyFlag::someAreHome);
+    hosts->target = TargetRecord{.type = TargetType::ship, .ship = guestsCopy, .object = {}};
+    MarinesBeamBack(hosts->security);
+    ASSERT_TRUE(mirror->transport);
+    handOver();
+    guests->security->output = 1000;
+    MarinesOnArrival(guests, guests->boardingParties.front().get());
+    EXPECT_THAT(guests->boardingParties, IsEmpty());
+    handOver();
+    EXPECT_THAT(guestsCopy->boardingParties, IsEmpty());
+    EXPECT_EQ(shipGetMarines(hosts)->count[3], 3);
+}
+
+MACHINES_TEST(Boarding, NobodyIsLostOrStaysBehindWhenALinkIsRenewed) {
+    meetAsFoes();
+    const int marines = marinesOf(hosts);
+    netSendTransport(hosts, guestsCopy, 3);
+    for (Ship* const boarded : {guests, guestsCopy}) {
+        handOver();
+        ASSERT_EQ(boarded->boardingParties.size(), 1u);
+        netRenewShips(1 - netGetOwnSlot());
+        mail.clear();
+        shipsUpdateAll();
+        EXPECT_THAT(boarded->boardingParties, IsEmpty());
+    }
+    EXPECT_EQ(marinesOf(hosts), marines);
 }
 
 // --- A hostile peer

@@ -83,6 +83,13 @@ void release(Ship* holder, bool silently) {
     useTractor(holder);
 }
 
+// Another machine's ship lets go there, too.
+void releaseEverywhere(Ship* holder, bool silently) {
+    if (netIsRemoteObject(holder))
+        peers().netSendTractor(holder, holder->tractoredShip.get(), released, nullptr);
+    release(holder, silently);
+}
+
 // A held ship pulls against its holder. True when it is free then, and may use its weapon.
 bool breaksFree(Ship* ship, WeaponMount* mount) {
     if (mount && mount->group->flags.has(WeaponFlag::tractor)) tractorReleaseHolder(ship);
@@ -142,7 +149,7 @@ void settleConflicts(const Link& strong, std::span<const Link> weaker) {
         tractorRelease(weak->holder.get());
         if (!isLinked(strong) || strong->engagedAt <= weak->engagedAt) continue;
         sfxPlayAt(shipSoundTarget(held.get(), true), SoundId::tractorRepel, true);
-        release(holder.get(), true);
+        releaseEverywhere(holder.get(), true);
     }
 }
 
@@ -279,10 +286,7 @@ void tractorAdjustHoldDistance(Ship* holder, float amount) {
 }
 
 void tractorReleaseHolder(Ship* held) {
-    Ship* holder = held->tractorHolder.get();
-    if (!holder) return;
-    if (netGameActive()) peers().netSendTractor(holder, held, released, nullptr);
-    tractorRelease(holder);
+    if (Ship* const holder = held->tractorHolder.get()) releaseEverywhere(holder, false);
 }
 
 void tractorUpdateAll() {

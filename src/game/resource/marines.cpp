@@ -210,7 +210,7 @@ void letFriendsJoin(const Ship* captor, Ship* ship) {
 }
 
 std::shared_ptr<BoardingParty> takeOffList(Ship* ship, BoardingParty* party) {
-    if (isRemote(*party) || netIsRemoteObject(ship)) peers().netSendBoardingRemoved(ship, party);
+    peers().netSendBoardingRemoved(ship, party);
     auto& parties = ship->boardingParties;
     const auto found = std::ranges::find(parties, party, &std::shared_ptr<BoardingParty>::get);
     if (found == parties.end()) return nullptr;

@@ -24,6 +24,17 @@ double nearestAngle(double angle) {
     return angle;
 }
 
+// For about half a turn, where the differences between entries vanish that tell the axis otherwise.
+// Their sums tell it, but not which way round.
+DVector axisOfHalfTurn(const DMatrix& m, double trace) {
+    int nearest = 0;  // of the coordinate axes
+    for (const int i : {1, 2})
+        if (m[i][i] > m[nearest][nearest]) nearest = i;
+    DVector axis = m.column(nearest) + m[nearest];
+    axis[nearest] += 1 - trace;
+    return vec3Normalized(axis);
+}
+
 }  // namespace
 
 DMatrix mat3dMul(const DMatrix& a, const DMatrix& b) {
@@ -51,10 +62,17 @@ DMatrix mat3dFromRotationVector(const DVector& r) {
 void mat3dInitFromRotationVector(DMatrix& m, const DVector& r) { m = mat3dFromRotationVector(r); }
 
 DVector mat3dToRotationVector(const DMatrix& m) {
-    const double angle = SafeAcos((m[0][0] + m[1][1] + m[2][2] - 1) / 2);
+    constexpr double nearlyHalfATurn = 3.1;
+    const double trace = m[0][0] + m[1][1] + m[2][2];
+    const double angle = SafeAcos((trace - 1) / 2);
+    const DVector differences(m[2][1] - m[1][2], m[0][2] - m[2][0], m[1][0] - m[0][1]);
+    if (angle > nearlyHalfATurn) {
+        const DVector axis = axisOfHalfTurn(m, trace);
+        const double exact = std::atan2(vec3dLength(differences), trace - 1);
+        return axis * (vec3Dot(axis, differences) < 0 ? -exact : exact);
+    }
     const double k = 2 * std::sin(angle);
-    if (k == 0) return {};
-    return DVector(m[2][1] - m[1][2], m[0][2] - m[2][0], m[1][0] - m[0][1]) * (angle / k);
+    return k == 0 ? DVector() : differences * (angle / k);
 }
 
 DVector mat3dRotationVectorBetween(const DMatrix& a, const DMatrix& b) {

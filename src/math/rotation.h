@@ -20,7 +20,7 @@ DMatrix mat3dFromRotationVector(const DVector& r);
 void mat3dInitFromRotationVector(DMatrix& m, const DVector& r);
 DMatrix mat3dFromAxisAngle(const DVector& unitAxis, double angle);
 DMatrix mat3dRotationZ(double angle);
-DVector mat3dToRotationVector(const DMatrix& m);  // a half turn is not recovered
+DVector mat3dToRotationVector(const DMatrix& m);
 DVector mat3dRotationVectorBetween(const DMatrix& a, const DMatrix& b);  // in a's own frame
 Vector matrixToRotationVector(const Matrix& m);
 Matrix matrixFromRotationVector(const Vector& r);

@@ -117,7 +117,9 @@ TEST(Rotation, VectorsStandForMatrices) {
     expectNear(mat3dFromRotationVector({0, 0, pi / 2}) * DVector(1, 0, 0), {0, 1, 0});
     EXPECT_EQ(mat3dToRotationVector({}), DVector());
     const DVector r{0.3, -1, 0.8};
-    expectNear(mat3dToRotationVector(mat3dFromRotationVector(r)), r);
+    for (const DVector& turn :
+         {r, vec3Normalized(r) * 3.13, DVector(0, pi, 0), vec3Normalized({1, 1, 0}) * pi})
+        expectNear(mat3dToRotationVector(mat3dFromRotationVector(turn)), turn);
     const DMatrix a = mat3dFromRotationVector({1, 2, 0.5});
     const DMatrix b = mat3dMul(a, mat3dFromRotationVector(r));
     expectNear(mat3dRotationVectorBetween(a, b), r);

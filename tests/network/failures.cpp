@@ -2,6 +2,9 @@
 #include "tests/network/table.h"
 
 #include "game/core/files.h"
+#include "game/resource/marines.h"
+#include "game/ship/indexstring.h"
+#include "game/ship/ship.h"
 #include "game/zrnet/link/sending.h"
 #include "game/zrnet/lobby/settings.h"
 
@@ -76,6 +79,15 @@ TEST_F(Vanishing, InBattle) {
     ASSERT_TRUE(allSee("getSlotEscortOf(3)", "2") && start());
     ASSERT_TRUE(allSee("getPlayerIdFromShip(getShipFromSlot(3))", "2"));
     const std::string bobsShip = bob.run("return getNetIdFromSlot(2)");
+    bob.run(R"(var ship = loadshipat("Dask Cruiser", 60000, -10000, 0)
+               moveto(ship, "Orrowen", -1); shipname(ship, "Prize")
+               shipSetIndex(ship, "prize"); shipSetJamTeam(ship, 9))");
+    ASSERT_TRUE(allSee("validShipHandle(findobj(\"Prize\"))"));
+    bob.ask([] {
+        Ship* const prize = shipFindIndexed("prize");
+        BoardingPartyCaptureShip(prize, AddBoardingParty(shipGetPlayer(), prize));
+    });
+    ASSERT_TRUE(sees(host, "shipGetJamTeam(findobj(\"Prize\")) == getSlotTeam(2)"));
 
     kill(bob);
     EXPECT_TRUE(hears(ann, "Connection lost"));
@@ -85,6 +97,9 @@ TEST_F(Vanishing, InBattle) {
         "validShipHandle(getShipFromSlot(3)) and getPlayerIdFromShip(getShipFromSlot(3)) == 0"));
     EXPECT_TRUE(sees(ann, "getshipspeed(getShipFromSlot(3)) > 0"));
     EXPECT_TRUE(sees(host, "shipGetAIPlanName(getShipFromSlot(3)) != 0"));
+    // So does what he had captured.
+    EXPECT_TRUE(sees(ann, "getPlayerIdFromShip(findobj(\"Prize\"))", "0"));
+    EXPECT_TRUE(sees(host, "shipGetAIPlanName(findobj(\"Prize\")) == \"FightPlan\""));
 
     kill(host);
     EXPECT_TRUE(isDebriefed(ann, "Connection to host lost"));

@@ -273,9 +273,9 @@ TEST_F(WholeGame, TeammatesTakeAShipTogether) {
     for (LivePlayer* player : {&ann, &bob}) {
         ASSERT_TRUE(sees(*player, "validShipHandle(" + prize + ")"));
         board(*player, prize);
-        EXPECT_TRUE(sees(host, marinesOf(*player) + " > 0"));
+        EXPECT_TRUE(allSee(marinesOf(*player) + " > 0"));
     }
-    // The host's own give up with their ship, though Ann's machine doesn't know of them.
+    // The host's own give up with their ship, aboard that of the third.
     const std::string aboardBobs = "shipCountPeople(" + shipOf(bob) + ", 3, 0)";
     board(host, shipOf(bob));
     EXPECT_TRUE(sees(bob, aboardBobs + " > 0"));

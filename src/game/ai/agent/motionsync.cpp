@@ -30,20 +30,6 @@ DVector rotated(const Quaternion& turn, const DVector& v) {
     return turn.RotateVector(result, v);
 }
 
-// Half a turn leaves no rotation vector, only the axis that both ways round share.
-DVector turnBetween(const DMatrix& from, const DMatrix& to) {
-    const DVector turn = mat3dRotationVectorBetween(from, to);
-    const DMatrix between = mat3dTransposeMul(from, to);
-    const bool isFar = between[0][0] + between[1][1] + between[2][2] < 0;
-    if (!isFar || vec3dLength(turn) >= 1) return turn;
-    int nearest = 0;  // of the ship's own axes to that one
-    for (const int i : {1, 2})
-        if (between[i][i] > between[nearest][nearest]) nearest = i;
-    DVector axis = between.column(nearest);
-    axis[nearest] += 1;
-    return vec3Normalized(axis) * std::numbers::pi;
-}
-
 bool standsAsBelieved(const MotionSample& belief, const MotionSample& present) {
     return vec3dLength(belief.position - present.position) <= 0.01 &&
            belief.velocity == DVector{} && present.velocity == DVector{} &&
@@ -146,7 +132,8 @@ void shipMotionSyncExtrapolate(ShipMotionSync& sync, Ship* ship) {
     const MotionState present = shipPresentMotion(ship);
     const DVector velocity = present.orientation * present.velocity * (1 - share) +
                              (goal.position - present.position) * (share / lead);
-    const DVector spin = turnBetween(present.orientation, goalOrientation) * (1 / lead);
+    const DVector spin =
+        mat3dRotationVectorBetween(present.orientation, goalOrientation) * (1 / lead);
     DVector position = present.position + velocity * step;
     position += (believed.position - position) * std::min(step, 1.0);
 

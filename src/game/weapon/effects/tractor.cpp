@@ -224,8 +224,8 @@ bool tractorResourceActivate(Resource* tractor, ResourceProblems problems) {
         tractorRelease(ship);
         tractor->flags2.set(ResourceFlag2::engageWanted);  // the release took this request along
     }
-    tractorEngageEffects(ship, tractor->tractorMount);
     tractorEngage(ship, target, tractor->tractorMount);
+    tractorEngageEffects(ship, tractor->tractorMount);
     return true;
 }
 

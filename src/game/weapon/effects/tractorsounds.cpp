@@ -43,14 +43,11 @@ bool hasOwnSounds(const WeaponMount* mount) {
     return has(mount, {WeaponFlag::tractor, WeaponFlag::gdds});
 }
 
-bool targetsPlayer(const Ship* ship) {
-    return shipGetPlayer() && shipTargetShip(ship) == shipGetPlayer();
-}
-
-// Its target may have changed since.
-bool heldPlayer(const Ship* ship) {
+// Its target may have changed since it took hold, and those of other machines' ships are unknown.
+bool holdsPlayer(const Ship* ship) {
     const TractorLink* const link = shipGetTractorLink(ship);
-    return link ? shipGetPlayer() && link->held == shipGetPlayer() : targetsPlayer(ship);
+    const Ship* const held = link ? link->held.get() : shipTargetShip(ship);
+    return held && held == shipGetPlayer();
 }
 
 SfxTarget placeOf(Ship* ship, const WeaponMount* mount) {
@@ -108,10 +105,10 @@ const TractorSoundSet* tractorFindSounds(const Ship* ship, const WeaponGroup* gr
 void tractorEngageEffects(Ship* ship, const WeaponMount* mount) {
     if (ship->tractorHolder) return;
     if (FFIsActive() && ship == shipGetPlayer()) FFPlayEffect(pullEffect);
-    if (FFIsActive() && targetsPlayer(ship)) FFPlayEffect(heldEffect);
+    if (FFIsActive() && holdsPlayer(ship)) FFPlayEffect(heldEffect);
     play(ship, mount, engage);
     play(ship, mount, sustain);
-    if (!targetsPlayer(ship)) return;
+    if (!holdsPlayer(ship)) return;
     if (has(mount, WeaponFlag::cage))
         // The same words stand in data/voices/lines.txt.
         weaponsOfficerSays(
@@ -124,12 +121,12 @@ void tractorEngageEffects(Ship* ship, const WeaponMount* mount) {
 void tractorDamageEffects(const Ship* holder, Ship* held, const WeaponMount* mount) {
     if (hasOwnSounds(mount))
         sfxPlayAt(shipSoundTarget(held, true), holder->tractorWeaponSounds[damage], true);
-    if (FFIsActive() && targetsPlayer(holder)) FFPlayEffectGain(shakenEffect, shakenGain);
+    if (FFIsActive() && holdsPlayer(holder)) FFPlayEffectGain(shakenEffect, shakenGain);
 }
 
 void tractorSilence(Ship* ship, const WeaponMount* mount) {
     if (FFIsActive() && ship == shipGetPlayer()) FFStopEffect(pullEffect);
-    if (FFIsActive() && targetsPlayer(ship)) FFStopEffect(heldEffect);
+    if (FFIsActive() && holdsPlayer(ship)) FFStopEffect(heldEffect);
     sfxStopAt(placeOf(ship, mount), soundOf(ship, mount, sustain), sustainFade);
 }
 
@@ -137,7 +134,7 @@ void tractorStopEffects(Ship* ship, const WeaponMount* mount) {
     tractorSilence(ship, mount);
     play(ship, mount, release);
     // A cage outlasts its beam.
-    if (heldPlayer(ship) && !has(mount, {WeaponFlag::gdds, WeaponFlag::cage}))
+    if (holdsPlayer(ship) && !has(mount, {WeaponFlag::gdds, WeaponFlag::cage}))
         weaponsOfficerSays("weap02");
 }
 

@@ -11,12 +11,14 @@
 #include "game/resource/marines.h"
 #include "game/resource/people.h"
 #include "game/resource/transporter.h"
+#include "game/ship/flight/target.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipcallbacks.h"
 #include "game/ship/shipsounds.h"
 #include "game/sound/voices.h"
 #include "game/zrnet/callbacks.h"
 #include "game/zrnet/sync/ownership.h"
+#include "game/zrnet/sync/status.h"
 #include "game/zrnet/sync/wire.h"
 
 namespace {
@@ -90,14 +92,34 @@ void joinCrew(const Ship* home, const Ship* boarded, int count) {
     Outgoing(NetMessage::partyRemoved).ship(boarded).ship(home).toOwner(home);
 }
 
+void removeQuietly(Ship* boarded, BoardingParty* party) {
+    const Withheld echo(NetMessage::partyRemoved);
+    RemoveBoardingParty(boarded, party);
+}
+
 void leave(BoardingParty* party, int count) {
     PeopleGroup gone;
     if (party) PeopleMove(&party->people, &gone, PeopleKind::all, count);
 }
 
-void removeQuietly(Ship* boarded, BoardingParty* party) {
-    const Withheld echo(NetMessage::partyRemoved);
-    RemoveBoardingParty(boarded, party);
+// Others have taken the last places meanwhile.
+void turnAway(const Ship* home, const Ship* boarded, int count) {
+    Outgoing back(NetMessage::peopleReturned);
+    back.ship(home).int32(static_cast<int>(PeopleKind::healthy)).int32(count);
+    back.int32(endOfKinds).toOwner(home);
+    Outgoing(NetMessage::transport).ship(home).ship(boarded).int32(-count).int32(0).toOwner(home);
+}
+
+// They are home again, and wait for room with those who were still to follow.
+void onTurnedAway(const Ship* home, Ship* boarded, int count) {
+    BoardingParty* const aboard = FindBoardingParty(home, boarded);
+    leave(aboard, count);
+    if (aboard && PeopleGetQuantity(&aboard->people, PeopleKind::all) == 0)
+        removeQuietly(boarded, aboard);
+    const BoardingParty* const marines = shipGetMarinesParty(home);
+    const Ship* const next = MarinesGetTransitShip(marines);
+    if (shipTargetShip(home) == boarded && (!next || next == boarded))
+        MarinesBeamOver(home->security, MarinesGetTransitCount(marines) + count);
 }
 
 }  // namespace
@@ -121,21 +143,33 @@ void netSendRecall(const Ship* home, const Ship* boarded, int count) {
 void netOnTransport(Incoming& in) {
     Ship* const home = in.ship();
     Ship* const boarded = in.ship();
-    const int count = in.int32(), nameCount = in.int32();
+    int count = in.int32();
+    const int nameCount = in.int32();
     if (!in.sound() || !home || !boarded || count == 0) return;
-    if (count < 0) return leave(FindBoardingParty(home, boarded), -std::max(count, -mostPeople));
+    if (count < 0) {
+        const int leaving = -std::max(count, -mostPeople);
+        return netOwnsShip(home) ? onTurnedAway(home, boarded, leaving)
+                                 : leave(FindBoardingParty(home, boarded), leaving);
+    }
     const std::vector<std::string> targets = readNames(in, nameCount);
     if (isFriendsPrize(*boarded, *home)) return joinCrew(home, boarded, count);
+    const int room = GetBoardingRoom(boarded);
+    if (count > room) turnAway(home, boarded, count - room);
+    count = std::min(count, room);
+    if (count == 0) return;
     const uint32_t first = boarded->boardingParties.empty() ? boardingFirstOrLast : 0;
     MarinesScheduleBattle(boarded, boardingPartyAddNet(home, boarded, count, targets));
     // Last, since it runs scripts: their officers call the crew to arms.
     shipCallBoardedCallbacks(boarded, home, static_cast<int>(boardingArrived | first) | count);
 }
 
-// The last owner has fought for parties of other machines, which tell the new one themselves.
-void netRenewBoardingParties(Ship* boarded) {
+void netForgetPeersBoarders(Ship* boarded) {
     std::erase_if(boarded->boardingParties,
                   [](const auto& party) { return !netOwnsShip(party->home.get()); });
+}
+
+void netRenewBoardingParties(Ship* boarded) {
+    netForgetPeersBoarders(boarded);
     for (const auto& party : std::vector(boarded->boardingParties)) {
         const int count = PeopleGetQuantity(&party->people, PeopleKind::healthy);
         if (count > 0) {
@@ -147,7 +181,36 @@ void netRenewBoardingParties(Ship* boarded) {
     }
 }
 
+void netSendBoarders(Ship* boarded) {
+    for (const auto& party : boarded->boardingParties) {
+        const Ship* const home = party->home.get();
+        if (!netKnowsShip(home) || !netSendPeople(boarded, ~home->netId, party->people)) continue;
+        Outgoing out = about(NetMessage::sabotageTargets, boarded, party.get());
+        writeNames(out, party->targets).toAll();
+    }
+}
+
+PeopleGroup* netBoardersOf(Ship* boarded, int selector) {
+    Ship* const home = shipFindById(~selector);
+    if (!netIsRemoteObject(boarded) || !netIsRemoteObject(home)) return nullptr;
+    BoardingParty* const party = FindBoardingParty(home, boarded);
+    return &(party ? party : AddBoardingParty(home, boarded))->people;
+}
+
+void netForgetBoardersBetween(int slot, int other) {
+    const auto isBetween = [&](const Ship& boarded, const Ship* home) {
+        const int one = shipGetOwnerSlot(&boarded), two = shipGetOwnerSlot(home);
+        return (one == slot && two == other) || (one == other && two == slot);
+    };
+    for (Ship& ship : ships())
+        if (netIsRemoteObject(&ship))
+            std::erase_if(ship.boardingParties, [&](const auto& party) {
+                return netIsRemoteObject(party->home.get()) && isBetween(ship, party->home.get());
+            });
+}
+
 void netSendBoardingList(Ship* boarded, BoardingParty* party) {
+    party->people.sentDigest = 0;  // from an own ship it goes with their number
     if (!netIsRemoteObject(boarded)) return;
     Outgoing out = about(NetMessage::sabotageTargets, boarded, party);
     writeNames(out, party->targets).toOwner(boarded);
@@ -158,8 +221,9 @@ void netOnSabotageTargets(Incoming& in) {
     const int count = in.int32();
     if (!in.sound() || !party) return;
     const std::vector<std::string> names = readNames(in, count);
-    if (in.sound() || !names.empty())
-        SetSabotageTargets(party, names.empty() ? defaultSabotageTargets() : names);
+    if (!in.sound() && names.empty()) return;
+    SetSabotageTargets(party, names.empty() ? defaultSabotageTargets() : names);
+    party->people.sentDigest = 0;
 }
 
 int netSendPeopleList(BoardingParty* party, int count) {
@@ -248,9 +312,12 @@ void netOnShipCaptured(Incoming& in) {
 
 void netSendBoardingRemoved(Ship* boarded, BoardingParty* party) {
     const Ship* const home = party->home.get();
-    if (netKnowsShip(home))
-        about(NetMessage::partyRemoved, boarded, party)
-            .toOwner(netIsRemoteObject(home) ? home : boarded);
+    if (!netKnowsShip(home)) return;
+    Outgoing out = about(NetMessage::partyRemoved, boarded, party);
+    if (netOwnsShip(boarded))
+        out.toAll();
+    else if (netOwnsShip(home))
+        out.toOwner(boarded);
 }
 
 void netOnBoardingRemoved(Incoming& in) {

@@ -2,19 +2,22 @@
 //
 // The fight runs on the machine of the boarded ship. The one of the marines' home keeps a mirror of
 // their party on its copy of that ship, and takes the ship over when it falls. Whoever else has
-// marines there tells the new owner of them.
+// marines there tells the new owner of them. All others are told who is aboard: so friends spare
+// the ship, and everybody knows what room is left. Who comes too late is sent home.
 #pragma once
 
 #include "game/names.h"
 
 class Incoming;
 struct BoardingParty;
+struct PeopleGroup;
 
 // From the marines' home. The first returns how many have left it.
 int netSendTransport(Ship* home, Ship* boarded, int count);
 void netSendRecall(const Ship* home, const Ship* boarded, int count);  // so many are back
 void netRenewBoardingParties(Ship* boarded);                           // it has a new owner
-void netSendBoardingList(Ship* boarded, BoardingParty* party);         // its sabotage targets
+void netForgetPeersBoarders(Ship* boarded);  // their machines tell the new owner themselves
+void netSendBoardingList(Ship* boarded, BoardingParty* party);  // its sabotage targets
 
 // From the boarded ship. The first returns how many have left the party.
 int netSendPeopleList(BoardingParty* party, int count);
@@ -22,6 +25,10 @@ void netSendSabotageTargetDone(Ship* boarded, BoardingParty* party, int doneTarg
 inline constexpr auto& netSendBoardingCode51 = netSendSabotageTargetDone;  // old name
 void netSendBoardingDamage(Ship* boarded, BoardingParty* party, int group, float damage);
 void netSendShipCaptured(Ship* boarded, BoardingParty* party);
+void netSendBoarders(Ship* boarded);  // to all, where something has changed
+// Where a peer's number for boarders of another ship goes; null when this machine knows better.
+PeopleGroup* netBoardersOf(Ship* boarded, int selector);
+void netForgetBoardersBetween(int slot, int other);  // two peers whose link is renewed
 
 void netSendBoardingRemoved(Ship* boarded, BoardingParty* party);  // from either to the other
 

@@ -135,6 +135,7 @@ void renewTargetLinks() {
 
 // This machine has only had a copy so far.
 void beginToDrive(Ship* ship) {
+    netForgetPeersBoarders(ship);
     shipMarkSystemsUnsent(ship);
     for (const auto& party : ship->boardingParties) MarinesScheduleBattle(ship, party.get());
 }

@@ -11,9 +11,11 @@
 #include "base/state.h"
 #include "game/core/netstate.h"
 #include "game/resource/crew.h"
+#include "game/resource/marines.h"
 #include "game/resource/people.h"
 #include "game/ship/ship.h"
 #include "game/ship/systems/power.h"
+#include "game/zrnet/sync/boarding.h"
 #include "game/zrnet/sync/wire.h"
 
 // By tag, as bit patterns. Empty: never sent.
@@ -131,8 +133,8 @@ std::array<PeopleGroup*, 3> peopleOf(const Ship* ship) {
     return {ship->crew.get(), ship->militia.get(), shipGetMarines(ship)};
 }
 
-uint64_t peopleDigest(const PeopleGroup& group) {
-    uint64_t digest = 0x0C1D2E3F4B5A6978;
+uint64_t peopleDigest(const PeopleGroup& group, int selector) {
+    uint64_t digest = 0x0C1D2E3F4B5A6978 ^ static_cast<uint32_t>(selector);
     for (const int count : group.count)
         digest = std::rotr(digest ^ static_cast<uint64_t>(int64_t{count}), 2);
     for (const float rate : {group.experience, group.staffing})
@@ -140,17 +142,11 @@ uint64_t peopleDigest(const PeopleGroup& group) {
     return digest;
 }
 
-void sendChangedPeople(const Ship* ship) {
+void sendChangedPeople(Ship* ship) {
     const auto groups = peopleOf(ship);
-    for (size_t selector = 0; selector < groups.size(); ++selector) {
-        PeopleGroup* const group = groups[selector];
-        if (!group || group->sentDigest == peopleDigest(*group)) continue;
-        group->sentDigest = peopleDigest(*group);
-        Outgoing out(NetMessage::people);
-        out.ship(ship).int32(static_cast<int>(selector));
-        for (const int count : group->count) out.int32(count);
-        out.real(group->experience).real(group->staffing).toAll();
-    }
+    for (size_t selector = 0; selector < groups.size(); ++selector)
+        if (groups[selector]) netSendPeople(ship, static_cast<int>(selector), *groups[selector]);
+    netSendBoarders(ship);
 }
 
 // --- Targets
@@ -213,6 +209,7 @@ void shipMarkSystemsUnsent(Ship* ship) {
     markUnsent(ship->resources);
     for (PeopleGroup* const group : peopleOf(ship))
         if (group) group->sentDigest = 0;
+    for (const auto& party : ship->boardingParties) party->people.sentDigest = 0;
 }
 
 void netMarkAllSystemsUnsent() {
@@ -226,7 +223,7 @@ int resourceCountStaleFields(const Resource* system) {
 }
 
 void netPeriodicStatusStep() {
-    for (const Ship& ship : ships())
+    for (Ship& ship : ships())
         if (netOwnsShip(&ship)) sendChangedPeople(&ship);
 
     if (!netOwnsShip(status->visited.get())) {
@@ -241,16 +238,28 @@ void netPeriodicStatusStep() {
     status->nextSystem = 0;
 }
 
+bool netSendPeople(const Ship* ship, int selector, PeopleGroup& group) {
+    const uint64_t digest = peopleDigest(group, selector);
+    if (std::exchange(group.sentDigest, digest) == digest) return false;
+    Outgoing out(NetMessage::people);
+    out.ship(ship).int32(selector);
+    for (const int count : group.count) out.int32(count);
+    out.real(group.experience).real(group.staffing).toAll();
+    return true;
+}
+
 void netOnPeople(Incoming& in) {
-    const Ship* const ship = in.ship();
-    const auto selector = static_cast<size_t>(in.int32());
+    Ship* const ship = in.ship();
+    const int selector = in.int32();
     std::array<int, 4> counts{};
     for (int& count : counts) count = in.int32();
     const float experience = in.real(), staffing = in.real();
     if (!in.sound() || !ship || std::ranges::min(counts) < 0) return;
 
     const auto groups = peopleOf(ship);
-    PeopleGroup* const group = selector < groups.size() ? groups[selector] : nullptr;
+    PeopleGroup* const group = selector < 0                    ? netBoardersOf(ship, selector)
+                               : selector < std::ssize(groups) ? groups[size_t(selector)]
+                                                               : nullptr;
     if (!group) return;
     for (size_t kind = 0; kind < counts.size(); ++kind)
         group->count[kind] = std::min(counts[kind], mostPeople);

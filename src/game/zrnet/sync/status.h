@@ -8,6 +8,7 @@
 #include "game/names.h"
 
 class Incoming;
+struct PeopleGroup;
 
 // With all below it. Returns the number of systems that had news; none for null and for copies.
 int netSendSystemStatus(Resource* system);
@@ -20,6 +21,8 @@ int resourceCountStaleFields(const Resource* system);
 
 // The people that have changed, and one top-level system of one ship.
 void netPeriodicStatusStep();
+// Unless the peers know them already. The selector: 0 crew, 1 militia, 2 marines, below 0 boarders.
+bool netSendPeople(const Ship* ship, int selector, PeopleGroup& group);
 void netOnPeople(Incoming& in);
 
 void netTrackShipTarget(Ship* ship, Ship* target);  // whenever an own ship's target changes

@@ -3,7 +3,6 @@
 #include <vector>
 
 #include "base/state.h"
-#include "game/ship/flight/target.h"
 #include "game/ship/ship.h"
 #include "game/ship/systems/curves.h"
 #include "game/ship/systems/lookup.h"
@@ -63,9 +62,8 @@ void netOnTractor(Incoming& in) {
     if (mode != release) {
         const Resource* const emitter = shipFindResource(holder, emitterName);
         WeaponMount* const mount = emitter ? emitter->mount : nullptr;
-        shipSetTargetObject(holder, held);  // by which its captive's crew knows whom it is after
-        tractorEngageEffects(holder, mount);
-        return tractorEngage(holder, held, mount);
+        tractorEngage(holder, held, mount);
+        return tractorEngageEffects(holder, mount);
     }
     if (holder->tractoredShip != held) return;
     tractorRelease(holder);

@@ -765,6 +765,50 @@ MACHINES_TEST(Boarding, MarinesWhoHaveGoneHomeFightNoMore) {
     EXPECT_THAT(mail, IsEmpty());
 }
 
+// Marines of the guest's other ship are aboard, too. The host's machine flies neither.
+MACHINES_TEST(Boarding, EverybodyKnowsWhoIsAboardAndWhoComesTooLateGoesHome) {
+    meetAsFoes();
+    changeTurn();
+    Ship* const rival = make("acru", {0, 0, 5000});
+    handOver();
+    Ship* const rivalsCopy = copyOf(rival);
+    changeTurn();
+    guests->MaxEnemies = guestsCopy->MaxEnemies = 6;
+    BoardingParty* const first = MarinesFoundParty(rival, guests, {});
+    first->people.count[0] = 4;
+    netPeriodicStatusStep();
+    handOver();
+    const Ref<BoardingParty> mirror = FindBoardingParty(rivalsCopy, guestsCopy);
+    ASSERT_TRUE(mirror);
+    EXPECT_EQ(mirror->targets.front(), "Warp");
+    EXPECT_EQ(GetBoardingRoom(guestsCopy), 2);
+    changeTurn();
+    SetSabotageTargets(first, std::array<std::string, 1>{"Bridge"});
+    netSendBoardingList(guests, first);
+    netPeriodicStatusStep();
+    handOver();
+    EXPECT_EQ(mirror->targets.front(), "Bridge");
+
+    // Of the host's first group one finds room, and tries again with the next.
+    const int marines = marinesOf(hosts);
+    mirror->people.count[0] = 3;  // as if one more had just beamed over
+    first->people.count[0] = 5;
+    hosts->target = TargetRecord{.type = TargetType::ship, .ship = guestsCopy, .object = {}};
+    EXPECT_EQ(netSendTransport(hosts, guestsCopy, 3), 3);
+    handOver();
+    EXPECT_EQ(FindBoardingParty(hostsCopy, guests)->people.count[0], 1);
+    EXPECT_EQ(GetBoardingRoom(guests), 0);
+    handOver();
+    EXPECT_EQ(marinesOf(hosts), marines - 1);
+    EXPECT_EQ(FindBoardingParty(hosts, guestsCopy)->people.count[0], 1);
+    EXPECT_EQ(MarinesGetTransitCount(shipGetMarinesParty(hosts)), 2);
+
+    changeTurn();
+    RemoveBoardingParty(guests, first);
+    handOver();
+    EXPECT_FALSE(mirror);
+}
+
 // Their shield keeps the others from coming home, too.
 MACHINES_TEST(Boarding, WhoLosesTheRestOfHisMarinesIsTold) {
     meetAsFoes();

@@ -23,17 +23,24 @@ void shipGetJamTeam(const Arguments& arguments) {
     if (const Ship* ship = arguments.numberedShip(1)) arguments.give(ship->team);
 }
 
+// Those of its new side have nobody left to fight aboard, and the ship is theirs.
+void letBoardersJoin(const Ref<Ship>& ship) {
+    for (const auto& party : std::vector(ship->boardingParties)) {
+        if (!hasJoinedCrew(*party, *ship) ||
+            PeopleGetQuantity(&party->people, PeopleKind::healthy) == 0)
+            continue;
+        BoardingPartyCaptureShip(ship.get(), party.get());
+        if (ship) RemoveBoardingParty(ship.get(), party.get());
+        return;
+    }
+}
+
 void shipSetJamTeam(const Arguments& arguments) {
     const int team = arguments.numberedInt(2);
     Ship* const ship = arguments.numberedShip(1);
     if (!ship) return;
     netShipSetSide(ship, team);
-    if (netIsRemoteObject(ship)) return;
-    // Boarders of that side have nobody left to fight.
-    for (const auto& party : std::vector(ship->boardingParties))
-        if (hasJoinedCrew(*party, *ship) &&
-            PeopleGetQuantity(&party->people, PeopleKind::healthy) > 0)
-            return BoardingPartyCaptureShip(ship, party.get());
+    if (!netIsRemoteObject(ship)) letBoardersJoin(ship);
 }
 
 void setTeamRelationship(const Arguments& arguments) {

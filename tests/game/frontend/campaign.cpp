@@ -151,6 +151,21 @@ TEST(Campaign, TheWayOutOfTheSunIsTold) {
                         {41, "Away from the sun", "at half speed"}});
 }
 
+// Whoever has his guns on the Nolvari is asked for a probe all the same.
+TEST(Campaign, TheNextLessonLeavesALockedTarget) {
+    Stage stage(mission("light", R"(
+        critical {
+            moveto(player, "Drumhal", -1)
+            moveToOffset(player, findobj("Winter's Light"), -1000, 0, -12000)
+        }
+        wait 3000
+        shipsettarget(player, findobj("Finder's Right"))
+        wait 9000
+        expect(shipgettarget(player) == findobj("Finder's Right"), "the lock to hold"))",
+                        "2 key Esc\n8 key N\n9.4 key 8\n9.7 key 3\n"));
+    expectHints(stage, {{9.2, "Scan the freighter", ""}, {17, "Launch a probe", ""}});
+}
+
 TEST(Campaign, ThePlanetsAreThereAfterALongEvening) {
     Stage::Source source = mission("watch", R"(
         var way = getShipDistance(player, findobj("Varkesh Prime"))

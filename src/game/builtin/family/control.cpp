@@ -7,6 +7,8 @@
 #include "game/screen/screeninput.h"
 #include "game/script/exports.h"
 #include "game/ship/flight/shipupdate.h"
+#include "game/ship/flight/target.h"
+#include "game/ship/ship.h"
 #include "game/station/station.h"
 #include "game/world/galaxy.h"
 #include "game/world/galaxy/starsystem.h"
@@ -36,15 +38,17 @@ int createHandles(int which) {
 int saveFailures(int) { return exportSaveFailures(); }
 int slotLocked(int slot) { return slotIsValid(slot) && playerSlot(slot).locked; }
 int slotLeft(int slot) { return slotIsValid(slot) && netHasLeft(slot); }
+int targetLocked(int) {
+    const TargetRecord* const target = shipGetTargetRecord(shipGetPlayer());
+    return target && target->locked;
+}
 
 constexpr struct {
     const char* command;
     int (*answer)(int which);
 } questions[] = {
-    {"createHandles", createHandles},
-    {"saveFailures", saveFailures},
-    {"slotLocked", slotLocked},
-    {"slotLeft", slotLeft},
+    {"createHandles", createHandles}, {"saveFailures", saveFailures}, {"slotLocked", slotLocked},
+    {"slotLeft", slotLeft},           {"targetLocked", targetLocked},
 };
 
 void queryEngine(const Arguments& arguments) {
@@ -135,7 +139,8 @@ constexpr BuiltinRow rows[] = {
     {0x8132, "pausegame", 1, none, pauseGame, "(on) stops the game, or lets it go on"},
     {0x817B, "queryengine", 2, result, queryEngine,
      "(question, n) \"createHandles\": the first or second team of a battle of the player's "
-     "making; \"saveFailures\": how often saveexports has failed; of a network game's slot, "
+     "making; \"saveFailures\": how often saveexports has failed; \"targetLocked\": 1 while the "
+     "player's target is locked; of a network game's slot, "
      "\"slotLocked\": 1 when a guest has locked his settings, \"slotLeft\": 1 when he has said "
      "goodbye"},
     {0x8181, "scriptkeystart", 1, none, scriptKeyStart,

@@ -3,6 +3,7 @@
 #include "game/ai/order/commands.h"
 #include "game/builtin/table.h"
 #include "game/core/teams.h"
+#include "game/resource/marines.h"
 #include "game/ship/ship.h"
 #include "game/world/galaxy/starsystem.h"
 
@@ -22,9 +23,24 @@ void shipGetJamTeam(const Arguments& arguments) {
     if (const Ship* ship = arguments.numberedShip(1)) arguments.give(ship->team);
 }
 
+// Those of its new side have nobody left to fight aboard, and the ship is theirs.
+void letBoardersJoin(const Ref<Ship>& ship) {
+    for (const auto& party : std::vector(ship->boardingParties)) {
+        if (!hasJoinedCrew(*party, *ship) ||
+            PeopleGetQuantity(&party->people, PeopleKind::healthy) == 0)
+            continue;
+        BoardingPartyCaptureShip(ship.get(), party.get());
+        if (ship) RemoveBoardingParty(ship.get(), party.get());
+        return;
+    }
+}
+
 void shipSetJamTeam(const Arguments& arguments) {
     const int team = arguments.numberedInt(2);
-    if (Ship* ship = arguments.numberedShip(1)) netShipSetSide(ship, team);
+    Ship* const ship = arguments.numberedShip(1);
+    if (!ship) return;
+    netShipSetSide(ship, team);
+    if (!netIsRemoteObject(ship)) letBoardersJoin(ship);
 }
 
 void setTeamRelationship(const Arguments& arguments) {
@@ -85,7 +101,8 @@ constexpr BuiltinRow rows[] = {
     {0x81A6, "op_AICommandWith16Arg", 17, none, aiCommand,
      "(word, 16 arguments) gives an AI order by its word"},
     {0x8213, "shipGetJamTeam", 1, result, shipGetJamTeam, "(ship) its team; 0 for no ship"},
-    {0x8214, "shipSetJamTeam", 2, none, shipSetJamTeam, "(ship, team) puts it on a team, 0 to 16"},
+    {0x8214, "shipSetJamTeam", 2, none, shipSetJamTeam,
+     "(ship, team) puts it on a team, 0 to 16; boarders of that team then have the ship"},
     {0x8224, "setTeamRelationship", 3, none, setTeamRelationship,
      "(team, toward, relation) 0 friend, 1 neutral, 2 enemy; in this direction only"},
     {0x8225, "getTeamRelationship", 2, result, getTeamRelationship,

@@ -137,7 +137,10 @@ void attackersStrike(Ship& ship, BoardingParty& party, double attack) {
     strike(ship, party, defenders, marines, damage);
     if (&ship != shipGetPlayer() || healthy(marines) > 0) return;
     // Once, however often the sick bay sends one of them back into the fight.
-    if (!party.flags.has(PartyFlag::defendersDownSaid)) crewReport(crewSecurity, "secu06");
+    const bool isKnown = std::ranges::any_of(ship.boardingParties, [](const auto& other) {
+        return other->flags.has(PartyFlag::defendersDownSaid);
+    });
+    if (!isKnown) crewReport(crewSecurity, "secu06");
     party.flags.set(PartyFlag::defendersDownSaid);
 }
 
@@ -177,16 +180,14 @@ void endWipedOut(Ship* ship, BoardingParty* party) {
     endParty(ship, party);
 }
 
-// The casualties, unless the transporter can't fetch them. A shield may still come down, and the
-// ship come near again.
+// The casualties, while the transporter works and that ship is in sight. Its shield may still come
+// down, and it may come near again.
 bool areOnTheirWayHome(Ship* ship, const BoardingParty& party) {
-    using enum Transportable;
-    if (!party.transport) return false;
+    const Resource* const transporter = party.home ? party.home->transporter : nullptr;
+    if (!party.transport || !transporter) return false;
     const Transportable beam = IsTransportable(ship, party.home.get()).result;
-    const Resource* const transporter = party.home->transporter;
-    if (beam == beamTooWeak)
-        return transporter && double{transporter->output} >= leastTransporterStrength;
-    return beam != outOfRange && beam != unboardable;
+    return double{transporter->output} >= leastTransporterStrength &&
+           beam != Transportable::outOfRange && beam != Transportable::unboardable;
 }
 
 // Whoever would follow now finds no enemy there, or would fight friends.

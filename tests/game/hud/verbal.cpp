@@ -334,6 +334,7 @@ TEST(VerbalOrders, WhatFollowsAGreyedMenuIsNoOtherOrder) {
         type("326171");
         EXPECT_EQ(verbalBreadcrumb(), "Weapons - Raise Shields");
         type("2132");  // there are two systems, and the last digit is a warp factor
+        EXPECT_EQ(verbalBreadcrumb(), "3: not possible now");
         EXPECT_FALSE(verbalMenuIsOpen());
     });
     stage.at(9, [&] {

@@ -111,6 +111,12 @@ TEST_F(Boarding, CasualtiesFollowTheLastWhoCouldFight) {
     resourceDeactivate(home->transporter);
     runSystems(6);
     EXPECT_EQ(aboard(), nullptr);
+
+    MarinesScheduleBattle(enemy, landed({0, 5, 0, 0}, {"Warp"}));
+    MarinesBeamBack(home->security);
+    shipDelete(home);
+    runSystems(6);
+    EXPECT_TRUE(enemy->boardingParties.empty());
 }
 
 TEST_F(Boarding, TheOwnShieldDropsForTheBeamAndAlwaysComesBack) {

@@ -159,4 +159,15 @@ TEST_F(CrewReports, TheirsHeadForTheWarpDriveAndAreBeaten) {
     EXPECT_EQ(said.back(), "secu07");
 }
 
+TEST_F(CrewReports, OurMarinesAreDownOnlyOnceHoweverManyTheSickBaySendsBack) {
+    for (Ship* const from : {enemy, addCruiser("Claw", {}, 2)})
+        AddBoardingParty(from, player)->people.count[0] = 100;
+    for (int turn = 0; turn < 3; ++turn)
+        for (const auto& party : player->boardingParties) {
+            shipGetMarines(player)->count = {1};
+            EXPECT_TRUE(BoardingPartyFight(player, party.get()));
+        }
+    EXPECT_THAT(said, ElementsAre("secu06"));
+}
+
 }  // namespace

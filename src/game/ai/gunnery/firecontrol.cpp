@@ -1,8 +1,5 @@
 #include "game/ai/gunnery/firecontrol.h"
 
-#include <algorithm>
-#include <optional>
-
 #include "base/text.h"
 #include "game/ai/agent/shipai.h"
 #include "game/ai/gunnery/bearing.h"
@@ -41,21 +38,27 @@ bool needsLock(const WeaponGroup& group) {
     return group.flags.hasAny({WeaponFlag::seeking, WeaponFlag::tractor});
 }
 
-// Raiders wreck a system, and don't want the ship.
-bool wantsShip(const BoardingParty& party) {
-    return party.targets.empty() || textEqualNoCase(party.targets.front(), "Bridge");
-}
-
 // Null while the ship has no marines there, nor any who only wait for the beam or a shield.
 const BoardingParty* marinesSentTo(Ship* ship, Ship* other) {
-    if (!ship || !other) return nullptr;
     if (const BoardingParty* aboard = FindBoardingParty(ship, other)) return aboard;
     const BoardingParty* const marines = shipGetMarinesParty(ship);
     if (MarinesGetTransitShip(marines) != other) return nullptr;
-    const Transportable result = IsTransportable(other, ship).result;
-    const bool isTooFar =
-        result == Transportable::outOfRange || result == Transportable::beamTooWeak;
+    const Transportable beam = IsTransportable(other, ship).result;
+    const bool isTooFar = beam == Transportable::outOfRange || beam == Transportable::beamTooWeak;
     return isTooFar ? nullptr : marines;
+}
+
+// Raiders wreck a system, and don't want the ship.
+bool wantShip(const BoardingParty* marines) {
+    return marines &&
+           (marines->targets.empty() || textEqualNoCase(marines->targets.front(), "Bridge"));
+}
+
+bool isFriendsPrize(const RShipAI& agent, Ship* other) {
+    for (Ship& ship : ships())
+        if (&ship != agent.ship && agent.IsFriend(&ship) && wantShip(marinesSentTo(&ship, other)))
+            return true;
+    return false;
 }
 
 // Escorts hold that enemy in check, and there is no other. Fighters don't count.
@@ -72,15 +75,28 @@ bool canHoldFire(const RShipAI& agent, const Ship* enemy) {
     return isEscorted;
 }
 
-Ship* nearestOtherEnemy(RShipAI& agent, const Ship* target) {
+// It would burst under marines. Over his own, the player's gunner fires on while it is sound: who
+// holds his fire then loses the fight outside, unless escorts help him to take the last enemy.
+bool sparesHull(const RShipAI& agent, Ship* other) {
+    constexpr float soundHull = 0.5f;
+    if (isFriendsPrize(agent, other)) return true;
+    const BoardingParty* const own = marinesSentTo(agent.ship, other);
+    if (!own || agent.ship != shipGetPlayer()) return wantShip(own);
+    return (other->hull && other->hull->efficiency < soundHull) ||
+           (wantShip(own) && canHoldFire(agent, other));
+}
+
+Ship* nearestOtherEnemy(RShipAI& agent, const Ship* target, int group) {
     Ship* nearest = nullptr;
     double least = shipMaxWeaponRange(agent.ship);
     for (Ship& other : ships()) {
-        if (&other == target || !shipAIIsFairGame(agent, &other) || shipIsGoneOrHulked(&other) ||
+        if (&other == target || !agent.IsEnemy(&other) || shipIsGoneOrHulked(&other) ||
             other.flags2.has(ShipState2::celestialBody))
             continue;
         const double gap = shipGapDistance(agent.ship, &other);
-        if (gap > least || !shipAICanShootAt(agent, &other)) continue;
+        if (gap > least || !shipAICanShootAt(agent, &other) ||
+            shipAIWouldHitMarines(agent, group, &other))
+            continue;
         nearest = &other;
         least = gap;
     }
@@ -95,30 +111,9 @@ ShootFlags shootFlagsCompleted(ShootFlags flags) {
     return flags;
 }
 
-bool shipAIIsFriendsPrize(const RShipAI& agent, Ship* other) {
-    const auto isWantedBy = [](const BoardingParty* party) { return party && wantsShip(*party); };
-    return isWantedBy(marinesSentTo(shipGetLeader(agent.ship), other)) ||
-           (other && std::ranges::any_of(other->boardingParties, [&](const auto& party) {
-                return party->home != agent.ship && isWantedBy(party.get()) &&
-                       agent.IsFriend(party->home.get());
-            }));
-}
-
-bool shipAISparesHull(const RShipAI& agent, Ship* other) {
-    constexpr float soundHull = 0.5f;
-    if (shipAIIsFriendsPrize(agent, other)) return true;
-    const BoardingParty* const own = marinesSentTo(agent.ship, other);
-    return own && other->hull &&
-           (other->hull->efficiency < soundHull || (wantsShip(*own) && canHoldFire(agent, other)));
-}
-
-bool shipAIIsFairGame(const RShipAI& agent, Ship* other) {
-    return agent.IsEnemy(other) &&
-           (!shipAISparesHull(agent, other) || !shipTargetFacingShieldDown(agent.ship, other));
-}
-
-bool shipAIIsBarePrize(const RShipAI& agent, Ship* other) {
-    return shipAIIsFriendsPrize(agent, other) && shipTargetFacingShieldDown(agent.ship, other);
+bool shipAIWouldHitMarines(const RShipAI& agent, int group, Ship* other) {
+    return other && sparesHull(agent, other) &&
+           (group > 0 || shipTargetFacingShieldDown(agent.ship, other));
 }
 
 bool shipAICanShootAt(RShipAI& agent, const Ship* other) {
@@ -152,17 +147,17 @@ void shipAIFireWeapons(RShipAI& agent, Ship* target, ShootFlags flags, OtherEnem
     flags = shootFlagsCompleted(flags);
     if (!shipAICanShootAt(agent, target)) target = nullptr;
 
-    std::optional<Ship*> second;  // looked for when a group has nothing else to do
     for (int group = 0; group < weaponGroupCount && shipIsValid(ship); ++group) {
-        if (!isReadyGun(ship, group, flags) || shipAIFireGroupAt(ship, group, flags, target))
+        if (!isReadyGun(ship, group, flags)) continue;
+        if (!shipAIWouldHitMarines(agent, group, target) &&
+            shipAIFireGroupAt(ship, group, flags, target))
             continue;
-        if (others == OtherEnemies::spared) continue;
-        if (!second) second = nearestOtherEnemy(agent, target);
         // The lock stays on a target that is in sight, and where the player has put it.
         const bool keepsLock = target || ship == shipGetPlayer();
-        if (group > 0 && shipAISparesHull(agent, *second)) continue;
-        if (!keepsLock || !needsLock(ship->weaponGroups[size_t(group)]))
-            shipAIFireGroupAt(ship, group, flags, *second);
+        if (others == OtherEnemies::spared ||
+            (keepsLock && needsLock(ship->weaponGroups[size_t(group)])))
+            continue;
+        shipAIFireGroupAt(ship, group, flags, nearestOtherEnemy(agent, target, group));
     }
 }
 

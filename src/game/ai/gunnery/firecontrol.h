@@ -11,18 +11,10 @@ class RShipAI;
 // Flags that name no arc get all arcs, those that name no group the usual groups.
 ShootFlags shootFlagsCompleted(ShootFlags flags);
 
-// Friends' marines are taking it, or the leader's are on their way. Only beams serve there: a
-// torpedo might come after the shield has fallen.
-bool shipAIIsFriendsPrize(const RShipAI& agent, Ship* other);
-// That, or the ship has sent marines of its own and the hull might burst under them. As long as it
-// is sound, who held his fire would lose the fight outside, unless escorts help to take the last
-// enemy.
-bool shipAISparesHull(const RShipAI& agent, Ship* other);
-// Whom a gunner fires at by himself: an enemy. Where he spares the hull he only keeps the shield
-// down, so that others can follow, and all can come home.
-bool shipAIIsFairGame(const RShipAI& agent, Ship* other);
-// A friend's prize, and no shield would keep a shot from the marines.
-bool shipAIIsBarePrize(const RShipAI& agent, Ship* other);
+// Its own side's marines are taking that ship, or about to, and this group wouldn't spare them.
+// Only beams do, while a shield is in their way: a torpedo might come after that has fallen. The
+// shield has to be kept down, so that others can follow and all can come home.
+bool shipAIWouldHitMarines(const RShipAI& agent, int group, Ship* other);
 // It is here, is seen, and is neither the own ship nor out of play.
 bool shipAICanShootAt(RShipAI& agent, const Ship* other);
 

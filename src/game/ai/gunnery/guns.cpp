@@ -21,14 +21,10 @@ constexpr double rammingGap = 2000, rammingSeconds = 3;
 
 ShootFlags flagsIn(const IntCell& cell) { return ShootFlags::fromWord(uint32_t(cell.get())); }
 
-// A plan's target may be the ship that it only keeps company. The player alone may have friends'
-// marines shot at.
+// A plan's target may be the ship that it only keeps company.
 Ship* unlessFriend(const RShipAI& agent, Ship* other) {
-    if (agent.ship != shipGetPlayer() && shipAIIsBarePrize(agent, other)) return nullptr;
     return agent.IsFriend(other) && !agent.IsEnemy(other) ? nullptr : other;
 }
-
-ShootFlags beamsOf(ShootFlags guns) { return guns & (shootAllArcs | Shoot::primary); }
 
 bool hasReadyDevice(const Ship* ship, Flags<WeaponFlag> kinds) {
     return ship->weaponGroups[specialGroup].flags.hasAny(kinds) &&
@@ -37,7 +33,9 @@ bool hasReadyDevice(const Ship* ship, Flags<WeaponFlag> kinds) {
 
 Ship* victimOfDevice(const ShipStep& step, const ShipCell& target) {
     Ship* other = unlessFriend(step.agent, target.get());
-    return shipAICanShootAt(step.agent, other) ? other : nullptr;
+    const bool mayShoot = shipAICanShootAt(step.agent, other) &&
+                          !shipAIWouldHitMarines(step.agent, specialGroup, other);
+    return mayShoot ? other : nullptr;
 }
 
 // A shot that the tractor beam can't carry would only cost the weapon its charge.
@@ -61,10 +59,7 @@ Ship* chosenTarget(const ShipStep& step) {
 ProcessPtr RShootAtEnemies(ShipCell target, IntCell shootFlags) {
     return shipProcess("RShootAtEnemies", {target, shootFlags}, {}, [=](const ShipStep& step) {
         const bool exclusive = step.agent.mode.has(AgentMode::exclusiveTarget);
-        Ship* const other = unlessFriend(step.agent, target.get());
-        const ShootFlags guns = flagsIn(shootFlags);
-        shipAIFireWeapons(step.agent, other,
-                          shipAIIsFriendsPrize(step.agent, other) ? beamsOf(guns) : guns,
+        shipAIFireWeapons(step.agent, unlessFriend(step.agent, target.get()), flagsIn(shootFlags),
                           exclusive ? OtherEnemies::spared : OtherEnemies::firedAt);
         return Status::running;
     });
@@ -95,15 +90,12 @@ ProcessPtr ShootAMFP(ShipCell target, NumberCell gap) {
 
 ProcessPtr ShootByGunnerMode(IntCell shootFlags) {
     return shipProcess("ShootByGunnerMode", {shootFlags}, {}, [=](const ShipStep& step) {
-        Ship* target = chosenTarget(step);
-        const ShootFlags guns = flagsIn(shootFlags);
+        Ship* const target = chosenTarget(step);
         if (step.agent.gunnerMode == GunnerMode::targetOnly)
-            shipAIFireWeapons(step.agent, target, guns, OtherEnemies::spared);
-        if (step.agent.gunnerMode != GunnerMode::fireAtWill) return Status::running;
-        if (!shipAIIsFairGame(step.agent, target)) target = nullptr;
-        shipAIFireWeapons(step.agent, target,
-                          shipAISparesHull(step.agent, target) ? beamsOf(guns) : guns,
-                          OtherEnemies::firedAt);
+            shipAIFireWeapons(step.agent, target, flagsIn(shootFlags), OtherEnemies::spared);
+        else if (step.agent.gunnerMode == GunnerMode::fireAtWill)
+            shipAIFireWeapons(step.agent, step.agent.IsEnemy(target) ? target : nullptr,
+                              flagsIn(shootFlags), OtherEnemies::firedAt);
         return Status::running;
     });
 }

@@ -28,7 +28,9 @@
 #include "game/zrnet/ping.h"
 
 #include <algorithm>
+#include <map>
 #include <numbers>
+#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -44,7 +46,7 @@ enum Axis { pitch, yaw, roll };
 struct Controls {
     bool turned = false;
     double nextScreenshot = 0;
-    double lastVainKey = 0;
+    std::map<std::string_view, double> vainKeys;  // the last time of each reason
 };
 ProgramState<Controls> controls;
 
@@ -77,46 +79,57 @@ void keyTurn(Axis axis, float sign) {
     controls->turned = true;
 }
 
-// While its key is held, it asks in every frame, and a notice closes the menu of orders.
+// While its key is held, it asks in every frame. Who reads a menu meanwhile keeps it.
 void tellWhyNot(const char* why) {
     constexpr double lull = 0.5;
     const double now = clockGetRealTime();
-    if (std::exchange(controls->lastVainKey, now) + lull < now)
-        verbalShowNotice(langTranslate(why));
+    const double before = std::exchange(controls->vainKeys[why], now);
+    if (before + lull < now && !verbalMenuIsOpen()) verbalShowNotice(langTranslate(why));
+}
+
+const char* whyNoThrust(const Ship& ship) {
+    if (!verbalIsUsable(ship.impulse)) return "We have no impulse drive.";
+    if (shipImpulsePowerForSpeed(&ship, ship.MaxVelocity) < 0)
+        return "The impulse drive needs repairs.";
+    return resourceIsOnline(ship.impulse) ? nullptr
+                                          : "The impulse drive has no power: 1 3 1 shares it out.";
 }
 
 void throttle(float sign) {
     Ship* const ship = shipGetPlayer();
     if (!ship) return;
-    if (!verbalIsUsable(ship->impulse)) return tellWhyNot("We have no impulse drive.");
-    if (shipImpulsePowerForSpeed(ship, ship->MaxVelocity) < 0)
-        return tellWhyNot("The impulse drive needs repairs.");
+    if (const char* const why = whyNoThrust(*ship)) return tellWhyNot(why);
     shipAccelerate(ship, 0, 0, sign * ship->MaxVelocity);
 }
 
-std::vector<const Resource*> weaponsOf(const Ship& ship, ShootFlags groups, ShootFlags arcs) {
-    std::vector<const Resource*> weapons;
+std::vector<const WeaponMount*> mountsOf(const Ship& ship, ShootFlags groups, ShootFlags arcs) {
+    std::vector<const WeaponMount*> mounts;
     for (int group = 0; group < weaponGroupCount; ++group)
         if (groups.hasAny(shootGroup(group)))
             for (const WeaponMount& mount : ship.weaponGroups[size_t(group)].mounts)
-                if (weaponMountMatchesShootFlags(&mount, arcs)) weapons.push_back(mount.system);
-    return weapons;
+                if (weaponMountMatchesShootFlags(&mount, arcs)) mounts.push_back(&mount);
+    return mounts;
 }
 
-bool isWrecked(const Resource* weapon) {
-    return !verbalIsUsable(weapon) || !verbalIsUsable(weapon->parent);
+bool isWrecked(const WeaponMount* mount) {
+    return !verbalIsUsable(mount->system) || !verbalIsUsable(mount->system->parent);
 }
+bool isPowered(const WeaponMount* mount) { return weaponIsUsable(mount->system); }
+bool isEmpty(const WeaponMount* mount) { return mount->group->ammunition == 0; }
 
-// Null when only its charge or its aim can keep the shot back. The pilot's guns are those ahead.
+// Null when only its charge or its aim can keep the shot back.
 const char* whyNoShot(const Ship& ship, ShootFlags groups) {
-    if (weaponsOf(ship, groups, shootAllArcs).empty()) return "This ship has no such weapon.";
+    if (mountsOf(ship, groups, shootAllArcs).empty()) return "This ship has no such weapon.";
     if (ship.flags.has(ShipState::decloaking) || ship.flags.hasAny(shipWarpStates)) return nullptr;
     if (shipCloakStopsFire(&ship)) return "We can't fire through our cloak: 7 5 drops it.";
-    const bool pilots = !ship.flags2.has(ShipState2::gunnery);
-    const auto weapons = weaponsOf(ship, groups, pilots ? Shoot::fore : shootAllArcs);
-    if (std::ranges::any_of(weapons, weaponIsUsable) || weapons.empty()) return nullptr;
-    return std::ranges::all_of(weapons, isWrecked)
-               ? "That weapon is wrecked."
+    auto mounts = mountsOf(ship, groups, shipGetAimedArc(&ship));
+    if (mounts.empty()) return "That weapon doesn't point there.";
+    std::erase_if(mounts, isWrecked);
+    if (mounts.empty()) return "That weapon is wrecked.";
+    std::erase_if(mounts, isEmpty);
+    if (mounts.empty()) return "That weapon has no ammunition left.";
+    return std::ranges::any_of(mounts, isPowered)
+               ? nullptr
                : "That weapon has no power: 1 3 2 gives the guns more.";
 }
 

@@ -81,22 +81,24 @@ bool scriptAllows(int code) {
     return answer.argType == ScriptArg::integer && answer.number != 0;
 }
 
-// The reason takes the menu's place, and is what an order by its key shows too.
-void tellWhyNot(const VerbalMenu& menu, int digit, Ship& player) {
-    if (digit < 1 || digit > std::ssize(menu)) return;
-    const VerbalMenuItem& item = menu[static_cast<size_t>(digit - 1)];
-    if (item.whyNot)
-        item.whyNot(player);
-    else
-        verbalShowNotice(item.text + ": " + langTranslate("not possible now"));
-}
-
 // Beyond the end of a list, such as that of star systems, it is where the list's lines lead too.
 VerbalBuilder builderOf(const VerbalMenu& menu, int digit) {
     if (digit <= std::ssize(menu)) return menu[static_cast<size_t>(digit - 1)].builder;
     const bool isList =
         std::ranges::none_of(menu, [](const VerbalMenuItem& item) { return bool(item.order); });
     return isList && !menu.empty() ? menu.back().builder : VerbalBuilder();
+}
+
+// The reason takes the menu's place, and is what an order by its key shows too.
+void tellWhyNot(const VerbalMenu& menu, int digit, Ship& player) {
+    const bool isListed = digit <= std::ssize(menu);
+    if (digit < 1 || (!isListed && !builderOf(menu, digit))) return;  // a slip: the menu stays
+    const VerbalMenuItem item = isListed ? menu[static_cast<size_t>(digit - 1)]
+                                         : VerbalMenuItem{.text = std::to_string(digit)};
+    if (item.whyNot)
+        item.whyNot(player);
+    else
+        verbalShowNotice(item.text + ": " + langTranslate("not possible now"));
 }
 
 // Follows a digit that gives no order to where it leads.

@@ -70,10 +70,13 @@ void shipUpdateGunneryAim(Ship* ship, double seconds) {
 float shipGetMaxGunneryAngle(const Ship* ship) { return ship->MaxGunneryAngle; }
 float shipGetMinGunneryAngle(const Ship* ship) { return ship->minGunneryAngle; }
 
-void shipFireAlongAim(Ship* ship, ShootFlags flags) {
+ShootFlags shipGetAimedArc(const Ship* ship) {
     const Vector aim = ship->flags2.has(ShipState2::gunnery) ? ship->aimDirection : ahead;
     const Shoot along = aim.z > 0 ? Shoot::fore : Shoot::aft;
     const Shoot across = aim.x > 0 ? Shoot::starboard : Shoot::port;
-    const Shoot arc = std::abs(aim.z) > std::abs(aim.x) ? along : across;
-    shipFireWeaponsAtTarget(ship, flags.without(shootAllArcs) | arc);
+    return std::abs(aim.z) > std::abs(aim.x) ? along : across;
+}
+
+void shipFireAlongAim(Ship* ship, ShootFlags flags) {
+    shipFireWeaponsAtTarget(ship, flags.without(shootAllArcs) | shipGetAimedArc(ship));
 }

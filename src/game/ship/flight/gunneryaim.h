@@ -16,5 +16,6 @@ void shipUpdateGunneryAim(Ship* ship, double seconds);
 float shipGetMaxGunneryAngle(const Ship* ship);
 float shipGetMinGunneryAngle(const Ship* ship);
 
-// Fires the weapon groups that are named through the arc in which the aim lies.
+ShootFlags shipGetAimedArc(const Ship* ship);  // in which the aim lies
+// Fires the weapon groups that are named through that arc.
 void shipFireAlongAim(Ship* ship, ShootFlags flags);

@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <array>
+#include <span>
 #include <tuple>
 #include <utility>
 #include <vector>
@@ -16,14 +17,19 @@
 namespace {
 
 struct Request {
-    float amount;
     Resource* resource;
-    bool isMinimum;  // with less of it the system doesn't work at all, and it stands alone
+    double amount;
+    double minimum;  // with less of it the system doesn't work at all; 0 if it can't anyway
+
+    bool isShield() const {
+        return resource->parent && resource->parent == resource->ship->shields;
+    }
 };
+using Bucket = std::vector<Request>;
 
 // Kept from pass to pass for its memory only. No script runs between filling and serving it.
 struct Buckets {
-    std::array<std::vector<Request>, lowestPowerPriority + 1> byPriority;
+    std::array<Bucket, lowestPowerPriority + 1> byPriority;
 };
 ProgramState<Buckets> buckets;
 
@@ -41,55 +47,68 @@ void queueRequest(int priority, const Request& request) {
 
 void OrganizePowerRequestsViaBucketsAux(Resource& resource) {
     resource.receivedPower = 0;
-    const float wanted = resourceGetWantedPower(&resource);
+    const double wanted = resourceGetWantedPower(&resource), low = resourceGetPowerLow(&resource);
     if (wanted <= 0) return;
-    const float low = resourceGetPowerLow(&resource);
-    // The shields of a ship stand or fall together: marines wait for that.
-    const bool isShield = resource.parent && resource.parent == resource.ship->shields;
-    queueRequest(resource.powerLowPriority,
-                 {std::min(wanted, low), &resource, wanted >= low && !isShield});
-    if (wanted > low)
-        queueRequest(resource.abovePowerLowPriority, {wanted - low, &resource, false});
+    const double minimum = wanted < low ? 0 : low;
+    const int first = resource.powerLowPriority, then = resource.abovePowerLowPriority;
+    if (first == then || wanted <= low) return queueRequest(first, {&resource, wanted, minimum});
+    queueRequest(first, {&resource, low, minimum});
+    queueRequest(then, {&resource, wanted - low, 0});
 }
 
-// Whether a system would get less than it needs to work if all got this fraction.
-bool leavesOneDark(const std::vector<Request>& bucket, double fraction) {
-    return std::ranges::any_of(bucket, [&](const Request& minimum) {
-        double asked = 0;
-        for (const Request& request : bucket)
-            if (request.resource == minimum.resource) asked += static_cast<double>(request.amount);
-        return minimum.isMinimum && asked * fraction < static_cast<double>(minimum.amount);
+double sumOf(std::span<const Request> requests, double Request::*part) {
+    double sum = 0;
+    for (const Request& request : requests) sum += request.*part;
+    return sum;
+}
+
+void give(const Request& request, double power) {
+    request.resource->receivedPower += static_cast<float>(power);
+}
+
+// Repairs come first, since without them hurt generators would never give more, and then the air.
+// Of the others, whoever needs least is served first. The shields of a ship stand or fall together,
+// as marines wait for that, and those that fall leave their power to the others. Returns what is
+// left.
+double serveMinimums(Bucket& bucket, double available) {
+    std::ranges::stable_sort(bucket, {}, [](const Request& request) {
+        const Ship& ship = *request.resource->ship;
+        return std::tuple(request.isShield(), request.resource != ship.damageControl,
+                          request.resource != ship.lifeSupport, request.minimum);
     });
+    const auto serve = [&](Request& request) {
+        give(request, request.minimum);
+        available -= request.minimum;
+        request.amount -= std::exchange(request.minimum, 0);
+    };
+    const auto shields = std::ranges::find_if(bucket, &Request::isShield);
+    for (Request& request : std::span(bucket.begin(), shields))
+        if (request.minimum <= available) serve(request);
+    if (sumOf({shields, bucket.end()}, &Request::minimum) > available)
+        bucket.erase(shields, bucket.end());
+    else
+        std::for_each(shields, bucket.end(), serve);
+    return available;
 }
 
-// When power runs short, all requests of a bucket get the same fraction. But if that is too little
-// for some to work, they would all fail for want of a little: then the minimums come first, the
-// smallest before the others, as far as they can be met. Repairs go before them all: without them
-// the generators would never give more. Returns what is left.
-double serveBucket(std::vector<Request>& bucket, double available) {
+// When power runs short, all requests of a bucket get the same fraction, unless that is too little
+// for one to work: then the minimums come first. Returns what is left.
+double serveBucket(Bucket& bucket, double available) {
     // Requests that add up to all there is may exceed it by their rounding. Nobody fails for that.
     constexpr double rounding = 0.001;
-    double asked = 0;
-    for (const Request& request : bucket) asked += static_cast<double>(request.amount);
-    const bool isEnough = asked <= available + rounding;
-    if (!isEnough && leavesOneDark(bucket, available / asked)) {
-        std::ranges::stable_sort(bucket, {}, [](const Request& request) {
-            const bool repairs = request.resource == request.resource->ship->damageControl;
-            return std::tuple(!request.isMinimum, !repairs, request.amount);
-        });
-        for (Request& request : bucket) {
-            const double amount = static_cast<double>(request.amount);
-            if (!request.isMinimum || amount > available) break;
-            request.resource->receivedPower += std::exchange(request.amount, 0.0f);
-            available -= amount;
-            asked -= amount;
-        }
+    const auto shareOut = [&] {
+        const double asked = sumOf(bucket, &Request::amount);
+        return asked <= available + rounding ? 1 : available / asked;
+    };
+    double fraction = shareOut();
+    if (std::ranges::any_of(bucket, [&](const Request& request) {
+            return request.amount * fraction < request.minimum;
+        })) {
+        available = serveMinimums(bucket, available);
+        fraction = shareOut();
     }
-    const double fraction = isEnough ? 1 : available / asked;
-    for (const Request& request : bucket)
-        request.resource->receivedPower +=
-            static_cast<float>(static_cast<double>(request.amount) * fraction);
-    return isEnough ? std::max(available - asked, 0.0) : 0;
+    for (const Request& request : bucket) give(request, request.amount * fraction);
+    return fraction < 1 ? 0 : std::max(available - sumOf(bucket, &Request::amount), 0.0);
 }
 
 void powerDistributeBuckets(Ship& ship) {
@@ -102,8 +121,7 @@ void powerDistributeBuckets(Ship& ship) {
     ship.unallocatedPower = static_cast<float>(available);
 }
 
-// The priority system and its children go first for the length of a scope. They end with both
-// priorities at the upper part's.
+// The priority system and its children go first for the length of a scope.
 class ServedFirst {
 public:
     explicit ServedFirst(Resource* resource) {

@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <map>
+#include <set>
 
 namespace {
 
@@ -27,6 +28,7 @@ struct Party {
 
 struct DamageStatistics {
     Tallies byWeapons, byBoarders;
+    std::set<uint64_t> dead;  // whose death is counted, or was nobody's victory
     Party source, target;
     bool sourceIsWeapons = true;
     CasualtyKind kind = CasualtyKind::crew;
@@ -44,6 +46,7 @@ void count(const DamageReport& report) {
             break;
         case DamageReport::killed:
             tally.killed = true;
+            statistics->dead.insert(statistics->target.serial);
             break;
         case DamageReport::disabled:
             tally.disabled = true;
@@ -97,9 +100,8 @@ void damageStatsMarkKilled() {
     countAndTell({.code = DamageReport::killed});
 }
 void damageStatsCountDeath(const Ship* ship) {
-    constexpr uint32_t killedByAnybody = tallyWeapons | tallyBoarders | DamageReport::killed;
     damageStatsSetTarget(ship);
-    if (damageStatsSum(nullptr, ship, killedByAnybody) == 0) damageStatsMarkKilled();
+    if (statistics->dead.insert(ship->serial).second) damageStatsMarkKilled();
 }
 void damageStatsMarkDisabled() { countAndTell({.code = DamageReport::disabled}); }
 void damageStatsCountSystemDestroyed() { countAndTell({.code = DamageReport::systemDestroyed}); }

@@ -1,4 +1,5 @@
 // The controls in the running game.
+#include "base/text.h"
 #include "engine3d/camera.h"
 #include "game/core/clock.h"
 #include "game/core/forcefeedback.h"
@@ -11,10 +12,12 @@
 #include "game/hud/verbal/engine.h"
 #include "game/shell/design/painttool.h"
 #include "game/shell/mainview.h"
+#include "game/ship/flight/place.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/life/services.h"
 #include "game/ship/load/damageareas.h"
 #include "game/ship/ship.h"
+#include "game/ship/systems/activation.h"
 #include "game/ship/systems/damage.h"
 #include "game/ship/systems/lookup.h"
 #include "game/station/station.h"
@@ -56,36 +59,53 @@ TEST(FlightKeys, ActInTheNextFrameRestInAPauseAndActAgainAfterIt) {
 }
 
 TEST(FlightKeys, TheKeyOfAWeaponThatTheShipLacksTellsSoAndLeavesTheMenusOpen) {
-    Stage stage(range("", "1 key Space\n2 key R 2\n3 key 7"));
+    Stage stage(range("", "1 key Space\n2 key R 2\n3 key 7\n4.1 key R"));
     stage.at(1.3, [] { EXPECT_FALSE(verbalShowsNotice()); });
     stage.at(2.3, [] { EXPECT_TRUE(verbalShowsNotice()); });
     stage.at(3.3, [] { EXPECT_TRUE(verbalMenuIsOpen()); });
-    stage.endAt(3.4);
+    stage.at(4.3, [] { EXPECT_TRUE(verbalMenuIsOpen()); });
+    stage.endAt(4.4);
     EXPECT_EQ(stage.run().failure, "");
 }
 
-TEST(FlightKeys, OnAHurtShipTellWhyTheyFail) {
+void wreck(const char* name, float loss = 1) {
+    Resource* const system = shipFindResource(shipGetPlayer(), name);
+    resourceTakeDamage(system, loss / system->damageModifier);
+}
+
+TEST(FlightKeys, TellWhyTheyFail) {
     struct Case {
-        double second;
-        const char* system;
-        float loss;
-        const char* words;
+        void (*happens)();
+        const char *key, *words;
     };
     constexpr Case cases[] = {
-        {1, "Fwd Phasers", 1, "That weapon is wrecked."},
-        {2, "Warp", 1, "That weapon has no power: 1 3 2 gives the guns more."},
-        {3, "Impulse", 0.95f, "The impulse drive needs repairs."},
-        {4, "Impulse", 1, "We have no impulse drive."},
+        {[] { shipGetPlayer()->weaponGroups[1].ammunition = 0; }, "F",
+         "That weapon has no ammunition left."},
+        {[] {
+             shipGetPlayer()->flags2.set(ShipState2::gunnery);
+             shipPlaceAt(shipTargetShip(shipGetPlayer()), {3000, 0, 0});
+         },
+         "V", "That weapon doesn't point there."},
+        {[] {
+             shipGetPlayer()->flags2.clear(ShipState2::gunnery);
+             wreck("Fwd Phasers");
+         },
+         "Space", "That weapon is wrecked."},
+        {[] { resourceTurnOff(shipGetPlayer()->impulse); }, "W",
+         "The impulse drive has no power: 1 3 1 shares it out."},
+        {[] { wreck("Impulse", 0.95f); }, "S", "The impulse drive needs repairs."},
+        {[] { wreck("Warp"); }, "V", "That weapon has no power: 1 3 2 gives the guns more."},
+        {[] { wreck("Impulse"); }, "W", "We have no impulse drive."},
     };
-    Stage stage(range("", "1.2 key Space\n2.2 key F\n3.2 key W\n4.2 key W"));
-    for (const Case& each : cases) {
-        stage.at(each.second, [each] {
-            Resource* const system = shipFindResource(shipGetPlayer(), each.system);
-            resourceTakeDamage(system, each.loss / system->damageModifier);
-        });
-        stage.at(each.second + 0.4, [each] { EXPECT_EQ(verbalBreadcrumb(), each.words); });
+    std::string keys;
+    for (int second = 0; const Case& each : cases)
+        keys += textFormat("%d.3 key %s\n", ++second, each.key);
+    Stage stage(range("shipsettarget(gun, ahead)", keys));
+    for (int second = 0; const Case& each : cases) {
+        stage.at(++second, each.happens);
+        stage.at(second + 0.5, [each] { EXPECT_EQ(verbalBreadcrumb(), each.words); });
     }
-    stage.endAt(4.6);
+    stage.endAt(std::size(cases) + 0.6);
     EXPECT_EQ(stage.run().failure, "");
 }
 

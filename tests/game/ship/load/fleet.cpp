@@ -189,8 +189,8 @@ TEST(Fleet, TheGeneratorsCanFeedEveryPowerMacro) {
     });
 }
 
-// Six shields that share too little power would all be down.
-TEST(Fleet, WithLittlePowerAWarshipStillHasItsBowShield) {
+// Also after an order that puts the drive before everything.
+TEST(Fleet, WithLittlePowerAWarshipKeepsItsBowShieldAndAllThatItsCrewNeeds) {
     constexpr int peace = 7;
     forEachClass([](Ship* ship) {
         if (!ship->warp || !ship->weaponSystems[0]) return;
@@ -198,9 +198,16 @@ TEST(Fleet, WithLittlePowerAWarshipStillHasItsBowShield) {
             generator->efficiency = 0.3f;
         for (int macro = 0; macro < peace; macro++) {
             applyPowerMacro(ship, macro);
-            shipAllocatePower(ship);
-            shipAllocatePower(ship);
-            EXPECT_TRUE(resourceIsOnline(ship->ShieldFore)) << loadPowerMacroName(ship, macro);
+            for (Resource* const first : {static_cast<Resource*>(nullptr), ship->impulse}) {
+                shipSetPriorityResource(ship, first);
+                shipAllocatePower(ship);
+                shipAllocatePower(ship);
+                for (const Resource* const system :
+                     {ship->ShieldFore, ship->impulse, ship->scanners, ship->lifeSupport,
+                      ship->damageControl, ship->medical, ship->security})
+                    EXPECT_TRUE(resourceIsOnline(system))
+                        << system->name << " with " << loadPowerMacroName(ship, macro);
+            }
         }
     });
 }

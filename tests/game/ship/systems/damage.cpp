@@ -125,7 +125,6 @@ TEST_F(Damage, TheKillIsTalliedAndOutlivesTheShip) {
     shipDie(ship, 0);
     effectsFreeAll();  // the blast's light
     EXPECT_EQ(damageStatsSum(late, ship, tallyWeapons | 1), 0);
-    effectsFreeAll();  // the blast's light
     damageStatsSetSource(nullptr, false);
     damageStatsMarkKilled();
     shipDelete(ship);
@@ -134,6 +133,17 @@ TEST_F(Damage, TheKillIsTalliedAndOutlivesTheShip) {
     EXPECT_EQ(damageStatsSum(nullptr, addShip("New"), tallyWeapons | 1), 0);
     EXPECT_EQ(damageStatsSum(nullptr, nullptr, 1), 0);
     EXPECT_EQ(damageStatsSum(nullptr, nullptr, tallyWeapons | 0x4004), 0);
+}
+
+TEST_F(Damage, WhoeverHitsTheWreckOfAnAccidentHasKilledNobody) {
+    damageStatsSetSource(enemy, true);  // of the same side
+    resourceDamage(ship->hull, ordinary, 1e30f);
+    Ship* const late = addShip("Late");
+    late->team = ship->team + 1;
+    damageStatsSetSource(late, true);
+    shipDie(ship, 0);
+    effectsFreeAll();  // the blast's light
+    EXPECT_EQ(damageStatsSum(nullptr, ship, tallyWeapons | 1), 0);
 }
 
 TEST_F(Damage, TheLastVitalSystemDisablesTheShip) {

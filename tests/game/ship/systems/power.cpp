@@ -56,6 +56,22 @@ TEST_F(Power, WhoLacksALittleDoesntDarkenAllOthers) {
     EXPECT_FLOAT_EQ(chosen->receivedPower, 50);
 }
 
+TEST_F(Power, ShieldsStandOrFallTogetherAndThenLeaveTheirPowerToTheGuns) {
+    ship->shields = addSystem(ship, "Shields");
+    for (const char* const side : {"Fore", "Aft"})
+        resourceSetPowerRequest(switchOn(addSystem(ship, side, ship->shields)), 20);
+    Resource *scanners = asking(10), *guns = asking(15, 6, 6);
+    const auto working = [&] {
+        const ResourceList& sides = ship->shields->children;
+        return std::tuple(resourceIsOnline(sides[0].get()), resourceIsOnline(sides[1].get()),
+                          resourceIsOnline(scanners), resourceIsOnline(guns));
+    };
+    passWith(29);
+    EXPECT_EQ(working(), std::tuple(false, false, true, true));
+    passWith(30);
+    EXPECT_EQ(working(), std::tuple(true, true, true, false));
+}
+
 TEST_F(Power, ServesAnyNumberOfSystems) {
     for (int i = 0; i < 200; ++i) asking(20);
     passWith(4000);

@@ -2,9 +2,6 @@
 #include "tests/network/table.h"
 
 #include "game/core/files.h"
-#include "game/resource/marines.h"
-#include "game/ship/indexstring.h"
-#include "game/ship/ship.h"
 #include "game/zrnet/link/sending.h"
 #include "game/zrnet/lobby/settings.h"
 
@@ -79,14 +76,7 @@ TEST_F(Vanishing, InBattle) {
     ASSERT_TRUE(allSee("getSlotEscortOf(3)", "2") && start());
     ASSERT_TRUE(allSee("getPlayerIdFromShip(getShipFromSlot(3))", "2"));
     const std::string bobsShip = bob.run("return getNetIdFromSlot(2)");
-    bob.run(R"(var ship = loadshipat("Dask Cruiser", 60000, -10000, 0)
-               moveto(ship, "Orrowen", -1); shipname(ship, "Prize")
-               shipSetIndex(ship, "prize"); shipSetJamTeam(ship, 9))");
-    ASSERT_TRUE(allSee("validShipHandle(findobj(\"Prize\"))"));
-    bob.ask([] {
-        Ship* const prize = shipFindIndexed("prize");
-        BoardingPartyCaptureShip(prize, AddBoardingParty(shipGetPlayer(), prize));
-    });
+    ASSERT_TRUE(takesAShip(bob, 2));
     ASSERT_TRUE(sees(host, "shipGetJamTeam(findobj(\"Prize\")) == getSlotTeam(2)"));
 
     kill(bob);

@@ -50,6 +50,12 @@ protected:
         return counted;
     }
 
+    static constexpr auto hasPrize = [] {  // among the player's escorts
+        return std::ranges::any_of(shipGetPlayer()->wingmen, [](const Ref<Ship>& ship) {
+            return ship && ship->name == "Prize";
+        });
+    };
+
     static Result chooseSafeConduct(LivePlayer& host) {
         host.click(setup::scenarioType);
         return Result(host.confirmSettings());
@@ -210,10 +216,12 @@ TEST_F(WholeGame, AGuestsEscortTakesHisOrders) {
     ASSERT_TRUE(sees(ann, formsUp, "0") && isOrdered());
     EXPECT_TRUE(sees(ann, formsUp));
 
-    // It fights on when she is lost, and then has her next ship for its leader.
+    // It fights on when she is lost, and then has her next ship for its leader. So does its prize.
+    ASSERT_TRUE(takesAShip(ann, 2));
     ann.run("blowShipUp(getShipFromSlot(1))");
     ASSERT_TRUE(sees(ann, formsUp, "0") && allHaveShips() && isOrdered());
     EXPECT_TRUE(sees(ann, formsUp));
+    EXPECT_TRUE(ann.waitFor(hasPrize));
     EXPECT_EQ(ann.ask([] { return shipGetPlayer()->objectives->items.size(); }), 1u);
 
     // Its marines go for the bridge, on the machine of the ship that they are to take.
@@ -290,23 +298,22 @@ TEST_F(WholeGame, TeammatesTakeAShipTogether) {
     });
     ASSERT_TRUE(allSee("shipGetJamTeam(" + prize + ")", "1"));
     const auto spokenLines = [] { return joined(hudListVoiceQueue()); };
+    const std::string loss = "They have taken the bridge";
     EXPECT_TRUE(comesTo(
-        host, [&] { return host.ask(spokenLines); }, "They have taken the bridge"));
+        host, [&] { return host.ask(spokenLines); }, loss));
     for (LivePlayer* player : playing) {
         EXPECT_TRUE(sees(*player, "shipCountPeople(" + prize + ", 3, 0)", "0")) << player->name();
         EXPECT_TRUE(sees(*player, "shipCountPeople(" + prize + ", 1, 0) > 20")) << player->name();
     }
     EXPECT_TRUE(sees(bob, aboardBobs, "0"));
+    const std::string told = host.ask(spokenLines);
+    EXPECT_EQ(told.find(loss), told.rfind(loss)) << told;
 
     // She stays Ann's when Ann has to take a new ship.
     const std::string firstShip = ann.run("return getNetIdFromSlot(1)");
     ann.run("blowShipUp(getShipFromSlot(1))");
     ASSERT_TRUE(allSee("getNetIdFromSlot(1) != 0 and getNetIdFromSlot(1) != " + firstShip));
-    EXPECT_TRUE(ann.waitFor([] {
-        return std::ranges::any_of(shipGetPlayer()->wingmen, [](const Ref<Ship>& ship) {
-            return ship && ship->name == "Prize";
-        });
-    }));
+    EXPECT_TRUE(ann.waitFor(hasPrize));
 }
 
 TEST_F(WholeGame, SafeConductBringsTheFreighterThroughThreeWaves) {

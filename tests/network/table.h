@@ -3,7 +3,10 @@
 
 #include "game/frontend/debrief.h"
 #include "game/frontend/menu.h"
+#include "game/resource/marines.h"
 #include "game/screen/controls/container.h"
+#include "game/ship/indexstring.h"
+#include "game/ship/ship.h"
 #include "game/zrnet/chat.h"
 #include "game/zrnet/link/session.h"
 #include "game/zrnet/lobby/lobby.h"
@@ -118,6 +121,22 @@ protected:
         EXPECT_EQ(player.fault(), "") << player.name();
         player.kill();
         std::erase(playing, &player);
+    }
+
+    // A stranger's, named "Prize", on the machine of that slot's ship.
+    Result takesAShip(LivePlayer& player, int slot) {
+        player.run(R"(var ship = loadshipat("Dask Cruiser", 60000, -10000, 0)
+                      moveto(ship, "Orrowen", -1); shipname(ship, "Prize")
+                      shipSetIndex(ship, "prize"); shipSetJamTeam(ship, 9))");
+        if (Result result = allSee("validShipHandle(findobj(\"Prize\"))"); !result) return result;
+        player.ask([slot] {
+            Ship* const prize = shipFindIndexed("prize");
+            Ship* const captor = shipFindById(playerSlot(slot).shipNetId);
+            BoardingParty* const marines = AddBoardingParty(captor, prize);
+            BoardingPartyCaptureShip(prize, marines);
+            RemoveBoardingParty(prize, marines);
+        });
+        return testing::AssertionSuccess();
     }
 
     static std::string shipOf(LivePlayer& player) {

@@ -177,7 +177,7 @@ bool fightersReturn(Digits) { return follows(*own().fighters[0], "FighterRetriev
 
 auto missionHearsOf(const char* name) {
     return [name](Digits) {
-        return exportLookupVariable("heardOf").number == int(interpretGetShipHandle(named(name)));
+        return exportLookupVariable("heardOf").number == interpretGetShipHandle(named(name));
     };
 }
 

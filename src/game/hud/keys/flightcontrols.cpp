@@ -87,18 +87,15 @@ void tellWhyNot(const char* why) {
     if (before + lull < now && !verbalMenuIsOpen()) verbalShowNotice(langTranslate(why));
 }
 
-const char* whyNoThrust(const Ship& ship) {
-    if (!verbalIsUsable(ship.impulse)) return "We have no impulse drive.";
-    if (shipImpulsePowerForSpeed(&ship, ship.MaxVelocity) < 0)
-        return "The impulse drive needs repairs.";
-    return resourceIsOnline(ship.impulse) ? nullptr
-                                          : "The impulse drive has no power: 1 3 1 shares it out.";
-}
-
 void throttle(float sign) {
     Ship* const ship = shipGetPlayer();
     if (!ship) return;
-    if (const char* const why = whyNoThrust(*ship)) return tellWhyNot(why);
+    if (!verbalIsUsable(ship->impulse)) return tellWhyNot("We have no impulse drive.");
+    if (shipImpulsePowerForSpeed(ship, ship->MaxVelocity) < 0)
+        return tellWhyNot("The impulse drive needs repairs.");
+    // It will fly at the speed that is set now once it has power.
+    if (!resourceIsOnline(ship->impulse) && !ship->flags.hasAny(shipWarpStates))
+        tellWhyNot("The impulse drive has no power: 1 3 1 shares it out.");
     shipAccelerate(ship, 0, 0, sign * ship->MaxVelocity);
 }
 
@@ -222,8 +219,9 @@ void CycleFiringMode() {
 
 void PowerOnOffTractor() {
     const Ship* const ship = shipGetPlayer();
-    if (Resource* const tractor = ship ? ship->tractorBeam : nullptr)
-        verbalSwitchResource(tractor, !tractor->has(ResourceFlag::switchedOn));
+    if (!ship) return;
+    if (!verbalIsUsable(ship->tractorBeam)) return tellWhyNot("We have no tractor beam.");
+    verbalSwitchResource(ship->tractorBeam, !ship->tractorBeam->has(ResourceFlag::switchedOn));
 }
 
 void ExternalCamera() {

@@ -96,6 +96,7 @@ TEST(FlightKeys, TellWhyTheyFail) {
         {[] { wreck("Impulse", 0.95f); }, "S", "The impulse drive needs repairs."},
         {[] { wreck("Warp"); }, "V", "That weapon has no power: 1 3 2 gives the guns more."},
         {[] { wreck("Impulse"); }, "W", "We have no impulse drive."},
+        {[] { wreck("Tractor Beam"); }, "Y", "We have no tractor beam."},
     };
     std::string keys;
     for (int second = 0; const Case& each : cases)

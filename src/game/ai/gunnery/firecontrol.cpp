@@ -56,10 +56,12 @@ bool wantShip(const BoardingParty* marines) {
 
 bool isFriendsPrize(const RShipAI& agent, Ship* other) {
     for (Ship& ship : ships())
-        if (&ship != agent.ship && agent.IsFriend(&ship) && wantShip(marinesSentTo(&ship, other)))
+        if (&ship != agent.ship && wantShip(marinesSentTo(&ship, other)) && agent.IsFriend(&ship))
             return true;
     return false;
 }
+
+double hullOf(const Ship* ship) { return ship->hull ? double{ship->hull->efficiency} : 0; }
 
 // Escorts hold that enemy in check, and there is no other. Fighters don't count.
 bool canHoldFire(const RShipAI& agent, const Ship* enemy) {
@@ -75,15 +77,16 @@ bool canHoldFire(const RShipAI& agent, const Ship* enemy) {
     return isEscorted;
 }
 
-// It would burst under marines. Over his own, the player's gunner fires on while it is sound: who
-// holds his fire then loses the fight outside, unless escorts help him to take the last enemy.
+// It might burst under marines. Over his own, the player's gunner fires on while it is sound: who
+// holds his fire loses the fight outside. With escorts he can do so for the last enemy, until that
+// one is better off than he.
 bool sparesHull(const RShipAI& agent, Ship* other) {
-    constexpr float soundHull = 0.5f;
+    constexpr double soundHull = 0.5;
     if (isFriendsPrize(agent, other)) return true;
     const BoardingParty* const own = marinesSentTo(agent.ship, other);
     if (!own || agent.ship != shipGetPlayer()) return wantShip(own);
-    return (other->hull && other->hull->efficiency < soundHull) ||
-           (wantShip(own) && canHoldFire(agent, other));
+    return hullOf(other) < soundHull ||
+           (wantShip(own) && hullOf(agent.ship) >= hullOf(other) && canHoldFire(agent, other));
 }
 
 Ship* nearestOtherEnemy(RShipAI& agent, const Ship* target, int group) {
@@ -112,8 +115,8 @@ ShootFlags shootFlagsCompleted(ShootFlags flags) {
 }
 
 bool shipAIWouldHitMarines(const RShipAI& agent, int group, Ship* other) {
-    return other && sparesHull(agent, other) &&
-           (group > 0 || shipTargetFacingShieldDown(agent.ship, other));
+    return other && (group > 0 || shipTargetFacingShieldDown(agent.ship, other)) &&
+           sparesHull(agent, other);
 }
 
 bool shipAICanShootAt(RShipAI& agent, const Ship* other) {

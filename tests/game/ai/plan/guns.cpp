@@ -78,7 +78,7 @@ TEST(Guns, ThePlayersGunnerFollowsHisOrdersAndSparesFriends) {
     story.run();
 }
 
-// A sound one only while he has escorts.
+// A sound one only while he has escorts, and is no worse off than that ship.
 TEST(Guns, WhereHisOwnMarinesAreTheGunnerKeepsTheShieldDownAndSparesAWornHull) {
     Story story({{"Varkesh Cruiser", "Player", 1, {0, 0, 0}},
                  {"Varkesh Cruiser", "Escort", 1, {0, 0, -20000}},
@@ -114,7 +114,11 @@ TEST(Guns, WhereHisOwnMarinesAreTheGunnerKeepsTheShieldDownAndSparesAWornHull) {
         shipOrderGunnerFireAtAnyEnemy(named("Player"));
     });
     story.wait(3);
-    story.then([] { EXPECT_EQ(named("Prize")->hull->efficiency, 1); });
+    story.then([] {
+        EXPECT_EQ(named("Prize")->hull->efficiency, 1);
+        named("Player")->hull->efficiency = 0.9f;
+    });
+    story.until("another hit", 5, [] { return named("Prize")->hull->efficiency < 1; });
     story.run();
 }
 

@@ -206,11 +206,10 @@ void shipOrderWingmanCeasefire(Ship* wingman) {
 }
 
 bool orderWingmanBreakAndAttack(RShipAI* wingman) {
-    constexpr double lookout = 100000;
     const Ship* leader = admitOrder(wingman) ? shipGetLeader(wingman->ship) : nullptr;
     if (!leader) return false;
     debugPrint("%s's wingman %s ordered to break and attack\n", nameOf(leader), nameOf(wingman));
-    return giveOrder(wingman, WingmanWaitInFormationForEnemyToAttackPlan(lookout));
+    return giveOrder(wingman, WingmanWaitInFormationForEnemyToAttackPlan());
 }
 
 void shipOrderWingmanBreakAndAttack(Ship* wingman) {

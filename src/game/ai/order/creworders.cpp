@@ -11,9 +11,11 @@
 #include "game/ai/plan/escortplans.h"
 #include "game/ai/plan/helmsmanplans.h"
 #include "game/ai/plan/wingmanplans.h"
+#include "game/ai/power/usable.h"
 #include "game/ai/warp/warpstate.h"
 #include "game/core/debug.h"
 #include "game/resource/crew.h"
+#include "game/resource/marines.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/ship.h"
 #include "game/world/galaxy/wingmen.h"
@@ -245,9 +247,16 @@ void shipOrderWingmanAttackLeaderTarget(Ship* wingman) {
     orderWingmanAttack(agentForOrder(leader), wingman);
 }
 
+bool shipWingmanCanCapture(const Ship* wingman, const Ship* target) {
+    if (!shipIsValid(wingman)) return false;
+    return FindBoardingParty(wingman, target) ||
+           (shipGetPeople(wingman, ShipPeople::marines, PeopleKind::healthy) > 0 &&
+            resourceBelowLimit(wingman->transporter));
+}
+
 void shipOrderWingmanCaptureLeaderTarget(Ship* wingman) {
     Ship* leader = localLeaderOf(wingman);
-    if (leader && shipGetPeople(wingman, ShipPeople::marines, PeopleKind::healthy) > 0)
+    if (leader && shipWingmanCanCapture(wingman, shipTargetShip(leader)))
         orderWingmanCapture(agentForOrder(leader), wingman);
 }
 

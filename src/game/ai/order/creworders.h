@@ -40,12 +40,14 @@ bool orderWingmanBreakAndAttack(RShipAI* wingman);
 bool orderWingmanAttack(RShipAI* leader, Ship* wingman);
 bool orderWingmanCapture(RShipAI* leader, Ship* wingman);
 bool orderWingmanDefend(RShipAI* leader, Ship* wingman);
+// It has marines that can be sent, or they are there.
+bool shipWingmanCanCapture(const Ship* wingman, const Ship* target);
 // These do nothing with a ship that has no leader, or that another machine drives.
 void shipOrderWingmanRemainInFormation(Ship* wingman);
 void shipOrderWingmanCeasefire(Ship* wingman);
 void shipOrderWingmanBreakAndAttack(Ship* wingman);
 void shipOrderWingmanAttackLeaderTarget(Ship* wingman);
-void shipOrderWingmanCaptureLeaderTarget(Ship* wingman);  // it takes healthy marines
+void shipOrderWingmanCaptureLeaderTarget(Ship* wingman);  // where it can
 void shipOrderWingmanDefendLeaderTarget(Ship* wingman);
 
 // --- Squadrons. Missing members are skipped.

@@ -73,18 +73,18 @@ Ship* localLeaderOf(const Ship* wingman) {
     return shipIsValid(wingman) && !netIsRemoteObject(wingman) ? shipGetLeader(wingman) : nullptr;
 }
 
-void orderIntoFormation(Ship* wingman, Plan (*plan)(), const char* text) {
+bool orderIntoFormation(Ship* wingman, Plan (*plan)(), const char* text) {
     RShipAI* agent = agentForOrder(wingman);
-    if (!admitOrder(agent)) return;
+    if (!admitOrder(agent)) return false;
     const Ship* leader = localLeaderOf(wingman);
     if (!leader) {
         debugPrint("Wingman %s ordered to remain in formation but its not a wingman!\n",
                    nameOf(agent));
-        return;
+        return false;
     }
     debugPrint(text, nameOf(agent), nameOf(leader));
     agent->mode.clear(AgentMode::attackOrder);
-    giveOrder(agent, plan());
+    return giveOrder(agent, plan());
 }
 
 }  // namespace
@@ -197,14 +197,14 @@ bool orderRemainInFormation(RShipAI* agent, Ship* leader, DVector offset) {
     return giveOrder(agent, FollowAsWingmanPlan());
 }
 
-void shipOrderWingmanRemainInFormation(Ship* wingman) {
-    orderIntoFormation(wingman, FollowAsWingmanPlan,
-                       "Wingman %s ordered to remain in formation with %s \n");
+bool shipOrderWingmanRemainInFormation(Ship* wingman) {
+    return orderIntoFormation(wingman, FollowAsWingmanPlan,
+                              "Wingman %s ordered to remain in formation with %s \n");
 }
 
-void shipOrderWingmanCeasefire(Ship* wingman) {
-    orderIntoFormation(wingman, CeasefireWingmanPlan,
-                       "Wingman %s ordered to ceasefire and remain in formation with %s \n");
+bool shipOrderWingmanCeasefire(Ship* wingman) {
+    return orderIntoFormation(wingman, CeasefireWingmanPlan,
+                              "Wingman %s ordered to ceasefire and remain in formation with %s \n");
 }
 
 bool orderWingmanBreakAndAttack(RShipAI* wingman) {
@@ -214,8 +214,8 @@ bool orderWingmanBreakAndAttack(RShipAI* wingman) {
     return giveOrder(wingman, WingmanWaitInFormationForEnemyToAttackPlan());
 }
 
-void shipOrderWingmanBreakAndAttack(Ship* wingman) {
-    if (localLeaderOf(wingman)) orderWingmanBreakAndAttack(agentForOrder(wingman));
+bool shipOrderWingmanBreakAndAttack(Ship* wingman) {
+    return localLeaderOf(wingman) && orderWingmanBreakAndAttack(agentForOrder(wingman));
 }
 
 bool orderWingmanAttack(RShipAI* leader, Ship* wingman) {
@@ -240,11 +240,11 @@ bool orderWingmanDefend(RShipAI* leader, Ship* wingman) {
            giveOrder(agent, DefendTargetEscortPlan(target, escortStartAttack, escortBreakOff));
 }
 
-void shipOrderWingmanAttackLeaderTarget(Ship* wingman) {
+bool shipOrderWingmanAttackLeaderTarget(Ship* wingman) {
     Ship* leader = localLeaderOf(wingman);
-    if (!leader) return;
+    if (!leader) return false;
     debugPrint("Wingman %s ordered to attack target of %s", nameOf(wingman), nameOf(leader));
-    orderWingmanAttack(agentForOrder(leader), wingman);
+    return orderWingmanAttack(agentForOrder(leader), wingman);
 }
 
 bool shipWingmanCanCapture(const Ship* wingman, const Ship* target) {
@@ -254,18 +254,18 @@ bool shipWingmanCanCapture(const Ship* wingman, const Ship* target) {
             resourceBelowLimit(wingman->transporter));
 }
 
-void shipOrderWingmanCaptureLeaderTarget(Ship* wingman) {
+bool shipOrderWingmanCaptureLeaderTarget(Ship* wingman) {
     Ship* leader = localLeaderOf(wingman);
-    if (leader && shipWingmanCanCapture(wingman, shipTargetShip(leader)))
-        orderWingmanCapture(agentForOrder(leader), wingman);
+    return leader && shipWingmanCanCapture(wingman, shipTargetShip(leader)) &&
+           orderWingmanCapture(agentForOrder(leader), wingman);
 }
 
-void shipOrderWingmanDefendLeaderTarget(Ship* wingman) {
+bool shipOrderWingmanDefendLeaderTarget(Ship* wingman) {
     Ship* leader = localLeaderOf(wingman);
-    if (!leader) return;
+    if (!leader) return false;
     debugPrint("Wingman %s ordered to defend target of leader %s\n", nameOf(wingman),
                nameOf(leader));
-    orderWingmanDefend(agentForOrder(leader), wingman);
+    return orderWingmanDefend(agentForOrder(leader), wingman);
 }
 
 bool createSquadron(Ship* leader, std::span<Ship* const> members) {

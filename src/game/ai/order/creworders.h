@@ -42,13 +42,14 @@ bool orderWingmanCapture(RShipAI* leader, Ship* wingman);
 bool orderWingmanDefend(RShipAI* leader, Ship* wingman);
 // It has marines that can be sent, or they are there.
 bool shipWingmanCanCapture(const Ship* wingman, const Ship* target);
-// These do nothing with a ship that has no leader, or that another machine drives.
-void shipOrderWingmanRemainInFormation(Ship* wingman);
-void shipOrderWingmanCeasefire(Ship* wingman);
-void shipOrderWingmanBreakAndAttack(Ship* wingman);
-void shipOrderWingmanAttackLeaderTarget(Ship* wingman);
-void shipOrderWingmanCaptureLeaderTarget(Ship* wingman);  // where it can
-void shipOrderWingmanDefendLeaderTarget(Ship* wingman);
+// These return false, and do nothing, with a ship that has no leader or that another machine
+// drives.
+bool shipOrderWingmanRemainInFormation(Ship* wingman);
+bool shipOrderWingmanCeasefire(Ship* wingman);
+bool shipOrderWingmanBreakAndAttack(Ship* wingman);
+bool shipOrderWingmanAttackLeaderTarget(Ship* wingman);
+bool shipOrderWingmanCaptureLeaderTarget(Ship* wingman);  // where it can
+bool shipOrderWingmanDefendLeaderTarget(Ship* wingman);
 
 // --- Squadrons. Missing members are skipped.
 bool createSquadron(Ship* leader, std::span<Ship* const> members);

@@ -44,7 +44,7 @@ enum class About { nobody, target, enemy, prize };
 
 struct WingOrder {
     const char* text;
-    void (*give)(Ship* wingman);
+    bool (*give)(Ship* wingman);
     VerbalClip toOne, toAll;
     FighterOrder launchWith;
     About about = About::nobody;

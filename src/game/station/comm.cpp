@@ -34,7 +34,7 @@ constexpr StationText heading{stationFont12, 5, justifyCenter};
 
 struct EscortOrder {
     const char* text;
-    void (*give)(Ship* escort);
+    bool (*give)(Ship* escort);
     bool harmsTarget = false;
 };
 constexpr EscortOrder escortOrders[] = {
@@ -147,12 +147,12 @@ void CommStation::printEscortOrders(int chosen) {
     screen_.refresh(layout::escortPanel);
 }
 
-// An escort would also attack one of us.
+// Only an order that is carried out lights up. An escort would also attack one of us.
 void CommStation::giveOrder(int order) {
-    if (escortOrders[order].harmsTarget && shipIsFriendlyToPlayer(shipTargetShip(ship())))
-        return printEscortOrders(-1);
-    printEscortOrders(order);
-    if (Ship* const escort = viewedEscort()) escortOrders[order].give(escort);
+    const auto& [text, give, harmsTarget] = escortOrders[order];
+    Ship* const escort = viewedEscort();
+    const bool isRefused = harmsTarget && shipIsFriendlyToPlayer(shipTargetShip(ship()));
+    printEscortOrders(escort && !isRefused && give(escort) ? order : -1);
 }
 
 // --- Hails

@@ -268,6 +268,11 @@ TEST(VerbalOrders, TellWhyTheyAreRefused) {
          "Their shields are up, sir."},
         {453, [] { shipGetMarines(&own())->count[0] = 8; }, "We don't have so many marines."},
         {31, [] {}, "They don't answer, Captain."},
+        {333,
+         [] {
+             for (const auto& escort : own().wingmen) shipGetMarines(escort.get())->count[0] = 0;
+         },
+         "They can't send any marines."},
         {332, [] { shipSetTargetObject(&own(), named("Long Patience")); }, "They are on our side."},
         {335, [] { own().target = {}; }, "We have no target."},
         {332, [] { own().wingmen.clear(); },

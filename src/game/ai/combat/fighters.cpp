@@ -128,8 +128,9 @@ ProcessPtr RunOut(VectorCell velocity, CourseCells out) {
 void carryOut(RShipAI& agent, const Sortie& sortie) {
     Ship* const carrier = sortie.carrier.get();
     Ship* const target = shipIsGoneOrHulked(sortie.target.get()) ? nullptr : sortie.target.get();
-    if (sortie.order == fighterFormUp) return shipOrderWingmanCeasefire(agent.ship);
-    if (sortie.order == fighterDefend) {
+    if (sortie.order == fighterFormUp) {
+        shipOrderWingmanCeasefire(agent.ship);
+    } else if (sortie.order == fighterDefend) {
         giveOrder(&agent, DefendTargetEscortPlan(target ? target : carrier, escortStartAttack,
                                                  escortBreakOff));
     } else if (sortie.order == fighterBreakAndAttack || !target) {

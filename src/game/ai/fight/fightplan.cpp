@@ -38,10 +38,8 @@ bool restart(RShipAI& agent) {
 // The wait takes on the next enemy that comes in sight. A wingman does so from its place in the
 // formation, or its leader would warp away without it.
 bool waitAfterwards(RShipAI& agent, Plan (*wait)()) {
-    constexpr double lookout = 100000;
-    return replacePlan(agent, shipGetLeader(agent.ship)
-                                  ? WingmanWaitInFormationForEnemyToAttackPlan(lookout)
-                                  : wait());
+    return replacePlan(
+        agent, shipGetLeader(agent.ship) ? WingmanWaitInFormationForEnemyToAttackPlan() : wait());
 }
 
 bool giveUp(RShipAI& agent) { return waitAfterwards(agent, makeWaitPlanForever); }

@@ -11,9 +11,11 @@
 #include "game/ai/plan/escortplans.h"
 #include "game/ai/plan/helmsmanplans.h"
 #include "game/ai/plan/wingmanplans.h"
+#include "game/ai/power/usable.h"
 #include "game/ai/warp/warpstate.h"
 #include "game/core/debug.h"
 #include "game/resource/crew.h"
+#include "game/resource/marines.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/ship.h"
 #include "game/world/galaxy/wingmen.h"
@@ -71,18 +73,18 @@ Ship* localLeaderOf(const Ship* wingman) {
     return shipIsValid(wingman) && !netIsRemoteObject(wingman) ? shipGetLeader(wingman) : nullptr;
 }
 
-void orderIntoFormation(Ship* wingman, Plan (*plan)(), const char* text) {
+bool orderIntoFormation(Ship* wingman, Plan (*plan)(), const char* text) {
     RShipAI* agent = agentForOrder(wingman);
-    if (!admitOrder(agent)) return;
+    if (!admitOrder(agent)) return false;
     const Ship* leader = localLeaderOf(wingman);
     if (!leader) {
         debugPrint("Wingman %s ordered to remain in formation but its not a wingman!\n",
                    nameOf(agent));
-        return;
+        return false;
     }
     debugPrint(text, nameOf(agent), nameOf(leader));
     agent->mode.clear(AgentMode::attackOrder);
-    giveOrder(agent, plan());
+    return giveOrder(agent, plan());
 }
 
 }  // namespace
@@ -195,26 +197,25 @@ bool orderRemainInFormation(RShipAI* agent, Ship* leader, DVector offset) {
     return giveOrder(agent, FollowAsWingmanPlan());
 }
 
-void shipOrderWingmanRemainInFormation(Ship* wingman) {
-    orderIntoFormation(wingman, FollowAsWingmanPlan,
-                       "Wingman %s ordered to remain in formation with %s \n");
+bool shipOrderWingmanRemainInFormation(Ship* wingman) {
+    return orderIntoFormation(wingman, FollowAsWingmanPlan,
+                              "Wingman %s ordered to remain in formation with %s \n");
 }
 
-void shipOrderWingmanCeasefire(Ship* wingman) {
-    orderIntoFormation(wingman, CeasefireWingmanPlan,
-                       "Wingman %s ordered to ceasefire and remain in formation with %s \n");
+bool shipOrderWingmanCeasefire(Ship* wingman) {
+    return orderIntoFormation(wingman, CeasefireWingmanPlan,
+                              "Wingman %s ordered to ceasefire and remain in formation with %s \n");
 }
 
 bool orderWingmanBreakAndAttack(RShipAI* wingman) {
-    constexpr double lookout = 100000;
     const Ship* leader = admitOrder(wingman) ? shipGetLeader(wingman->ship) : nullptr;
     if (!leader) return false;
     debugPrint("%s's wingman %s ordered to break and attack\n", nameOf(leader), nameOf(wingman));
-    return giveOrder(wingman, WingmanWaitInFormationForEnemyToAttackPlan(lookout));
+    return giveOrder(wingman, WingmanWaitInFormationForEnemyToAttackPlan());
 }
 
-void shipOrderWingmanBreakAndAttack(Ship* wingman) {
-    if (localLeaderOf(wingman)) orderWingmanBreakAndAttack(agentForOrder(wingman));
+bool shipOrderWingmanBreakAndAttack(Ship* wingman) {
+    return localLeaderOf(wingman) && orderWingmanBreakAndAttack(agentForOrder(wingman));
 }
 
 bool orderWingmanAttack(RShipAI* leader, Ship* wingman) {
@@ -239,25 +240,32 @@ bool orderWingmanDefend(RShipAI* leader, Ship* wingman) {
            giveOrder(agent, DefendTargetEscortPlan(target, escortStartAttack, escortBreakOff));
 }
 
-void shipOrderWingmanAttackLeaderTarget(Ship* wingman) {
+bool shipOrderWingmanAttackLeaderTarget(Ship* wingman) {
     Ship* leader = localLeaderOf(wingman);
-    if (!leader) return;
+    if (!leader) return false;
     debugPrint("Wingman %s ordered to attack target of %s", nameOf(wingman), nameOf(leader));
-    orderWingmanAttack(agentForOrder(leader), wingman);
+    return orderWingmanAttack(agentForOrder(leader), wingman);
 }
 
-void shipOrderWingmanCaptureLeaderTarget(Ship* wingman) {
-    Ship* leader = localLeaderOf(wingman);
-    if (leader && shipGetPeople(wingman, ShipPeople::marines, PeopleKind::healthy) > 0)
-        orderWingmanCapture(agentForOrder(leader), wingman);
+bool shipWingmanCanCapture(const Ship* wingman, const Ship* target) {
+    if (!shipIsValid(wingman)) return false;
+    return FindBoardingParty(wingman, target) ||
+           (shipGetPeople(wingman, ShipPeople::marines, PeopleKind::healthy) > 0 &&
+            resourceBelowLimit(wingman->transporter));
 }
 
-void shipOrderWingmanDefendLeaderTarget(Ship* wingman) {
+bool shipOrderWingmanCaptureLeaderTarget(Ship* wingman) {
     Ship* leader = localLeaderOf(wingman);
-    if (!leader) return;
+    return leader && shipWingmanCanCapture(wingman, shipTargetShip(leader)) &&
+           orderWingmanCapture(agentForOrder(leader), wingman);
+}
+
+bool shipOrderWingmanDefendLeaderTarget(Ship* wingman) {
+    Ship* leader = localLeaderOf(wingman);
+    if (!leader) return false;
     debugPrint("Wingman %s ordered to defend target of leader %s\n", nameOf(wingman),
                nameOf(leader));
-    orderWingmanDefend(agentForOrder(leader), wingman);
+    return orderWingmanDefend(agentForOrder(leader), wingman);
 }
 
 bool createSquadron(Ship* leader, std::span<Ship* const> members) {

@@ -40,13 +40,16 @@ bool orderWingmanBreakAndAttack(RShipAI* wingman);
 bool orderWingmanAttack(RShipAI* leader, Ship* wingman);
 bool orderWingmanCapture(RShipAI* leader, Ship* wingman);
 bool orderWingmanDefend(RShipAI* leader, Ship* wingman);
-// These do nothing with a ship that has no leader, or that another machine drives.
-void shipOrderWingmanRemainInFormation(Ship* wingman);
-void shipOrderWingmanCeasefire(Ship* wingman);
-void shipOrderWingmanBreakAndAttack(Ship* wingman);
-void shipOrderWingmanAttackLeaderTarget(Ship* wingman);
-void shipOrderWingmanCaptureLeaderTarget(Ship* wingman);  // it takes healthy marines
-void shipOrderWingmanDefendLeaderTarget(Ship* wingman);
+// It has marines that can be sent, or they are there.
+bool shipWingmanCanCapture(const Ship* wingman, const Ship* target);
+// These return false, and do nothing, with a ship that has no leader or that another machine
+// drives.
+bool shipOrderWingmanRemainInFormation(Ship* wingman);
+bool shipOrderWingmanCeasefire(Ship* wingman);
+bool shipOrderWingmanBreakAndAttack(Ship* wingman);
+bool shipOrderWingmanAttackLeaderTarget(Ship* wingman);
+bool shipOrderWingmanCaptureLeaderTarget(Ship* wingman);  // where it can
+bool shipOrderWingmanDefendLeaderTarget(Ship* wingman);
 
 // --- Squadrons. Missing members are skipped.
 bool createSquadron(Ship* leader, std::span<Ship* const> members);

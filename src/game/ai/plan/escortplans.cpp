@@ -50,13 +50,12 @@ Ship* intruder(RShipAI& agent, const Duty& duty) {
 }
 
 ProcessPtr AttackIntruders(const Duty& duty) {
-    constexpr double lookout = 100000;
     return shipProcess("AttackIntruders", {duty.ward}, {}, [duty](const ShipStep& step) {
         if (Ship* enemy = intruder(step.agent, duty))
             step.agent.SendPlannerMessage(PM_SET_PLAN, 0, duty.attack(enemy));
         else if (shipIsGoneOrHulked(duty.ward.get()) && shipGetLeader(step.ship))
             step.agent.SendPlannerMessage(PM_SET_PLAN, 0,
-                                          WingmanWaitInFormationForEnemyToAttackPlan(lookout));
+                                          WingmanWaitInFormationForEnemyToAttackPlan());
         return Status::running;
     });
 }

@@ -45,7 +45,7 @@ private:
 };
 
 struct Conduct {
-    bool shoots = true;
+    bool shoots = true, looksForFight = false;
     PowerMode power = PowerMode::goingTowardsEnemy;
 };
 
@@ -78,9 +78,19 @@ Plan WingmanLoiterAroundPlan(bool shoots, ShipCell centre) {
         return RSequential(
             SetLoiteringFlagProcess(),
             withConduct(kit, RDisabling(std::move(circling), keepClearOfPlanet(kit), helmFor(kit)),
-                        {shoots, PowerMode::flyingAway}));
+                        {.shoots = shoots, .power = PowerMode::flyingAway}));
     };
     return std::make_shared<WingmanLeaf>("WingmanLoiterAroundPlan", false, build);
+}
+
+// Nobody sends it into a fight any more.
+ProcessPtr DecideAloneWithoutLeader() {
+    return shipProcess("DecideAloneWithoutLeader", {}, {}, [](const ShipStep& step) {
+        if (step.ship->attachNode && shipIsGoneOrHulked(shipGetLeader(step.ship)))
+            step.agent.SendPlannerMessage(PM_SET_PLAN, 0,
+                                          WingmanWaitInFormationForEnemyToAttackPlan());
+        return Status::running;
+    });
 }
 
 class WingmanChoice final : public RPlan {
@@ -91,15 +101,19 @@ public:
                 {WingmanLeaveTerrainBeforeWarpingPlan(), WingmanInSystemWarpToBossPlan(),
                  WingmanWarpToWhereBossIsWarpingToPlan(), WingmanWarpToMotherShipInAnotherSystem(),
                  formationFlight(flight, conduct),
-                 WingmanLoiterAroundPlan(conduct.shoots, std::move(centre))}) {
+                 WingmanLoiterAroundPlan(conduct.shoots, std::move(centre))}),
+          conduct_(conduct) {
         repeatCount = std::numeric_limits<int>::max();  // it doesn't end below another node either
     }
 
     ProcessPtr BuildProcessTree() override {
-        return lookout ? FightFirstEnemyWithin(NumberCell(*lookout)) : nullptr;
+        constexpr double lookout = 100000;
+        if (conduct_.looksForFight) return FightFirstEnemyWithin(NumberCell(lookout));
+        return conduct_.shoots ? DecideAloneWithoutLeader() : nullptr;
     }
 
-    std::optional<double> lookout;
+private:
+    Conduct conduct_;
 };
 
 }  // namespace
@@ -114,12 +128,10 @@ Plan CeasefireWingmanPlan() {
                                            Conduct{.shoots = false});
 }
 
-Plan WingmanWaitInFormationForEnemyToAttackPlan(double distance) {
-    const auto plan = std::make_shared<WingmanChoice>("WingmanWaitInFormationForEnemyToAttackPlan",
-                                                      "FollowAsWingmanAuxPlan",
-                                                      Conduct{.power = PowerMode::flyingAway});
-    plan->lookout = distance;
-    return plan;
+Plan WingmanWaitInFormationForEnemyToAttackPlan() {
+    return std::make_shared<WingmanChoice>(
+        "WingmanWaitInFormationForEnemyToAttackPlan", "FollowAsWingmanAuxPlan",
+        Conduct{.looksForFight = true, .power = PowerMode::flyingAway});
 }
 
 Plan FollowAsWingmanAfterShipCapturedPlan(Ship* leader) {

@@ -4,9 +4,10 @@
 
 #include "game/ai/core/process.h"
 
-Plan FollowAsWingmanPlan();  // shoots at what comes within reach
+// Shoots at what comes within reach, and takes the next plan once its leader is lost.
+Plan FollowAsWingmanPlan();
+// Leaves the formation to fight the first enemy that it sees within 100,000.
+Plan WingmanWaitInFormationForEnemyToAttackPlan();
 Plan CeasefireWingmanPlan();
-// Leaves the formation to fight the first enemy that it sees within the distance.
-Plan WingmanWaitInFormationForEnemyToAttackPlan(double distance);
 // A ship that is attached to nobody loiters about `leader`.
 Plan FollowAsWingmanAfterShipCapturedPlan(Ship* leader);

@@ -38,11 +38,13 @@ VerbalClip verbalHailFleetCommander(Ship& ship) { return hail(ship, verbalGetFle
 
 // --- Escorts ------------------------------------------------------------------------------------
 
-enum class About { nobody, target, enemyTarget };
+using Escorts = std::vector<Ref<Ship>>;
+
+enum class About { nobody, target, enemy, prize };
 
 struct WingOrder {
     const char* text;
-    void (*give)(Ship* wingman);
+    bool (*give)(Ship* wingman);
     VerbalClip toOne, toAll;
     FighterOrder launchWith;
     About about = About::nobody;
@@ -51,28 +53,36 @@ constexpr WingOrder wingOrders[] = {
     {"Break and attack", shipOrderWingmanBreakAndAttack, "vcomm17", "vcomm09",
      fighterBreakAndAttack},
     {"Attack my target", shipOrderWingmanAttackLeaderTarget, "vcomm18", "vcomm10", fighterAttack,
-     About::enemyTarget},
+     About::enemy},
     {"Capture my target", shipOrderWingmanCaptureLeaderTarget, "vcomm19", "vcomm11", fighterCapture,
-     About::enemyTarget},
+     About::prize},
     {"Form up", shipOrderWingmanRemainInFormation, "vcomm20", "vcomm12", fighterFormUp},
     {"Defend my target", shipOrderWingmanDefendLeaderTarget, "vcomm22", "vcomm14", fighterDefend,
      About::target},
     {"Cease fire", shipOrderWingmanCeasefire, "vcomm23", "vcomm15", fighterFormUp},
 };
 
-// Why the player's target doesn't fit the order; null when it does. An escort attacks whomever it
-// is sent against, also one of us.
-const char* whyNotAbout(const Ship& ship, About about, bool needsTarget) {
+// Why none of them can carry out the order; null when one can. An escort attacks whomever it is
+// sent against, also one of us. Who is still to be launched looks for a target.
+const char* whyNot(const Ship& ship, About about, const Escorts& escorts, bool areOut = true) {
     if (about == About::nobody) return nullptr;
     const Ship* const target = shipTargetShip(&ship);
-    if (!target) return needsTarget ? verbalNoTarget : nullptr;
-    const bool isOurs = about == About::enemyTarget && shipIsFriendlyToPlayer(target);
-    return isOurs ? "They are on our side." : nullptr;
+    const auto canCapture = [target](const Ref<Ship>& escort) {
+        return shipWingmanCanCapture(escort.get(), target);
+    };
+    if (about == About::prize && std::ranges::none_of(escorts, canCapture))
+        return "They can't send any marines.";
+    if (!target) return areOut ? verbalNoTarget : nullptr;
+    if (about == About::target) return nullptr;
+    if (shipIsFriendlyToPlayer(target)) return "They are on our side.";
+    return about == About::prize && target->flags2.has(ShipState2::unboardable)
+               ? "What are you doing?  You can't board that!"
+               : nullptr;
 }
 
 // A copy: an order may change the list.
-std::vector<Ref<Ship>> escortsOf(const Ship& ship) {
-    std::vector<Ref<Ship>> escorts = ship.wingmen;
+Escorts escortsOf(const Ship& ship) {
+    Escorts escorts = ship.wingmen;
     std::erase_if(escorts, [](const Ref<Ship>& escort) { return !escort; });
     return escorts;
 }
@@ -83,15 +93,15 @@ VerbalClip orderAllEscorts(Ship& ship, const WingOrder& what) {
     return what.toAll;
 }
 
-VerbalMenu wingMenu(const Ship& ship,
+VerbalMenu wingMenu(const Ship& ship, const Escorts& escorts,
                     const std::function<VerbalClip(Ship&, const WingOrder&)>& give,
-                    bool needsTarget = true) {
+                    bool areOut = true) {
     VerbalMenu menu;
     for (const WingOrder& what : wingOrders) {
-        const char* const whyNot = whyNotAbout(ship, what.about, needsTarget);
+        const char* const reason = whyNot(ship, what.about, escorts, areOut);
         menu.push_back(order(what.text, [give, &what](Ship& player) { return give(player, what); })
-                           .when(!whyNot)
-                           .orTell(whyNot));
+                           .when(!reason)
+                           .orTell(reason));
     }
     return menu;
 }
@@ -101,7 +111,8 @@ VerbalMenuItem escortItem(const Ref<Ship>& escort) {
         if (escort && std::ranges::count(ship.wingmen, escort)) what.give(escort.get());
         return what.toOne;
     };
-    return submenu("", [give](Ship& ship) { return wingMenu(ship, give); }).named(escort->name);
+    return submenu("", [=](Ship& ship) { return wingMenu(ship, {escort}, give); })
+        .named(escort->name);
 }
 
 // --- Fighters -----------------------------------------------------------------------------------
@@ -144,7 +155,8 @@ VerbalMenu fighterMenu(Ship& ship) {
         return isAlive(fighter) && shipsInSamePlace(fighter.get(), &ship);
     });
     // Those who are launched without a target look for one.
-    VerbalMenu menu = wingMenu(ship, orderFighters, areOut);
+    VerbalMenu menu =
+        wingMenu(ship, areOut ? escortsOf(ship) : ship.fighters, orderFighters, areOut);
     menu.push_back(order("Return to base", silently<recallFighters>)
                        .when(areOut && areNear)
                        .orTell(areOut ? "Our fighters are in another star system."
@@ -187,7 +199,8 @@ VerbalMenu verbalBuildCommMenu(Ship& ship) {
             .when(hasEscorts || !ship.fighters.empty())
             .orTell(noEscorts),
         // Fighters are among them once they are out. In their bays nobody would hear it.
-        submenu("Order All Escorts", [](Ship& player) { return wingMenu(player, orderAllEscorts); })
+        submenu("Order All Escorts",
+                [](Ship& player) { return wingMenu(player, escortsOf(player), orderAllEscorts); })
             .when(hasEscorts)
             .orTell(hasFighters ? "Our fighters are in their bays: 3 2 9 launches them."
                                 : noEscorts),

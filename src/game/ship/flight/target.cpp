@@ -1,6 +1,7 @@
 #include "game/ship/flight/target.h"
 
 #include "game/ai/combat/evaluation.h"
+#include "game/ai/motion/shipgeometry.h"
 #include "game/core/bridge.h"
 #include "game/core/clock.h"
 #include "game/core/teams.h"
@@ -52,6 +53,13 @@ bool beginSubtarget(Ship* ship) {
     ship->savedSubtarget.reset();
     if (!ship->target) ship->subtarget.reset();
     return ship->target.has_value();
+}
+
+// The sensors only glimpse a ship that is far away or well hidden. As long as it has no cloak, they
+// don't lose it between the glimpses.
+bool isFollowed(const Ship* ship, const Ship* other) {
+    return other == shipTargetShip(ship) && shipsInSamePlace(ship, other) &&
+           !other->flags.has(ShipState::hidden) && !other->flags.hasAny(shipCloakStates);
 }
 
 void nextSystem(Ship* ship, const Ship* target) {
@@ -149,7 +157,7 @@ bool shipCanTarget(Ship* ship, Ship* other) {
     if (!resourceIsOnline(scanners) || scanners->has(ResourceFlag::destroyed) ||
         scanners->efficiency < weakestScanners)
         return false;
-    return shipHasCelestialFlag(other) || shipCanSee(ship, other);
+    return shipHasCelestialFlag(other) || shipCanSee(ship, other) || isFollowed(ship, other);
 }
 
 bool shipTargetModeAllows(const Ship* ship, const Ship* other) {

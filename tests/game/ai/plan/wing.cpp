@@ -84,9 +84,10 @@ TEST(Wingmen, HoldTheirFireShootFromTheFormationBreakOffAndOutliveTheLeader) {
 }
 
 // Or their leader would warp away without them.
-TEST(Wingmen, ComeBackWhenTheirTaskIsDoneAndTakeOnTheNextEnemy) {
+TEST(Wingmen, ComeBackWhenTheirTaskIsDoneAndTakeOnTheNextEnemyAlsoWithoutALeader) {
     constexpr const char* wingmen[] = {"Wing", "Guard"};
     const auto each = [=](const auto& holds) { return std::ranges::all_of(wingmen, holds); };
+    const auto fight = [=] { return each([](auto name) { return planOf(name) == "FightPlan"; }); };
     Story story({watcher,
                  {"Crysand Freighter", "Leader", 1, {0, 0, 0}},
                  {"Allumbrine Cruiser", "Wing", 1, {0, 0, 12000}},
@@ -105,8 +106,16 @@ TEST(Wingmen, ComeBackWhenTheirTaskIsDoneAndTakeOnTheNextEnemy) {
         return each([](auto name) { return shipDistance(named(name), named("Leader")) < 4500; });
     });
     story.then([] { shipPlaceAt(named("Next"), 0, 0, 20000); });
-    story.until("the next fight", 5,
-                [=] { return each([](auto name) { return planOf(name) == "FightPlan"; }); });
+    story.until("the next fight", 5, fight);
+    story.then([=] {
+        for (const char* name : wingmen) shipOrderWingmanRemainInFormation(named(name));
+    });
+    story.wait(1);
+    story.then([=] {
+        EXPECT_TRUE(each([](auto name) { return planOf(name) == "FollowAsWingmanPlan"; }));
+        shipDelete(named("Leader"));
+    });
+    story.until("a fight of their own", 1, fight);
     story.run();
 }
 

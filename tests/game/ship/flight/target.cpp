@@ -1,8 +1,10 @@
 #include "game/ship/flight/target.h"
 
+#include "game/ai/combat/evaluation.h"
 #include "game/ship/flight/targetchoice.h"
 #include "game/ship/life/death.h"
 #include "game/ship/load/classes.h"
+#include "game/ship/load/shipdefaults.h"
 #include "game/world/objects.h"
 #include "tests/game/ship/flying.h"
 
@@ -15,7 +17,10 @@ protected:
     Ship* near = addCruiser("Near", {0, 0, 500}, 1);
     Ship* ally = addCruiser("Ally", {0, 0, -200}, 0);
 
+    const ShipDefaults defaults = shipDefaults();
+
     Targets() { player->targetingMode = TargetingMode::enemies; }
+    ~Targets() override { shipDefaults() = defaults; }
     Ship* target() const { return shipTargetShip(player); }
 };
 
@@ -73,6 +78,18 @@ TEST_F(Targets, ALockEndsWithItsShip) {
     shipDie(far, 0);
     fly(0.1);
     EXPECT_EQ(target(), near);
+}
+
+TEST_F(Targets, WhatTheSensorsOnlyGlimpseIsLostWhenItCloaks) {
+    shipDefaults().MinimumSensorLevelForSeeingShips = 1e9;
+    shipDefaults().glimpse.MaxTimeInSecWithAGlimpse = -1;
+    shipSetTargetObject(player, far);
+    fly(1);
+    EXPECT_FALSE(shipCanSee(player, far));
+    EXPECT_EQ(target(), far);
+    far->flags.set(ShipState::cloaking);
+    fly(0.1);
+    EXPECT_EQ(target(), nullptr);
 }
 
 TEST_F(Targets, AnEnemyStaysWhateverListIsChosen) {

@@ -49,10 +49,11 @@ void usesDevice(Ship& ship, Ship& other) {
     if (!ship.tractoredShip && !ship.gdds && !ship.amfp) fires<4>(ship, other);
 }
 
-// Whoever breaks free has some seconds until this beam is charged again.
+// At once again when the other has broken free, so that both machines' orders cross.
 void takesHold(Ship& ship, Ship& other) {
     aim(ship, other);
     resourceActivate(ship.tractorBeam);
+    charge(ship.tractorBeam);
     if (!ship.tractoredShip && !ship.tractorHolder) tractorBeamOn(&ship, nullptr);
 }
 

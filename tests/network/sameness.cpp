@@ -4,6 +4,7 @@
 #include "base/text.h"
 #include "engine3d/object.h"
 #include "game/ai/gunnery/trigger.h"
+#include "game/ai/order/commands.h"
 #include "game/resource/crew.h"
 #include "game/resource/marines.h"
 #include "game/resource/transporter.h"
@@ -48,15 +49,23 @@ void usesDevice(Ship& ship, Ship& other) {
     if (!ship.tractoredShip && !ship.gdds && !ship.amfp) fires<4>(ship, other);
 }
 
-// Whoever breaks free has some seconds until this beam is charged again.
+// At once again when the other has broken free, so that both machines' orders cross.
 void takesHold(Ship& ship, Ship& other) {
     aim(ship, other);
     resourceActivate(ship.tractorBeam);
+    charge(ship.tractorBeam);
     if (!ship.tractoredShip && !ship.tractorHolder) tractorBeamOn(&ship, nullptr);
 }
 
 void turnsOnCaptor(Ship& ship, Ship& other) {
     if (ship.tractorHolder || ship.tractoredShip) usesDevice(ship, other);
+}
+
+// By its own gunners.
+void attacks(Ship& ship, Ship& other) {
+    if (shipTargetShip(&ship) == &other) return;
+    aim(ship, other);
+    IssueAICommand(&ship, "attack", &other);
 }
 
 void rams(Ship& ship, Ship& other) {
@@ -82,6 +91,8 @@ void isHelpless(Ship& ship, Ship&) {
     shipGetMarines(&ship)->count = {};
     ship.bridge->maxCharge = ship.bridge->charge = 1;
 }
+
+void hasWreckedSickBay(Ship& ship, Ship&) { ship.medical->efficiency = 0.1f; }
 
 // --- What comes of it
 
@@ -109,6 +120,8 @@ bool hasFieldHit(const Ship&, const Ship& other) {
     return other.gdds &&
            (netIsRemoteObject(&other) || other.gdds->strength < other.gdds->initialStrength);
 }
+
+bool isScanned(const Ship&, const Ship& other) { return other.medical->efficiency < 0.5f; }
 
 struct Deed {
     const char* name;
@@ -141,6 +154,9 @@ constexpr Deed deeds[] = {
     {"a collision with a field", "Varkesh Cruiser", ramsField, hasFieldHit, 1000, false,
      "Dask Cruiser", usesDevice},
     {"an explosion", "Varkesh Cruiser", bursts, feelsBlast, 500},
+    {"an order to attack", "Varkesh Cruiser", attacks, isHurt},
+    {"a look at its systems", "Varkesh Cruiser", aim, isScanned, 2000, false, "Nolvari Cruiser",
+     hasWreckedSickBay},
     {"marines", "Varkesh Cruiser", boards, isBoarded},
     {"a capture", "Varkesh Cruiser", captures, isTaken, 2000, false, "Nolvari Cruiser", isHelpless},
 };

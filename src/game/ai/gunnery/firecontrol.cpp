@@ -77,16 +77,18 @@ bool canHoldFire(const RShipAI& agent, const Ship* enemy) {
     return isEscorted;
 }
 
-// It might burst under marines. Over his own, the player's gunner fires on while it is sound: who
-// holds his fire loses the fight outside. With escorts he can do so for the last enemy, until that
-// one is better off than he.
+// It might burst under marines. Over his own, the player's gunner fires on until his ship has twice
+// as much of its hull left: who holds his fire earlier loses the fight outside. With escorts he can
+// do so for the last enemy, unless that one is sound and better off than he.
 bool sparesHull(const RShipAI& agent, Ship* other) {
     constexpr double soundHull = 0.5;
     if (isFriendsPrize(agent, other)) return true;
     const BoardingParty* const own = marinesSentTo(agent.ship, other);
     if (!own || agent.ship != shipGetPlayer()) return wantShip(own);
-    return hullOf(other) < soundHull ||
-           (wantShip(own) && hullOf(agent.ship) >= hullOf(other) && canHoldFire(agent, other));
+    const double hull = hullOf(agent.ship), otherHull = hullOf(other);
+    if (wantShip(own) && canHoldFire(agent, other))
+        return otherHull < soundHull || otherHull <= hull;
+    return otherHull <= hull / 2;
 }
 
 Ship* nearestOtherEnemy(RShipAI& agent, const Ship* target, int group) {

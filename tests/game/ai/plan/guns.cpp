@@ -78,7 +78,8 @@ TEST(Guns, ThePlayersGunnerFollowsHisOrdersAndSparesFriends) {
     story.run();
 }
 
-// A sound one only while he has escorts, and is no worse off than that ship.
+// Alone, one with at most half as much left as his own. With escorts, also a sound one that is no
+// better off than he.
 TEST(Guns, WhereHisOwnMarinesAreTheGunnerKeepsTheShieldDownAndSparesAWornHull) {
     Story story({{"Varkesh Cruiser", "Player", 1, {0, 0, 0}},
                  {"Varkesh Cruiser", "Escort", 1, {0, 0, -20000}},
@@ -101,10 +102,15 @@ TEST(Guns, WhereHisOwnMarinesAreTheGunnerKeepsTheShieldDownAndSparesAWornHull) {
         Ship* const prize = named("Prize");
         EXPECT_GE(prize->hull->efficiency, 0.4f);
         RemoveBoardingParty(prize, FindBoardingParty(named("Escort"), prize));
-        prize->hull->efficiency = 1;
     });
-    story.until("a hit on the hull", 5, [] { return named("Prize")->hull->efficiency < 1; });
+    story.wait(3);
     story.then([] {
+        EXPECT_GE(named("Prize")->hull->efficiency, 0.4f);
+        named("Player")->hull->efficiency = 0.7f;
+    });
+    story.until("a hit on the hull", 5, [] { return named("Prize")->hull->efficiency < 0.4f; });
+    story.then([] {
+        named("Player")->hull->efficiency = 1;
         shipAttachToLeader(named("Player"), named("Escort"));
         shipOrderGunnerCeaseFire(named("Player"));
     });

@@ -189,7 +189,8 @@ std::string statementsFor(const char* role, size_t pair, const char* shipClass, 
 }
 
 const std::vector<Pair>& pairs() {
-    static std::vector<Pair> found(pairCount);
+    static std::vector<Pair> found;
+    found.assign(pairCount, {});  // some have burst meanwhile
     for (Ship& ship : ships())
         for (size_t i = 0; i < pairCount; ++i) {
             if (ship.name == nameOf("Ship", i)) found[i].ship = &ship;

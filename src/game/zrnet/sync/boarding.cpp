@@ -335,5 +335,7 @@ void netOnBoardingRemoved(Incoming& in) {
     } else {
         reportToPlayer(party, crewSecurity, "secu12");
     }
+    // Their home has called them back, and all others have to hear of it, too.
+    if (netOwnsShip(boarded)) return RemoveBoardingParty(boarded, party);
     removeQuietly(boarded, party);
 }

@@ -762,6 +762,9 @@ MACHINES_TEST(Boarding, MarinesWhoHaveGoneHomeFightNoMore) {
     RemoveBoardingParty(guestsCopy, FindBoardingParty(hosts, guestsCopy));
     EXPECT_THAT(handOver(), ElementsAre(partyRemoved));
     EXPECT_THAT(guests->boardingParties, IsEmpty());
+    ASSERT_EQ(mail.size(), 1u);  // a third machine knows of them, too
+    EXPECT_EQ(mail.front().to, Outgoing::everybody);
+    EXPECT_THAT(handOver(), ElementsAre(partyRemoved));
     EXPECT_THAT(mail, IsEmpty());
 }
 

@@ -94,7 +94,12 @@ void announceOdds(BoardingParty& party, double attack, double defense) {
     const char* line = attack > defense + margin   ? "secu09"
                        : attack < defense - margin ? "secu11"
                                                    : "secu10";
-    eventAdd([line] { crewReport(crewOffship, line); }, oddsDelayMs);
+    // Who has fallen by then says no more.
+    eventAdd(
+        [line, reporters = Ref<BoardingParty>(&party)] {
+            if (reporters) crewReport(crewOffship, line);
+        },
+        oddsDelayMs);
 }
 
 float rollDamage(double strength) {

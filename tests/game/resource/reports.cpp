@@ -96,6 +96,13 @@ TEST_F(CrewReports, OurMarinesLandAreOutmatchedAndFall) {
     EXPECT_THAT(said, ElementsAre("secu08", "secu03", "secu11", "secu12"));
 }
 
+TEST_F(CrewReports, OurMarinesWhoFallAtOnceDontAskForMore) {
+    shipGetMarines(enemy)->count[0] = 500;
+    board(player, enemy);
+    runSystems(25, 0.5);
+    EXPECT_THAT(said, ElementsAre("secu08", "secu03", "secu12"));
+}
+
 TEST_F(CrewReports, OurMarinesAreOutmatchedWhileTheOthersCantFollow) {
     shipGetMarines(enemy)->count[0] = 15;
     player->MarineGroupSize = 5;

@@ -1,6 +1,7 @@
 #include "game/ai/plan/tractorplans.h"
 
 #include "game/ai/fight/maneuver.h"
+#include "game/ai/gunnery/firecontrol.h"
 #include "game/ai/gunnery/ranges.h"
 #include "game/ai/motion/queries.h"
 #include "game/ai/motion/shipgeometry.h"
@@ -213,10 +214,12 @@ Verdict pummelRule(RShipAI& agent, Ship* target) {
                     isWeaker(target, agent.ship) && !shipOutweighs(target, agent.ship));
 }
 
+// No transport gets through a web.
 Verdict webRule(RShipAI& agent, Ship* target) {
     const WeaponMount* mount = webOf(agent.ship);
     return chooseIf(mount && weaponMountIsUsable(mount) && resourceIsCharged(mount->system) &&
-                    mayReachFor(agent, target));
+                    mayReachFor(agent, target) &&
+                    !shipAIWouldHitMarines(agent, specialGroup, target));
 }
 
 // --- Being held

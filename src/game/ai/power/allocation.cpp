@@ -223,6 +223,7 @@ void powerAllocate(Ship* ship, Ship* other, PowerMode mode, ShieldOrder shieldOr
         for (Resource* facing : shipShieldFacings(ship))
             if (resourceActivationPendingOrOn(facing)) resourceDeactivate(facing);
     allocation.budget.reserved = shipPowerToRun(ship);
+    if (!allocation.other) shipGrantRepairsFirst(ship, allocation.damaged, allocation.budget);
     run(orders[size_t(mode)].front, allocation);
     run(orders[size_t(mode)].rest, allocation);
     if (shipIsValid(ship)) shipServeUngranted(ship, allocation.budget);

@@ -135,6 +135,10 @@ void shipGrantScannerPower(Ship* ship, const Ship* other, PowerBudget& budget) {
     }
 }
 
+void shipGrantRepairsFirst(Ship* ship, bool damaged, PowerBudget& budget) {
+    if (damaged && !isHeldBack(ship)) powerGrantMinimum(ship->damageControl, budget);
+}
+
 void shipGrantDamageControlAndEcm(Ship* ship, const Ship* other, bool damaged,
                                   PowerBudget& budget) {
     if (isHeldBack(ship)) {
@@ -148,7 +152,7 @@ void shipGrantDamageControlAndEcm(Ship* ship, const Ship* other, bool damaged,
         for (const auto* system : {&ecm, &repairs}) powerGrantMinimum(system->get(), budget);
         powerGrantRest(ecm.get(), budget);
     } else {
-        powerGrantMinimum(repairs.get(), budget);
+        if (shipIsValid(other)) powerGrantMinimum(repairs.get(), budget);
         if (powerGrantMinimum(ecm.get(), budget)) powerGrantRest(ecm.get(), budget);
     }
     // All that they could take would leave a ship adrift in the middle of a fight.

@@ -20,5 +20,10 @@ bool shipEcmUsable(const Ship* ship);
 void shipGrantCloakMinimum(Ship* ship, PowerBudget& budget);  // while it is in use
 // Full power for aiming, else enough to see the other.
 void shipGrantScannerPower(Ship* ship, const Ship* other, PowerBudget& budget);
-// On the easy level, only friends of the player use the two.
+// On the easy level, only friends of the player use damage control and ECM.
+//
+// Without another ship, damage control gets its minimum before all others: hurt generators would
+// never give more without repairs.
+void shipGrantRepairsFirst(Ship* ship, bool damaged, PowerBudget& budget);
+// Damage control has had its minimum if there is no other ship.
 void shipGrantDamageControlAndEcm(Ship* ship, const Ship* other, bool damaged, PowerBudget& budget);

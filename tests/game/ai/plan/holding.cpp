@@ -167,11 +167,14 @@ TEST(TractorPlans, AStoppedShipThatLiesAskewInTheBeamBrakesWithItsHolder) {
     story.run();
 }
 
-TEST(TractorPlans, OnlyAShipWithAWebCagesItsPrey) {
+TEST(TractorPlans, OnlyAShipWithAWebCagesItsPreyAndNoneThatAFriendBoards) {
     Story story(hunt("Nolvari Cruiser", "Dask Cruiser", 10000));
     story.then([] {
         EXPECT_EQ(verdictOn(WebCannonAndPummelPlan(hunter()), "Prey"), Verdict::veto);
         EXPECT_EQ(verdictOn(WebCannonAndPummelPlan(nullptr), "Hunter"), Verdict::veto);
+        BoardingParty* marines = AddBoardingParty(named("Player"), prey());
+        EXPECT_EQ(verdictOn(WebCannonAndPummelPlan(prey()), "Hunter"), Verdict::veto);
+        RemoveBoardingParty(prey(), marines);
         EXPECT_EQ(verdictOn(WebCannonAndPummelPlan(prey()), "Hunter"), Verdict::choose);
         orderWebShip(agentOf("Hunter"), prey());
     });

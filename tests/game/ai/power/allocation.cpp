@@ -236,6 +236,24 @@ TEST_F(PowerGrants, DamageAndWoundsCallForRepairsAndTheDoctorButNotOnTheEasyLeve
     SetAIDifficulty(1);
 }
 
+// Hurt generators don't get well by themselves.
+TEST_F(PowerGrants, WithoutAnEnemyRepairsComeBeforeAllThatLittlePowerCanRun) {
+    ship->warp->efficiency = 0.6f;
+    ship->generators[0]->ratedOutput = 40;
+    const auto repairs = [&](Ship* other) {
+        resourceDeactivate(ship->damageControl);
+        powerAllocate(ship, other, PowerMode::goingTowardsEnemy);
+        runSystems();
+        return resourceIsOnline(ship->damageControl);
+    };
+    EXPECT_FALSE(repairs(enemy));
+    EXPECT_TRUE(repairs(nullptr));
+    EXPECT_TRUE(resourceIsOnline(ship->lifeSupport));
+    SetAIDifficulty(0);
+    EXPECT_FALSE(repairs(nullptr));
+    SetAIDifficulty(1);
+}
+
 TEST_F(PowerGrants, ShieldsGetAllInACoronaNothingInANebulaAndStayDownOnOrder) {
     ship->terrain = 1u << int(BodySubtype::corona);
     powerAllocate(ship, enemy, PowerMode::flyingAway);

@@ -341,6 +341,9 @@ TEST(VerbalOrders, WhatFollowsAGreyedMenuIsNoOtherOrder) {
         type("2132");  // there are two systems, and the last digit is a warp factor
         EXPECT_EQ(verbalBreadcrumb(), "3: not possible now");
         EXPECT_FALSE(verbalMenuIsOpen());
+        type("728");  // a slip: there are six shields
+        EXPECT_TRUE(verbalMenuIsOpen());
+        verbalMenuSelect(10);
     });
     stage.at(9, [&] {
         shipDismissTarget(&own());

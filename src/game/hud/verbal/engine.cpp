@@ -81,12 +81,10 @@ bool scriptAllows(int code) {
     return answer.argType == ScriptArg::integer && answer.number != 0;
 }
 
-// Beyond the end of a list, such as that of star systems, it is where the list's lines lead too.
+// Beyond the end of a list of names, such as that of star systems, it is where its lines lead too.
 VerbalBuilder builderOf(const VerbalMenu& menu, int digit) {
     if (digit <= std::ssize(menu)) return menu[static_cast<size_t>(digit - 1)].builder;
-    const bool isList =
-        std::ranges::none_of(menu, [](const VerbalMenuItem& item) { return bool(item.order); });
-    return isList && !menu.empty() ? menu.back().builder : VerbalBuilder();
+    return !menu.empty() && menu.back().isNamed ? menu.back().builder : VerbalBuilder();
 }
 
 // The reason takes the menu's place, and is what an order by its key shows too.

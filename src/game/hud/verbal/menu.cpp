@@ -31,6 +31,7 @@ VerbalMenuItem VerbalMenuItem::marked(bool isCurrent) && {
 VerbalMenuItem VerbalMenuItem::named(std::string_view name) && {
     constexpr size_t longest = 31;
     text = name.substr(0, longest);
+    isNamed = true;
     return std::move(*this);
 }
 

@@ -30,6 +30,7 @@ struct VerbalMenuItem {
     bool available = true;
     bool current = false;     // it is the present setting
     VerbalOrder whyNot = {};  // what choosing it does while it is greyed
+    bool isNamed = false;
 
     VerbalMenuItem when(bool possible) &&;
     VerbalMenuItem orTell(VerbalOrder whyNot) &&;

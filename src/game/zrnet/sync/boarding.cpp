@@ -217,11 +217,15 @@ void netSendBoardingList(Ship* boarded, BoardingParty* party) {
 }
 
 void netOnSabotageTargets(Incoming& in) {
-    BoardingParty* const party = readBoarding(in).party;
+    const auto [boarded, party] = readBoarding(in);
     const int count = in.int32();
     if (!in.sound() || !party) return;
     const std::vector<std::string> names = readNames(in, count);
     if (!in.sound() && names.empty()) return;
+    if (netIsRemoteObject(boarded)) {  // the fight is there, and these are left
+        party->targets = names;
+        return party->flags.set(PartyFlag::noTargets, names.empty());
+    }
     SetSabotageTargets(party, names.empty() ? defaultSabotageTargets() : names);
     party->people.sentDigest = 0;
 }

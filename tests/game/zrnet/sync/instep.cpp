@@ -791,6 +791,12 @@ MACHINES_TEST(Boarding, EverybodyKnowsWhoIsAboardAndWhoComesTooLateGoesHome) {
     netPeriodicStatusStep();
     handOver();
     EXPECT_EQ(mirror->targets.front(), "Bridge");
+    changeTurn();
+    first->targets.clear();  // all are wrecked
+    netSendBoardingList(guests, first);
+    netPeriodicStatusStep();
+    handOver();
+    EXPECT_THAT(mirror->targets, IsEmpty());
 
     // Of the host's first group one finds room, and tries again with the next.
     const int marines = marinesOf(hosts);

@@ -249,7 +249,8 @@ bool shipOrderWingmanAttackLeaderTarget(Ship* wingman) {
 
 bool shipWingmanCanCapture(const Ship* wingman, const Ship* target) {
     if (!shipIsValid(wingman)) return false;
-    return FindBoardingParty(wingman, target) ||
+    const BoardingParty* const aboard = FindBoardingParty(wingman, target);
+    return (aboard && PeopleGetQuantity(&aboard->people, PeopleKind::healthy) > 0) ||
            (shipGetPeople(wingman, ShipPeople::marines, PeopleKind::healthy) > 0 &&
             resourceBelowLimit(wingman->transporter));
 }

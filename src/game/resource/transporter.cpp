@@ -207,11 +207,7 @@ void MarinesTransportStep(BoardingParty& party, const TransportRecord& record) {
     Ship* const home = party.home.get();
     raiseShield(home, record.heldShield.get());
     // The shield's script may have ended the party, or given it a new order.
-    if (!survivor || party.transport || record.count == 0) return;
-    if (isBrokenOff(home, record)) {
-        if (home == shipGetPlayer() && record.farShip) crewReport(crewSecurity, "secu04");
-        return;
-    }
+    if (!survivor || party.transport || record.count == 0 || isBrokenOff(home, record)) return;
 
     const TransportTest test = IsTransportable(record.farShip.get(), home);
     TransportRecord next = record;

@@ -113,12 +113,12 @@ TEST_F(CrewReports, OurMarinesAreOutmatchedWhileTheOthersCantFollow) {
     EXPECT_THAT(said, ElementsAre("secu08", "secu04", "secu11"));
 }
 
-TEST_F(CrewReports, ATransportThatAWebBreaksOffHasFailed) {
+TEST_F(CrewReports, ATransportThatAWebBreaksOffEndsQuietly) {
     board(player, enemy);
     enemy->flags2.set(ShipState2::caged);
     runSystems(7, 0.5);
     EXPECT_FALSE(FindBoardingParty(player, enemy));
-    EXPECT_THAT(said, ElementsAre("secu04"));
+    EXPECT_TRUE(said.empty());
 }
 
 // The fight is on its owner's machine, which only tells how it has ended.

@@ -26,7 +26,7 @@ void shipGetJamTeam(const Arguments& arguments) {
 // Those of its new side have nobody left to fight aboard, and the ship is theirs.
 void letBoardersJoin(const Ref<Ship>& ship) {
     for (const auto& party : std::vector(ship->boardingParties)) {
-        if (!hasJoinedCrew(*party, *ship) ||
+        if (netIsRemoteObject(party->home.get()) || !hasJoinedCrew(*party, *ship) ||
             PeopleGetQuantity(&party->people, PeopleKind::healthy) == 0)
             continue;
         BoardingPartyCaptureShip(ship.get(), party.get());

@@ -17,6 +17,7 @@
 namespace {
 
 constexpr uint32_t buttonRepeat = 250;  // ms
+constexpr int looksBeforePress = 2;     // to leave the old button, and to enter the new one
 
 // The library's own pointer: blank, grey and white.
 constexpr int ownSize = 8;
@@ -66,6 +67,8 @@ struct Mouse {
     int oldChanges = 0;  // and of the one before, until the tasks have seen them
     int newChanges = 0;  // that no window has been offered yet
     int rawButtons = 0;
+    int looks = looksBeforePress;  // of the windows, since the pointer moved
+    int earlyButtons = 0;          // of a press that came before them
     uint32_t leftPressed = 0, rightPressed = 0;
     bool atRest = false;
     uint32_t restsSince = 0;
@@ -155,9 +158,17 @@ void mouseExit() {
 }
 
 void mouseUpdate() {
-    if (!mouse->started || mouse->hidden || mouse->frozen) return;
+    if (!mouse->started || mouse->hidden || mouse->frozen) {
+        mouse->earlyButtons = 0;
+        return;
+    }
+    if (mouseHasEarlyPress()) {
+        if (mouse->looks == looksBeforePress)
+            mouseMove(0, 0, std::exchange(mouse->earlyButtons, 0));
+        return;
+    }
     const MouseReading reading = dinputReadMouse().value_or(MouseReading{});
-    const int raw = oneChangeAtATime(rawButtonsOf(reading));
+    int raw = oneChangeAtATime(rawButtonsOf(reading));
     int dx = static_cast<int>(reading.dx * mouse->speed);
     int dy = static_cast<int>(reading.dy * mouse->speed);
     if (reading.place && reading.place != std::exchange(mouse->place, reading.place)) {
@@ -167,6 +178,9 @@ void mouseUpdate() {
         dy = reading.place->y - y;
     }
     if (!inputIsPlayingBack()) {
+        if (dx != 0 || dy != 0) mouse->looks = 0;
+        if ((raw & ~mouse->rawButtons) && mouse->looks < looksBeforePress)
+            mouse->earlyButtons = std::exchange(raw, raw & mouse->rawButtons);
         mouseMove(dx, dy, raw);
         return;
     }
@@ -371,10 +385,14 @@ int mouseGetButtons() {
     return changes | (mouse->buttons & held);
 }
 
-bool mouseIsButtonDown() { return mouse->rawButtons != 0; }
+bool mouseIsButtonDown() { return (mouse->rawButtons | mouse->earlyButtons) != 0; }
 
 void mouseTasksHaveRun() { mouse->oldChanges = 0; }
-void mouseOffersChanges() { mouse->newChanges = 0; }
+void mouseOffersChanges() {
+    mouse->newChanges = 0;
+    mouse->looks = std::min(mouse->looks + 1, looksBeforePress);
+}
+bool mouseHasEarlyPress() { return mouse->earlyButtons != 0; }
 void mousePollEnds() { mouse->oldChanges = std::exchange(mouse->changes, 0); }
 
 void mouseGetRawState(int& x, int& y, int& buttons) {

@@ -511,6 +511,7 @@ void winsysSetWindowDrawFunc(int id, DrawCopy function) {
 // ---- Mouse ----
 
 int winsysProcessButtons() {
+    mouseOffersChanges();
     if (!winsys->running) return -1;
     // Button procedures may close windows, this one or others.
     std::vector<Ref<WinsysWindow>> windows;

@@ -63,9 +63,26 @@ TEST_F(Buttons, AClickTellsEnterPressReleaseAndExit) {
 TEST_F(Buttons, APressOnAButtonThatWasNotEnteredDoesNothing) {
     add(0);
     goTo(5);
-    system.moveTo(110, 110);
+    mouseMove(-100, 0, 1);
+    EXPECT_EQ(winsysProcessButtons(), eventNone);
+}
+
+TEST_F(Buttons, APressThatBeganElsewhereDoesNothing) {
+    add(0);
+    goTo(5);
     system.input.buttons(true, false);
-    EXPECT_THAT(events(), IsEmpty());
+    events();
+    EXPECT_THAT(goTo(0), IsEmpty());
+}
+
+TEST_F(Buttons, AClickCountsHoweverSoonItFollowsTheMovement) {
+    add(0);
+    add(1);
+    goTo(0);
+    system.moveTo(130, 110);
+    system.input.buttons(true, false);
+    system.input.buttons(false, false);
+    EXPECT_THAT(events(), ElementsAre(exit, enter + 10, press + 10, release + 10));
 }
 
 TEST_F(Buttons, AClickBetweenTwoPollsIsAWholeOne) {

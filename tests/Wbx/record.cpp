@@ -62,6 +62,28 @@ TEST_F(RecordTest, APlaybackRepeatsWhatWasRecorded) {
     EXPECT_EQ(kbGetLayout(), kbFrench);
 }
 
+TEST_F(RecordTest, AClickRightAfterTheMovementIsPlayedToo) {
+    const int window = winsysWindowCreate(100, 100, 100, 100, 1, {});
+    winsysButtonAdd(window, 0, 0, 100, 100, 500, -1, 501, 502, nullptr, nullptr, nullptr, {});
+    const auto eventsOf = [this](int passes) {
+        std::vector<int> events;
+        while (--passes >= 0)
+            if (const int code = pass(); code >= 0) events.push_back(code);
+        return events;
+    };
+    mouseSetPosition(50, 60);
+    ASSERT_EQ(inputRecordStart("my.rec"), 1);
+    eventsOf(3);
+    system.input.move(60, 60);
+    system.input.buttons(true, false);
+    system.input.buttons(false, false);
+    EXPECT_THAT(eventsOf(5), ElementsAre(500, 501, 502));
+    inputRecordStop();
+    pass();
+    ASSERT_EQ(inputPlaybackStart("my.rec", 0, atEnd), 1);
+    EXPECT_THAT(eventsOf(20), ElementsAre(500, 501, 502));
+}
+
 TEST_F(RecordTest, TheEndOfTheProgramKeepsARecording) {
     const auto recordAndExit = [this] {
         if (inputRecordStart("my.rec") != 1) std::abort();

@@ -8,6 +8,8 @@
 // to quit, the window is closed after a while.
 #pragma once
 
+#include "base/text.h"
+#include "game/core/version.h"
 #include "game/shell/gamemain.h"
 #include "tests/support/windowsystem.h"
 #include "tools/script/assembler.h"
@@ -22,7 +24,7 @@ public:
     RunningGame() {
         setenv("SDL_AUDIODRIVER", "dummy", 1);
         folder.put("font0.fon", WindowSystem::font());
-        folder.put("qel.cfg", "version = 1.0.2\n");
+        folder.put("qel.cfg", textFormat("version = %s\n", gameVersion));
         folder.put("ships/bird/readme.txt", "the game needs a folder of ships");
         folder.put("objects/bird/readme.txt", "and one of objects");
         script("end");

@@ -9,12 +9,12 @@
 #pragma once
 
 #include "game/script/interpret.h"
+#include "game/script/procref.h"
 
 #include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
-#include "game/script/procref.h"
 
 class Arguments {
 public:

@@ -1,6 +1,6 @@
 #include "game/builtin/registrar.h"
 
-#include "base/state.h"
+#include "game/builtin/score.h"
 #include "game/builtin/table.h"
 #include "game/core/namedevents.h"
 #include "game/hud/keys/scriptkeys.h"
@@ -12,12 +12,6 @@
 #include <algorithm>
 
 namespace {
-
-struct Registrar {
-    int score = 0;
-};
-
-ProgramState<Registrar> state;
 
 int popCount(ScriptProgram* program) {
     const ScriptValue count = program->data.pop();
@@ -69,7 +63,7 @@ void interpretInitGameOpcodes() {
     addRows(firstGameBuiltin, lastBuiltin + 1);
     libraryFreeAll();
     dialogSetChoiceHook(scoreAddChoice);
-    state->score = 0;
+    scoreSet(0);
     scriptHandlersInstall();
 }
 
@@ -89,7 +83,3 @@ void gameBuiltinsCleanup() {
     libraryFreeAll();
     arrayFreeAll();
 }
-
-void scoreAddChoice(std::string_view, int, int score) { state->score += score; }
-int scoreGet() { return state->score; }
-void scoreSet(int score) { state->score = score; }

@@ -6,9 +6,6 @@
 
 #include "game/builtin/table.h"
 
-#include <span>
-#include <string_view>
-
 // Installs all of this in the interpreter. The shell does so before interpretInitOpcodes.
 void builtinsInstall();
 
@@ -19,11 +16,5 @@ void scriptHandlersInstall();  // into the ships' callback lists, before any oth
 void windowBuiltinsTick();  // once a frame
 void windowBuiltinsForgetProgram(ScriptProgram* program);
 void windowBuiltinsShutdown();
-void gameBuiltinsCleanup();
-
-// The score that the player's answers and the mission add up to.
-void scoreAddChoice(std::string_view reply, int optionIndex, int score);
-int scoreGet();
-void scoreSet(int score);
-
 void windowBuiltinsStopSounds();
+void gameBuiltinsCleanup();

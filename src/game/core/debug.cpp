@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <cstdarg>
+#include <cstdlib>
 #include <optional>
 #include <string>
 #include <utility>
@@ -35,34 +36,33 @@ struct DebugServices {
 };
 ProgramState<DebugServices> services;
 
-#ifdef DEBUG_PRINT
-int logDebugText(const char* format, va_list arguments) {
+const bool prints = std::getenv("VARKESH_DEBUG") != nullptr;
+
+void logDebugText(const char* format, va_list arguments) {
     std::string text = textFormatList(format, arguments);
     while (text.ends_with('\n')) text.pop_back();  // each call is a line of its own
     logLine("%s", text.c_str());
-    return 1;
 }
-#endif
 
 }  // namespace
 
-#ifdef DEBUG_PRINT
 int debugPrint(const char* format, ...) {
+    if (!prints) return 1;
     va_list arguments;
     va_start(arguments, format);
-    const int result = logDebugText(format, arguments);
+    logDebugText(format, arguments);
     va_end(arguments);
-    return result;
+    return 1;
 }
 
 int debugPrintLevel(int, const char* format, ...) {
+    if (!prints) return 1;
     va_list arguments;
     va_start(arguments, format);
-    const int result = logDebugText(format, arguments);
+    logDebugText(format, arguments);
     va_end(arguments);
-    return result;
+    return 1;
 }
-#endif
 
 int debugOutputString(std::string_view text) {
     Process::get().debuggerOutput(text);

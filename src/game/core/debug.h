@@ -1,20 +1,15 @@
 // Services for those who make the game: text over the picture, a typed line for a script, and a
 // file of debug lines.
 //
-// debugPrint and debugPrintLevel say what the game is doing, in some 400 places. They print nothing
-// and cost nothing, until the build option DEBUG_PRINT sends them to the log.
+// debugPrint and debugPrintLevel say what the game is doing, in some 400 places. They write to the
+// log if VARKESH_DEBUG was set when the game started, and else do nothing.
 #pragma once
 
 #include <cstdint>
 #include <string_view>
 
-#ifdef DEBUG_PRINT
-[[gnu::format(printf, 1, 2)]] int debugPrint(const char* format, ...);
+[[gnu::format(printf, 1, 2)]] int debugPrint(const char* format, ...);  // returns 1
 [[gnu::format(printf, 2, 3)]] int debugPrintLevel(int level, const char* format, ...);
-#else
-[[gnu::format(printf, 1, 2)]] inline int debugPrint(const char*, ...) { return 1; }
-[[gnu::format(printf, 2, 3)]] inline int debugPrintLevel(int, const char*, ...) { return 1; }
-#endif
 
 int debugOutputString(std::string_view text);  // to the system's debugger; gives 0
 

@@ -26,7 +26,7 @@ struct OptionValues {
     uint32_t flags = optionSpecular | optionUnused | optionMovieSprite | optionEasy |
                      optionSoundEnable | optionMusic | optionAnims;
     double gameSpeed = 1;
-    int padlock = 1;  // steering turns the ship, not the guns
+    int padlock = 1;  // in the gunnery chair the guns follow the target; 0: they are aimed by hand
     bool targetAutoSelect = true;
     bool backdrops = true;  // those of a star system that have no distance
     bool explosionLighting = true;

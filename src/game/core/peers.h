@@ -44,7 +44,7 @@ public:
     virtual void netSendShipSide(Ship*, int /*team*/) {}
 
     // --- Where they are
-    virtual void netSendShipMotion(Ship*, bool /*flag*/) {}
+    virtual void netSendShipMotion(Ship*, bool /*placement*/) {}
     virtual void netSendMotionFlag(Ship*, bool /*value*/) {}
     virtual void netSendShipVectors(Ship*, const Location&) {}
     virtual void netSendWarpSoundCue(Ship*, int /*0: the drive idles, 1: it brakes*/) {}

@@ -6,16 +6,15 @@
 #include "game/core/teams.h"
 #include "game/resource/crew.h"
 #include "game/resource/transporter.h"
+#include "game/ship/life/crewreport.h"
 #include "game/ship/life/services.h"
 #include "game/ship/life/states.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipcallbacks.h"
-#include "game/ship/shipsounds.h"
 #include "game/ship/systems/curves.h"
 #include "game/ship/systems/damage.h"
 #include "game/ship/systems/lookup.h"
 #include "game/ship/systems/statistics.h"
-#include "game/sound/voices.h"
 #include "game/world/galaxy/wingmen.h"
 
 #include <algorithm>
@@ -91,9 +90,9 @@ void announceOdds(BoardingParty& party, double attack, double defense) {
         return;
     party.flags.set(PartyFlag::oddsSaid);
     const double margin = 0.2 * defense;
-    const char* line = attack > defense + margin   ? "secu09"
-                       : attack < defense - margin ? "secu11"
-                                                   : "secu10";
+    const std::string_view line = attack > defense + margin   ? crewLine::upperHand
+                                  : attack < defense - margin ? crewLine::outmatched
+                                                              : crewLine::evenFight;
     // Who has fallen by then says no more.
     eventAdd(
         [line, reporters = Ref<BoardingParty>(&party)] {
@@ -145,7 +144,7 @@ void attackersStrike(Ship& ship, BoardingParty& party, double attack) {
     const bool isKnown = std::ranges::any_of(ship.boardingParties, [](const auto& other) {
         return other->flags.has(PartyFlag::defendersDownSaid);
     });
-    if (!isKnown) crewReport(crewSecurity, "secu06");
+    if (!isKnown) crewReport(crewSecurity, crewLine::defendersDown);
     party.flags.set(PartyFlag::defendersDownSaid);
 }
 
@@ -181,7 +180,7 @@ void endParty(Ship* ship, BoardingParty* party) {
 
 void endWipedOut(Ship* ship, BoardingParty* party) {
     if (isPlayers(*party) && !ship->flags.has(ShipState::friendly))
-        crewReport(crewSecurity, "secu12");
+        crewReport(crewSecurity, crewLine::partyLost);
     endParty(ship, party);
 }
 
@@ -207,7 +206,7 @@ void letFriendsJoin(const Ship* captor, Ship* ship) {
         if (!party->home || party->home == captor ||
             teamGetRelationship(party->home->team, captor->team) != teamFriend)
             continue;
-        if (isPlayers(*party)) crewReport(crewOffship, "secu14");
+        if (isPlayers(*party)) crewReport(crewOffship, crewLine::shipTaken);
         PeopleMove(&party->people, shipGetMarines(ship), PeopleKind::all, mostPeople);
         callOffTransport(party->home.get(), ship);
         RemoveBoardingParty(ship, party.get());
@@ -262,7 +261,7 @@ void BoardingPartiesLoseHome(Ship* home) {
         if (BoardingParty* const party = FindBoardingParty(home, &ship)) endParty(&ship, party);
 }
 
-void BoardingPartiesPart(Ship* ship) {
+void BoardingPartiesDisperse(Ship* ship) {
     BoardingPartiesLoseHome(ship);
     for (const auto& party : ship->boardingParties) {
         Ship* const home = party->home.get();
@@ -270,7 +269,7 @@ void BoardingPartiesPart(Ship* ship) {
             home && !isRemote(*party)
                 ? PeopleMove(&party->people, shipGetMarines(home), PeopleKind::all, mostPeople)
                 : 0;
-        if (left > 0 && isPlayers(*party)) crewReport(crewSecurity, "secu57");
+        if (left > 0 && isPlayers(*party)) crewReport(crewSecurity, crewLine::marinesBack);
     }
 }
 
@@ -284,7 +283,7 @@ void RemoveBoardingParty(Ship* ship, BoardingParty* party) {
     if (!leaving || hasJoinedCrew(*leaving, *ship)) return;
     countFallen(*leaving);
     if (ship == shipGetPlayer() && ship->boardingParties.empty())
-        crewReport(crewSecurity, "secu07");
+        crewReport(crewSecurity, crewLine::boardersGone);
 }
 
 bool hasJoinedCrew(const BoardingParty& party, const Ship& ship) {
@@ -382,11 +381,12 @@ bool BoardingPartyFight(Ship* ship, BoardingParty* party) {
     sabotage(*ship, party->home.get(), *target, attack);
     if (!survivor || !target) return true;
     if (target != ship->bridge) {
-        if (target->efficiency <= 0 && isPlayers(*party)) crewReport(crewOffship, "secu13");
+        if (target->efficiency <= 0 && isPlayers(*party))
+            crewReport(crewOffship, crewLine::targetWrecked);
         return true;
     }
     if (target->charge > 0) return true;
-    if (isPlayers(*party)) crewReport(crewOffship, "secu14");
+    if (isPlayers(*party)) crewReport(crewOffship, crewLine::shipTaken);
     if (isRemote(*party)) {
         peers().netSendShipCaptured(ship, party);
         return false;

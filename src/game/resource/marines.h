@@ -52,9 +52,11 @@ constexpr uint32_t boardingArrived = 0x40000000;
 constexpr uint32_t boardingCaptured = 0x80000000;
 
 std::unique_ptr<BoardingParty> BoardingPartyCreate(Ship* home = nullptr);
-void BoardingPartyFreeList(Ship* ship);    // all parties aboard, without a word
-void BoardingPartiesLoseHome(Ship* home);  // it has died, and they give up
-void BoardingPartiesPart(Ship* ship);      // it goes without a burst: nobody stays behind
+void BoardingPartyFreeList(Ship* ship);  // all parties aboard have fallen, and nobody reports it
+// The ship is gone or captured: its own marines aboard others give up.
+void BoardingPartiesLoseHome(Ship* home);
+// The same for a ship that leaves the game without a burst. Whoever has boarded it is home again.
+void BoardingPartiesDisperse(Ship* ship);
 // A new party of that home at the head of the ship's list.
 BoardingParty* AddBoardingParty(Ship* home, Ship* ship);
 void RemoveBoardingParty(Ship* ship, BoardingParty* party);

@@ -2,10 +2,9 @@
 
 #include "base/log.h"
 #include "base/random.h"
+#include "game/ship/life/crewreport.h"
 #include "game/ship/ship.h"
-#include "game/ship/shipsounds.h"
 #include "game/ship/systems/statistics.h"
-#include "game/sound/voices.h"
 
 #include <algorithm>
 #include <numeric>
@@ -48,8 +47,8 @@ double casualtyShare(const Ship& ship) {
 }
 
 void warnOfCasualties(double before, double now) {
-    if (before < 0.1 && now >= 0.1) crewReport(crewMedical, "med03");
-    if (before < 0.25 && now >= 0.25) crewReport(crewMedical, "med04");
+    if (before < 0.1 && now >= 0.1) crewReport(crewMedical, crewLine::casualties);
+    if (before < 0.25 && now >= 0.25) crewReport(crewMedical, crewLine::quarterDown);
 }
 
 void hurt(PeopleGroup* group, PeopleKind to, int count) {

@@ -7,19 +7,18 @@
 #include "game/resource/marines.h"
 #include "game/ship/flight/collide.h"
 #include "game/ship/flight/target.h"
+#include "game/ship/life/crewreport.h"
 #include "game/ship/life/playersounds.h"
 #include "game/ship/lifecycle.h"
 #include "game/ship/load/shipdefaults.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipcallbacks.h"
-#include "game/ship/shipsounds.h"
 #include "game/ship/systems/activation.h"
 #include "game/ship/systems/curves.h"
 #include "game/ship/systems/facings.h"
 #include "game/ship/systems/handlers.h"
 #include "game/ship/systems/messages.h"
 #include "game/sound/sfx.h"
-#include "game/sound/voices.h"
 
 #include <algorithm>
 #include <utility>
@@ -70,7 +69,7 @@ void sayAndRetry(BoardingParty& party, const TransportRecord& record, int row) {
     resourceSayMessage(home->transporter, row);
     schedule(party, record, stepMs);
     if (home == shipGetPlayer() && !party.flags.has(PartyFlag::incompleteSaid))
-        crewReport(crewSecurity, "secu04");
+        crewReport(crewSecurity, crewLine::transportFailed);
     party.flags.set(PartyFlag::incompleteSaid);
     if (row == M_TRANSPORT_BEAM_TOO_WEAK || record.back) return;
     if (BoardingParty* aboard = FindBoardingParty(home, record.farShip.get()))
@@ -83,7 +82,7 @@ int limitToRoom(BoardingParty& party, const Ship* destination, int count) {
     const int room = GetBoardingRoom(destination);
     if (count <= room) return count;
     if (party.home == shipGetPlayer() && !party.flags.has(PartyFlag::noRoomSaid)) {
-        crewReport(crewSecurity, "secu15");
+        crewReport(crewSecurity, crewLine::noRoomThere);
         party.flags.set(PartyFlag::noRoomSaid);
     }
     return room;
@@ -97,7 +96,7 @@ void loseInTransit(BoardingParty& party, int count, double strength) {
 }
 
 void soundIntruderAlert() {
-    crewReport(crewSecurity, "secu05");
+    crewReport(crewSecurity, crewLine::boarded);
     Sound* const klaxon = shipPlayerSound(PlayerSound::generalAlert).sound.get();
     if (!klaxon || soundIsPlaying(klaxon)) return;
     shipPlayPlayerSound(PlayerSound::generalAlert);
@@ -145,10 +144,10 @@ void reportBeamOver(BoardingParty& marines, Ship* destination, bool finished) {
     if (aboard && !marines.flags.has(PartyFlag::incompleteSaid) &&
         !aboard->flags.has(PartyFlag::beamedOverSaid)) {
         aboard->flags.set(PartyFlag::beamedOverSaid);
-        crewReport(crewOffship, "secu08");
+        crewReport(crewOffship, crewLine::firstAboard);
     }
     if (!finished) return;
-    crewReport(crewSecurity, "secu03");
+    crewReport(crewSecurity, crewLine::marinesAcross);
     marines.flags.clear(PartyFlag::incompleteSaid);
     if (!aboard) return;
     aboard->flags.set(PartyFlag::transportFinished);
@@ -177,7 +176,7 @@ void beamGroupBack(BoardingParty& aboard, const TransportRecord& next, int count
     }
     if (continueAfter(aboard, next, moved, strength)) {
         RemoveBoardingParty(boarded, &aboard);
-        if (home == shipGetPlayer()) crewReport(crewSecurity, "secu57");
+        if (home == shipGetPlayer()) crewReport(crewSecurity, crewLine::marinesBack);
     }
     const uint32_t last = FindBoardingParty(boarded, home) ? 0 : boardingFirstOrLast;
     home->lastAttacker = boarded;
@@ -293,7 +292,7 @@ TimedEvent MarinesBeamBack(Resource* security) {
 void MarinesCancelTransport(BoardingParty* party) {
     if (!party) return;
     party->flags.set(PartyFlag::transportFinished);
-    crewReport(crewSecurity, "secu17");
+    crewReport(crewSecurity, crewLine::transportCancelled);
     MarinesStopTransport(party);
 }
 

@@ -22,6 +22,7 @@
 #include "game/core/frametime.h"
 #include "game/core/gamestate.h"
 #include "game/core/paths.h"
+#include "game/core/version.h"
 #include "game/frontend/discs.h"
 #include "game/frontend/menu.h"
 #include "game/frontend/movie.h"
@@ -105,8 +106,6 @@
 
 namespace {
 
-constexpr std::string_view title = "Varkesh Dromery v1.0.2";
-constexpr std::string_view configVersion = "1.0.2";
 constexpr uint64_t neededSpace = 12582912;
 constexpr int videoMode = 1;
 constexpr int gameFont = 100;
@@ -195,7 +194,7 @@ void startScreen() {
 
     if (!fileExists("qel.cfg")) tellBroken("qel.cfg");
     configRead("qel.cfg");
-    if (!textEqualNoCase(mainGetVersionString(), configVersion))
+    if (!textEqualNoCase(mainGetVersionString(), gameVersion))
         refuse("\"qel.cfg\" is missing or belongs to another version");
 }
 
@@ -326,7 +325,7 @@ bool readSwitches(int argc, const char* const* argv) {
 
 bool prepareProgram(int argc, const char* const* argv) {
     std::setvbuf(stdout, nullptr, _IONBF, 0);
-    winsysSetTitle(title);
+    winsysSetTitle(std::string("Varkesh Dromery v") + gameVersion);
     lightInitTables();
     game->autorunLock = Process::get().lockName("QuenmarchGenericAutorunMutex");
     if (!game->autorunLock) debugPrint("Couldn't create mutex\n");

@@ -1,6 +1,4 @@
 #include "game/ship/shipsounds.h"
-#include "game/ship/flight/target.h"
-#include "game/ship/systems/curves.h"
 
 #include "base/random.h"
 #include "base/state.h"
@@ -10,9 +8,11 @@
 #include "game/ai/gunnery/bearing.h"
 #include "game/ai/motion/queries.h"
 #include "game/core/clock.h"
+#include "game/ship/flight/target.h"
+#include "game/ship/life/crewreport.h"
 #include "game/ship/ship.h"
+#include "game/ship/systems/curves.h"
 #include "game/ship/systems/resource.h"
-#include "game/sound/voices.h"
 #include "game/world/galaxy/starsystem.h"
 #include "math/vector.h"
 
@@ -26,19 +26,19 @@ namespace {
 
 // --- What the crew says -------------------------------------------------------------------------
 
-// Numbered lines; a weapon group knows its own by its category.
-struct CrewLines {
+// All of the crew's lines are numbered; a weapon group knows its own by its category.
+struct NumberedLines {
     std::string_view prefix;
     int first, count;
 };
-constexpr CrewLines crewLines[] = {
+constexpr NumberedLines numberedLines[] = {
     {"eng", 0, 5},   {"helm", 0, 7}, {"comm", 0, 1}, {"secu", 0, 18}, {"secu", 20, 10},
     {"secu", 57, 1}, {"med", 0, 5},  {"sci", 0, 3},  {"weap", 0, 12}, {"comp", 0, 4},
 };
 
-std::string crewLine(int index) {
+std::string lineByNumber(int index) {
     if (index < 0) return {};
-    for (const CrewLines& lines : crewLines) {
+    for (const NumberedLines& lines : numberedLines) {
         if (index < lines.count)
             return textFormat("%s%02d", std::string(lines.prefix).c_str(), lines.first + index);
         index -= lines.count;
@@ -71,21 +71,25 @@ constexpr int noSlot = -1, turbulence = -2;
 constexpr Terrain terrains[] = {
     {TerrainKind::Static, SoundSlot::videoStatic, SoundId::videoStatic, sfxEffect, 0, ""},
     {TerrainKind::Temperature, SoundSlot::coronaHeat, SoundId::coronaHeat, sfxLoop, crewEngineer,
-     "eng00"},
+     crewLine::hullHeats},
     {TerrainKind::Turbulence, SoundSlot::turbulence, turbulence, sfxLoop, 0, ""},
-    {TerrainKind::Damage, noSlot, 0, 0, crewEngineer, "eng01"},
-    {TerrainKind::Radiation, noSlot, 0, 0, crewMedical, "med00"},
-    {BodyType::nebula, SoundSlot::nebula, SoundId::nebula, sfxLoop, crewHelm, "helm01"},
+    {TerrainKind::Damage, noSlot, 0, 0, crewEngineer, crewLine::hullWears},
+    {TerrainKind::Radiation, noSlot, 0, 0, crewMedical, crewLine::radiation},
+    {BodyType::nebula, SoundSlot::nebula, SoundId::nebula, sfxLoop, crewHelm,
+     crewLine::insideNebula},
     {{BodyType::belt, BodySubtype::planetaryBelt},
      SoundSlot::asteroidBelt,
      SoundId::asteroidBelt,
      sfxLoop,
      0,
      ""},
-    {BodySubtype::gasGiant, SoundSlot::gasGiant, SoundId::gasGiant, sfxLoop, crewEngineer, "eng02"},
-    {BodySubtype::atmosphere, noSlot, 0, 0, crewHelm, "helm03"},
-    {BodySubtype::blackHole, SoundSlot::blackHole, SoundId::blackHole, sfxLoop, crewHelm, "helm02"},
-    {BodySubtype::ring, SoundSlot::ring, SoundId::ring, sfxLoop, crewEngineer, "eng03"},
+    {BodySubtype::gasGiant, SoundSlot::gasGiant, SoundId::gasGiant, sfxLoop, crewEngineer,
+     crewLine::greatPressure},
+    {BodySubtype::atmosphere, noSlot, 0, 0, crewHelm, crewLine::thickAir},
+    {BodySubtype::blackHole, SoundSlot::blackHole, SoundId::blackHole, sfxLoop, crewHelm,
+     crewLine::blackHole},
+    {BodySubtype::ring, SoundSlot::ring, SoundId::ring, sfxLoop, crewEngineer,
+     crewLine::insideRing},
 };
 
 struct ShipSounds {
@@ -186,21 +190,6 @@ bool isReady(const Ship& ship, const WeaponGroup& group) {
 
 }  // namespace
 
-bool crewVoiceAllowed() {
-    const Ship* player = shipGetPlayer();
-    return player && !textEqualNoCase(player->name, "External Camera") &&
-           !player->name.starts_with("UNO");
-}
-
-void crewReport(int role, std::string_view fileName) {
-    if (fileName.empty() || !crewVoiceAllowed()) return;
-    VoiceLine line;
-    line.speakers = role;
-    line.fileName = fileName;
-    line.priority = fileName == "sci01" ? 6 : 5;
-    sfxQueueVoice(line);
-}
-
 SfxTarget shipSoundTarget(Ship* ship, bool follow) {
     return {.kind = SfxTargetKind::ship,
             .object = ship,
@@ -275,7 +264,8 @@ void sfxWeaponVoiceUpdate() {
         const WeaponGroup& group = player->weaponGroups[i];
         if (group.category == -1) continue;
         const bool ready = isReady(*player, group);
-        if (ready && !sounds->weaponReported[i]) crewReport(crewWeapons, crewLine(group.category));
+        if (ready && !sounds->weaponReported[i])
+            crewReport(crewWeapons, lineByNumber(group.category));
         sounds->weaponReported[i] = ready;
     }
 }
@@ -326,5 +316,5 @@ void sfxListenerFollow(Ship* damaged, Ship* other) {
     if (!damaged || !other || damaged != shipGetPlayer()) return;
     if (other->location == sounds->lastBattle) return;
     sounds->lastBattle = other->location;
-    crewReport(crewMedical, "med00");
+    crewReport(crewMedical, crewLine::radiation);
 }

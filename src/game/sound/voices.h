@@ -37,7 +37,7 @@ struct VoiceLine {
     unsigned type = voiceReport;
     int speakers = 0;  // CrewRole bits; 0 never keeps anybody silent
     std::string fileName;
-    std::string hudText, hudName;
+    std::string hudText, hudName;  // the speaker's title, and the words
     double duration = -1, maxWait = 5;
     int priority = 5;
     ScriptProgram* owner = nullptr;

@@ -8,11 +8,10 @@
 #include "game/resource/marines.h"
 #include "game/resource/transporter.h"
 #include "game/ship/flight/target.h"
+#include "game/ship/life/crewreport.h"
 #include "game/ship/life/services.h"
 #include "game/ship/ship.h"
-#include "game/ship/shipsounds.h"
 #include "game/ship/systems/curves.h"
-#include "game/sound/voices.h"
 #include "game/text/langstring.h"
 
 #include <algorithm>
@@ -184,7 +183,7 @@ void securityChangeObjective(Ship* ship, SecurityTeam& team, int objective) {
         const std::string system = securitySystemName(objective);
         SetSabotageTargets(party, {&system, 1});
         if (netGameActive()) peers().netSendBoardingList(boarded.get(), party);
-        crewReport(crewSecurity, "secu16");
+        crewReport(crewSecurity, crewLine::newTarget);
     };
     eventDelete(std::exchange(*objectiveChange, eventAdd(tell, delayMs)));
 }

@@ -1,9 +1,8 @@
 #include "game/station/station.h"
 
 #include "base/state.h"
+#include "game/ship/life/crewreport.h"
 #include "game/ship/record.h"
-#include "game/ship/shipsounds.h"
-#include "game/sound/voices.h"
 #include "game/station/frame/screen.h"
 #include "game/station/frame/sounds.h"
 #include "game/station/layout/selectbar.h"
@@ -58,7 +57,7 @@ void stationSwitch(Ship* ship, Station station) {
     while (runScreen(shown.get())) {
     }
     stationStopAmbient();
-    crewReport(crewSecurity, "secu00");
+    crewReport(crewSecurity, crewLine::captainOnBridge);
     fullScreenLeave();
     stationFreePowerSounds();
 }

@@ -11,12 +11,12 @@
 #include "game/core/netstate.h"
 #include "game/core/peers.h"
 #include "game/ship/flight/target.h"
+#include "game/ship/life/crewreport.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipsounds.h"
 #include "game/ship/systems/activation.h"
 #include "game/ship/systems/curves.h"
 #include "game/ship/systems/damage.h"
-#include "game/text/langstring.h"
 #include "game/weapon/arcs.h"
 #include "game/weapon/effects/amfp.h"
 #include "game/weapon/effects/gdds.h"
@@ -66,7 +66,7 @@ void tellPlayer(const Ship* ship, const TractorRefusal& refusal) {
     const double now = clockGetRealTime();
     const bool isKnown = lastTold->refusal == &refusal && now < lastTold->time + lull;
     *lastTold = {&refusal, now};
-    if (!isKnown) weaponsOfficerSays(refusal.clip, langTranslate(refusal.words));
+    if (!isKnown) crewReport(crewWeapons, refusal.clip, {"Weapons", refusal.words});
 }
 
 void request(WeaponMount* mount, const Vector* direction, const Vector* aimPoint, bool endsField) {

@@ -10,7 +10,6 @@
 #include "game/zrnet/lobby/roomchat.h"
 #include "game/zrnet/lobby/slots.h"
 #include "game/zrnet/ping.h"
-#include "game/zrnet/sync/boarding.h"
 #include "game/zrnet/sync/sync.h"
 
 namespace {
@@ -87,10 +86,7 @@ class GameListener : public SessionListener {
         netCallLateJoin(slot);
     }
 
-    void linkLost(int slot, int other) override {
-        netForgetBoardersBetween(slot, other);
-        netCallShipDisconnect(slot, other);
-    }
+    void linkLost(int slot, int other) override { netCallShipDisconnect(slot, other); }
     void pathChanged(int slot) override { pingReset(slot); }
     void playerRerouted(int slot) override { netRenewShips(slot); }
     void notice(std::string_view line) override { chatLogNotice(line); }

@@ -63,6 +63,7 @@ TEST(Menu, TheWalkThroughItTakesItsWay) {
     });
     stage.at(13.5, [] {
         EXPECT_EQ(quickBattleGetShip(2, 1), "Allumbrine Cruiser");
+        EXPECT_EQ(quickBattleGetShip(1, 2), "Crysand Cruiser");
         EXPECT_EQ(quickBattleGetShip(2, 2), "Nolvari Cruiser");
         for (const auto& [slot, side] : {std::pair{3, 2}, {0, 1}, {9, 1}, {1, 3}})
             EXPECT_EQ(quickBattleGetShip(slot, side), "");
@@ -158,6 +159,9 @@ TEST(Menu, ABattleNeedsBothSidesAndHoldsEightOnEach) {
     const std::string longName(40, 'x');
     stage.put("scripts/qbships.txt", "\nShown  =  " + longName + "\r\n");
     stage.put("scripts/qbsys.txt", "Home = Orrowen\n");
+    int silence = 0;
+    stage.at(0.78, [&] { silence = soundCountPlaying(); });
+    stage.at(0.95, [&] { EXPECT_GT(soundCountPlaying(), silence) << "the button's click"; });
     stage.at(3.9, [] { EXPECT_EQ(feShownScreen(), quickBattle); });
     stage.everyFrame([&] {
         if (quickBattleGetSystem().empty()) return;

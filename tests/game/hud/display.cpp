@@ -12,8 +12,15 @@
 #include "game/hud/sensing.h"
 #include "game/hud/verbal/engine.h"
 #include "game/resource/marines.h"
+#include "game/resource/transporter.h"
 #include "game/shell/mainview.h"
+#include "game/ship/flight/target.h"
+#include "game/ship/life/playersounds.h"
 #include "game/ship/ship.h"
+#include "game/ship/systems/activation.h"
+#include "game/ship/systems/curves.h"
+#include "game/sound/sfx.h"
+#include "game/sound/soundlib.h"
 #include "game/world/spaceview.h"
 #include "tests/support/named.h"
 #include "tests/support/pixels.h"
@@ -223,9 +230,12 @@ TEST(MultiDisplay, TellsHowMuchBoardersHaveDamaged) {
     };
     stage.at(0.5, [] {
         Ship* const raider = named("Raider");
-        BoardingParty* const party = AddBoardingParty(raider, shipGetPlayer());
-        party->targets = {"Warp"};
+        const std::string goal = "Warp";
+        BoardingParty* const party = MarinesFoundParty(raider, shipGetPlayer(), {&goal, 1});
         PeopleMove(&shipGetMarinesParty(raider)->people, &party->people, PeopleKind::healthy, 20);
+    });
+    stage.at(0.7, [] {
+        EXPECT_TRUE(soundIsPlaying(shipPlayerSound(PlayerSound::generalAlert).sound.get()));
     });
     stage.shoot(1, expectThreeDigits(false));  // 0%
     stage.at(1.2, [] { shipGetPlayer()->warp->efficiency = 0; });
@@ -258,6 +268,60 @@ TEST(Reticle, TellsThatTheShipTumblesAndCantFire) {
         EXPECT_TRUE(isWarned(picture) && !gunIsReady(picture)) << "with the target still ahead";
     });
     stage.shoot(8.4, [&](const Picture32& picture) { EXPECT_FALSE(isWarned(picture)); });
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+TEST(ShipPanels, ShowEachShieldAtItsSideAndEachSystemsHealthUnderItsName) {
+    Stage stage(Stage::Source{R"(
+        include "shared/space.script"
+        openSpace()
+        var ship = loadshipat("Varkesh Cruiser", 0, 0, 0)
+        var other = loadshipat("Dask Cruiser", 0, 0, 5000)
+        board(ship)
+        shipsettarget(ship, other)
+        wait 9000
+        finish())"});
+    const struct {
+        Resource* ShipSlots::*facing;
+        PictureArea own, targets;
+    } sides[] = {{&Ship::ShieldFore, {114, 371, 20, 9}, {503, 371, 20, 9}},
+                 {&Ship::ShieldAft, {114, 455, 20, 9}, {503, 455, 20, 9}},
+                 {&Ship::ShieldPort, {78, 413, 19, 9}, {468, 413, 19, 9}},
+                 {&Ship::ShieldStarboard, {148, 413, 20, 9}, {537, 413, 20, 9}},
+                 {&Ship::ShieldTop, {163, 360, 20, 9}, {457, 360, 20, 9}},
+                 {&Ship::ShieldBottom, {163, 392, 20, 9}, {457, 392, 20, 9}}};
+    double second = 1;
+    for (const auto& raised : sides) {
+        stage.at(second, [&] {
+            for (Ship* const ship : {shipGetPlayer(), shipTargetShip(shipGetPlayer())})
+                for (const auto& side : sides) {
+                    Resource* const facing = ship->*side.facing;
+                    &side == &raised ? resourceTurnOn(facing) : resourceTurnOff(facing);
+                    resourceSetCharge(facing, resourceGetMaxCharge(facing));
+                }
+        });
+        stage.shoot(second + 0.2, [&](const Picture32& picture) {
+            for (const auto& side : sides)
+                for (const PictureArea area : {side.own, side.targets})
+                    EXPECT_EQ(brightPixels(picture, area) > 10, &side == &raised)
+                        << area.left << ',' << area.top;
+            EXPECT_GT(brightPixels(picture, {492, 345, 44, 10}), 45) << "4294k";
+        });
+        second += 0.5;
+    }
+    stage.at(second, [] {
+        Ship& own = *shipGetPlayer();
+        float health = 0.2f;
+        for (const auto& [label, system] : {std::pair{"Hull", own.hull},
+                                            {"Warp", own.warp},
+                                            {"Impulse", own.impulse},
+                                            {"Sensors", own.sensors}}) {
+            system->efficiency = health += 0.1f;
+            for (const HudReading& reading : hudReadings(own, 1))
+                EXPECT_EQ(reading.label == std::string_view(label), reading.share == health);
+        }
+    });
+    stage.endAt(second + 0.1);
     EXPECT_EQ(stage.run().failure, "");
 }
 

@@ -2,6 +2,7 @@
 #include "game/ai/motion/agentmotion.h"
 #include "game/ai/order/warporders.h"
 #include "game/hud/hudoptions.h"
+#include "game/hud/multidisplay.h"
 #include "game/hud/verbal/engine.h"
 #include "game/resource/crew.h"
 #include "game/resource/marines.h"
@@ -200,9 +201,36 @@ TEST(VerbalOrders, ChangeTheShipAndAreAnswered) {
     };
     Stage stage(onCommand(1));
     stage.at(0.5, [&] {
+        named("Prism")->speed = 250;  // for the helm to match
         for (const Row& row : rows) {
             EXPECT_EQ(answerTo(row.code), row.answer) << row.code;
             EXPECT_TRUE(row.holds()) << row.code;
+        }
+    });
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+TEST(VerbalOrders, ReportsTellHowTheShipIs) {
+    struct Row {
+        int report;
+        const char *label, *value;
+    };
+    constexpr Row rows[] = {{15, "Auxiliary", "50%"},       {15, "Fwd Primary", "25%"},
+                            {16, "Available Power", "10%"}, {52, "  Active", "50%"},
+                            {52, "  Wounded", "30%"},       {52, "  Critical", "20%"}};
+    Stage stage(onCommand(1));
+    stage.at(0.5, [&] {
+        own().auxiliary->efficiency = 0.5f;
+        resourceGetForeChild(own().weaponSystems[0])->efficiency = 0.25f;
+        own().crew->count = {50, 30, 20, 0};
+        for (const Row& row : rows) {
+            own().unallocatedPower = static_cast<float>(shipTotalMaxPower(&own()) * 0.101);
+            EXPECT_EQ(answerTo(row.report).substr(0, 1), "v");
+            std::string value = "missing";
+            for (int line = 12; line > 0; --line)  // the crew comes before the marines
+                if (const auto shown = hudReadTimedTexts(line); shown.first == row.label)
+                    value = shown.second;
+            EXPECT_EQ(value, row.value) << row.label;
         }
     });
     EXPECT_EQ(stage.run().failure, "");
@@ -234,17 +262,24 @@ TEST(VerbalOrders, ASpeedForAWreckOfADriveHoldsOnceItIsMended) {
 }
 
 TEST(VerbalOrders, AllStopCallsOffAWarpThatHasNotBegun) {
-    Stage stage(onCommand(8));
-    stage.at(1, [] { EXPECT_TRUE(shipWarpToLocationInSameSystem(&own(), {0, 0, -500000})); });
-    stage.at(5, [] {
-        EXPECT_TRUE(own().flags.has(ShipState::warpEntering));
-        EXPECT_EQ(answerTo(245), "vhelm06");
-    });
-    stage.at(7, [] {
-        EXPECT_FALSE(own().flags.hasAny(shipWarpStates));
-        EXPECT_EQ(own().velocity.z, 0);
-        EXPECT_NE(own().priorityResource, own().warp);
-    });
+    constexpr uint8_t keyX = 0x2D;
+    Stage stage(onCommand(16));
+    const auto expectStop = [&](double second, std::function<void()> tell) {
+        stage.at(second, [] {
+            EXPECT_TRUE(shipWarpToLocationInSameSystem(&own(), {0, 0, -500000}));
+        });
+        stage.at(second + 4, [=] {
+            EXPECT_TRUE(own().flags.has(ShipState::warpEntering));
+            tell();
+        });
+        stage.at(second + 6, [] {
+            EXPECT_FALSE(own().flags.hasAny(shipWarpStates));
+            EXPECT_EQ(own().velocity.z, 0);
+            EXPECT_NE(own().priorityResource, own().warp);
+        });
+    };
+    expectStop(1, [] { EXPECT_EQ(answerTo(245), "vhelm06"); });
+    expectStop(9, [&] { stage.input().type(keyX); });
     EXPECT_EQ(stage.run().failure, "");
 }
 

@@ -85,6 +85,14 @@ TEST_F(People, TheSickBayHealsOrNeglectsByItsOutput) {
         MedicalUpdate(ship->medical);
         EXPECT_EQ(crew.count, row.after) << row.output;
     }
+    Ship* const other = addCruiser("Spark");
+    PeopleGroup& marines = *shipGetMarines(other);
+    marines.count = {0, 100, 0, 0};
+    medicalInit(other->medical);
+    other->medical->output = 1;
+    passTime(60);
+    MedicalUpdate(other->medical);
+    EXPECT_GT(marines.count[0], 90);
 }
 
 }  // namespace

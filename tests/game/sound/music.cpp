@@ -52,6 +52,8 @@ TEST_F(Music, ASongLoopsAndChangesWhereItsListAllows) {
     musicSelectSong(war);  // what the stream holds already is heard first
     EXPECT_THAT(hear(5), ElementsAre(1, 2, 5, 4, 5));
     EXPECT_EQ(musicCurrentSong(), war);
+    musicSetVolume(0);
+    EXPECT_EQ(hear(1).back(), 0);
 }
 
 TEST_F(Music, AShortTagLeadsOnAndTheLastPartEndsIt) {

@@ -11,6 +11,7 @@
 #include "game/station/energy/gauges.h"
 #include "game/station/energy/repairtimes.h"
 #include "game/station/frame/power.h"
+#include "game/station/sickbay.h"
 #include "game/weapon/effects/tractor.h"
 #include "tests/support/fulldisk.h"
 #include "tests/support/testship.h"
@@ -118,9 +119,11 @@ TEST(WeaponsStation, BeamLetsGoWithoutATarget) {
 // --- Engineering
 
 TEST(EngineeringStation, OnlyThePlayersHandChangesTheShip) {
-    // The priority system's arrow, and the impulse slider's thumb dragged past its left end.
+    // The priority system's arrow, the sick bay's alert, and the impulse slider's thumb, which is
+    // dragged past its left end.
     Stage stage(
-        atEngineering("0.8 click 303 306\n1.2 point 277 93\n1.3 left 0.3\n1.4 point 100 93"));
+        atEngineering("0.8 click 303 306\n1 click 200 266\n1.2 point 277 93\n1.3 left 0.3\n"
+                      "1.4 point 100 93"));
     std::string before;
     stage.at(0.1, [&] {
         resourceSetPowerRequest(own().scanners, 1234.567);
@@ -139,6 +142,7 @@ TEST(EngineeringStation, OnlyThePlayersHandChangesTheShip) {
         EXPECT_EQ(own().priorityResource, nullptr);
         EXPECT_EQ(own().scanners->powerLowPriority, 1);
         EXPECT_FALSE(own().impulse->has(ResourceFlag::switchedOn));
+        EXPECT_EQ(medicalPowerLevel(own().medical), MedicalLevel::alert);
     });
     runUntil(stage, 1.9);
 }

@@ -1,5 +1,6 @@
 // The way into the stations and out of them, and what they share, in the real game.
 #include "game/bridge/screens.h"
+#include "game/core/clock.h"
 #include "game/hud/keys/keys.h"
 #include "game/hud/letterbox.h"
 #include "game/shell/mainview.h"
@@ -108,6 +109,15 @@ TEST(StationTabs, LeadToTheBarAndToTheBridge) {
     stage.at(0.85, [] { EXPECT_TRUE(!nwinExists("StationSelect") && stationIsActive()); });
     stage.at(1.4, [] { EXPECT_FALSE(stationIsActive()); });
     stage.endAt(1.5);
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+TEST(StationTabs, TheBattleGoesOnAtAFifthOfItsSpeed) {
+    Stage stage(inSickBay());
+    double before = 0;
+    stage.at(1, [&] { before = clockGetGameTime(); });
+    stage.at(2, [&] { EXPECT_NEAR(clockGetGameTime() - before, 0.2, 0.02); });
+    stage.endAt(2.1);
     EXPECT_EQ(stage.run().failure, "");
 }
 

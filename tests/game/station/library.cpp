@@ -165,8 +165,9 @@ TEST(LibraryStation, ItsNumbersAreThoseOfTheFleet) {
             EXPECT_NEAR(numberAfter("Hull", entry->text), 1 / ship->hull->damageModifier, 1)
                 << topic;
             EXPECT_EQ(numberAfter("Speed", entry->text), ship->MaxVelocity) << topic;
-            if (const float shields = numberAfter("Shields", entry->text); shields > 0)
+            if (const float shields = numberAfter("Shields", entry->text); shields > 0) {
                 EXPECT_EQ(shields, resourceGetMaxChargeCapacity(ship->ShieldAft)) << topic;
+            }
             shipDelete(ship);
             ++count;
         }

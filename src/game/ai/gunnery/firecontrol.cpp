@@ -1,5 +1,7 @@
 #include "game/ai/gunnery/firecontrol.h"
 
+#include <algorithm>
+
 #include "base/text.h"
 #include "game/ai/agent/shipai.h"
 #include "game/ai/gunnery/bearing.h"
@@ -48,20 +50,22 @@ const BoardingParty* marinesSentTo(Ship* ship, Ship* other) {
     return isTooFar ? nullptr : marines;
 }
 
-// Raiders wreck a system, and don't want the ship.
-bool wantShip(const BoardingParty* marines) {
-    return marines &&
+double hullOf(const Ship* ship) { return ship->hull ? double{ship->hull->efficiency} : 0; }
+
+// Raiders wreck a system, and don't want the ship. Whoever is about to lose his own can't wait for
+// another.
+bool wantsShip(Ship* ship, Ship* other) {
+    constexpr double hullToWait = 0.25;
+    const BoardingParty* const marines = marinesSentTo(ship, other);
+    return marines && hullOf(ship) >= hullToWait &&
            (marines->targets.empty() || textEqualNoCase(marines->targets.front(), "Bridge"));
 }
 
-bool isFriendsPrize(const RShipAI& agent, Ship* other) {
+bool friendsWantShip(const RShipAI& agent, Ship* other) {
     for (Ship& ship : ships())
-        if (&ship != agent.ship && wantShip(marinesSentTo(&ship, other)) && agent.IsFriend(&ship))
-            return true;
+        if (&ship != agent.ship && wantsShip(&ship, other) && agent.IsFriend(&ship)) return true;
     return false;
 }
-
-double hullOf(const Ship* ship) { return ship->hull ? double{ship->hull->efficiency} : 0; }
 
 // Escorts hold that enemy in check, and there is no other. Fighters don't count.
 bool canHoldFire(const RShipAI& agent, const Ship* enemy) {
@@ -82,13 +86,22 @@ bool canHoldFire(const RShipAI& agent, const Ship* enemy) {
 // do so for the last enemy, unless that one is sound and better off than he.
 bool sparesHull(const RShipAI& agent, Ship* other) {
     constexpr double soundHull = 0.5;
-    if (isFriendsPrize(agent, other)) return true;
-    const BoardingParty* const own = marinesSentTo(agent.ship, other);
-    if (!own || agent.ship != shipGetPlayer()) return wantShip(own);
+    if (friendsWantShip(agent, other)) return true;
+    const bool wantsIt = wantsShip(agent.ship, other);
+    if (agent.ship != shipGetPlayer() || !marinesSentTo(agent.ship, other)) return wantsIt;
     const double hull = hullOf(agent.ship), otherHull = hullOf(other);
-    if (wantShip(own) && canHoldFire(agent, other))
-        return otherHull < soundHull || otherHull <= hull;
+    if (wantsIt && canHoldFire(agent, other)) return otherHull < soundHull || otherHull <= hull;
     return otherHull <= hull / 2;
+}
+
+// The next beam that breaks through its shield might end it. While marines fight aboard, and none
+// of them is on his way home, that shield needn't come down. A player alone can't wait for them.
+bool isBestLeftAlone(const RShipAI& agent, const Ship* other) {
+    constexpr double brittleHull = 0.2;
+    const auto comesHome = [](const auto& party) { return party->transport != nullptr; };
+    return hullOf(other) < brittleHull && !other->boardingParties.empty() &&
+           std::ranges::none_of(other->boardingParties, comesHome) &&
+           (agent.ship != shipGetPlayer() || canHoldFire(agent, other));
 }
 
 Ship* nearestOtherEnemy(RShipAI& agent, const Ship* target, int group) {
@@ -117,7 +130,9 @@ ShootFlags shootFlagsCompleted(ShootFlags flags) {
 }
 
 bool shipAIWouldHitMarines(const RShipAI& agent, int group, Ship* other) {
-    return other && (group > 0 || shipTargetFacingShieldDown(agent.ship, other)) &&
+    return other &&
+           (group > 0 || shipTargetFacingShieldDown(agent.ship, other) ||
+            isBestLeftAlone(agent, other)) &&
            sparesHull(agent, other);
 }
 

@@ -19,13 +19,12 @@
 #include "game/core/peers.h"
 #include "game/ship/flight/place.h"
 #include "game/ship/flight/target.h"
+#include "game/ship/life/crewreport.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipsounds.h"
 #include "game/ship/systems/activation.h"
 #include "game/ship/systems/curves.h"
 #include "game/ship/systems/power.h"
-#include "game/sound/voices.h"
-#include "game/text/langstring.h"
 #include "game/weapon/effects/tractor.h"
 #include "game/weapon/effects/warpdrive.h"
 #include "game/weapon/effects/warpflash.h"
@@ -167,14 +166,10 @@ ProcessPtr FailWhenShipDies() {
 // --- The run-up
 
 void tellFailure(const Ship* ship) {
-    if (ship != shipGetPlayer() || !crewVoiceAllowed()) return;
-    VoiceLine line;
-    line.speakers = crewHelm;
-    line.fileName = "helm05";
-    line.hudText = langTranslate("Helm");  // the title
+    if (ship != shipGetPlayer()) return;
     // The same words stand in data/voices/lines.txt.
-    line.hudName = langTranslate("The warp drive is not answering, Captain.");
-    sfxQueueVoice(line);
+    crewReport(crewHelm, crewLine::warpDriveFails,
+               {"Helm", "The warp drive is not answering, Captain."});
 }
 
 // The drive's glow and its sounds. The ship's warpValue counts the seconds.

@@ -1,6 +1,8 @@
+// The main menu, menus of script keys, the game's speed, pause and end.
 #include "base/text.h"
 #include "game/builtin/registrar.h"
 #include "game/core/gamestate.h"
+#include "game/core/version.h"
 #include "game/frontend/menu.h"
 #include "game/frontend/menu/battlesetup.h"
 #include "game/hud/keys/scriptmenu.h"
@@ -105,7 +107,7 @@ void setGameSpeed(const Arguments& arguments) { shipsSetGameSpeed(arguments.frac
 void getGameSpeed(const Arguments& arguments) { arguments.give(shipsGetGameSpeed()); }
 void quitGame(const Arguments&) { mainRequestQuit(); }
 void optionsInterface(const Arguments&) {}
-void getVersion(const Arguments& arguments) { arguments.give("1.0.2"); }
+void getVersion(const Arguments& arguments) { arguments.give(gameVersion); }
 void getSunInfo(const Arguments& arguments) {
     const StarSystem* const system = systemRecordAt(spaceGetStoredLocation());
     if (!system) return arguments.give(spaceGetFirstSunInfo());
@@ -132,17 +134,14 @@ constexpr BuiltinRow rows[] = {
      "() how many planets the present system's sun has"},
     {0x8131, "mainmenu", 6, none, mainMenu<false>,
      "(five procedures, layout) runs the main menu. They get what the player wants: to play (a "
-     "saved "
-     "game's slot, or -1), a mission's file, to save (the slot), to leave the menu (0 back, 1 out, "
-     "2 "
-     "again), a network scenario"},
+     "saved game's slot, or -1), a mission's file, to save (the slot), to leave the menu (0 back, "
+     "1 out, 2 again), a network scenario"},
     {0x8132, "pausegame", 1, none, pauseGame, "(on) stops the game, or lets it go on"},
     {0x817B, "queryengine", 2, result, queryEngine,
      "(question, n) \"createHandles\": the first or second team of a battle of the player's "
      "making; \"saveFailures\": how often saveexports has failed; \"targetLocked\": 1 while the "
-     "player's target is locked; of a network game's slot, "
-     "\"slotLocked\": 1 when a guest has locked his settings, \"slotLeft\": 1 when he has said "
-     "goodbye"},
+     "player's target is locked; of a network game's slot, \"slotLocked\": 1 when a guest has "
+     "locked his settings, \"slotLeft\": 1 when he has said goodbye"},
     {0x8181, "scriptkeystart", 1, none, scriptKeyStart,
      "(title) lays a menu of keys over the view, unless there is one"},
     {0x8182, "scriptkeyadd", 7, result, scriptKeyAdd,

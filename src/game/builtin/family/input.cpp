@@ -1,3 +1,4 @@
+// The pointer, keys, and events with a name.
 #include "game/builtin/registrar.h"
 #include "game/core/namedevents.h"
 #include "game/frontend/pointer.h"

@@ -1,3 +1,4 @@
+// Places on the screen that can be clicked: regions and buttons.
 #include "game/builtin/registrar.h"
 #include "game/screen/designgrid.h"
 #include "game/screen/namedbuttons.h"

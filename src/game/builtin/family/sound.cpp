@@ -1,3 +1,4 @@
+// Single sounds of a script's own.
 #include "base/state.h"
 #include "game/builtin/registrar.h"
 #include "game/core/files.h"

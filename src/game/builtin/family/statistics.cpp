@@ -1,5 +1,5 @@
 // A ship's figures, the score and the stardate.
-#include "game/builtin/registrar.h"
+#include "game/builtin/score.h"
 #include "game/builtin/table.h"
 #include "game/core/clock.h"
 #include "game/ship/handles.h"

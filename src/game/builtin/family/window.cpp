@@ -1,3 +1,4 @@
+// Windows, and what is drawn and written into them.
 #include "game/builtin/registrar.h"
 #include "game/picture/images.h"
 #include "game/screen/designgrid.h"

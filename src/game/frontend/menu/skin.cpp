@@ -3,6 +3,7 @@
 #include "base/state.h"
 #include "base/text.h"
 #include "game/core/clock.h"
+#include "game/core/version.h"
 #include "game/frontend/menu.h"
 #include "game/hud/keys/controllers.h"
 #include "game/screen/namedwindows.h"
@@ -68,7 +69,7 @@ void feShowBackground() {
 void feShowTitle() {
     feShowBackground();
     const SelectedFont font(versionFont);
-    nwinPrintColored(textFormat("%s %s", langTranslate("Version"), "1.0.2"), 16, 460, 200, 19,
+    nwinPrintColored(textFormat("%s %s", langTranslate("Version"), gameVersion), 16, 460, 200, 19,
                      justifyLeft, nwinColorIndex(0.8f, 0.2f, 0.2f) | textNoBackground);
 }
 

@@ -18,8 +18,8 @@
 #include "game/hud/verbal/weapons.h"
 #include "game/script/calls.h"
 #include "game/script/scripthandlers.h"
+#include "game/ship/life/crewreport.h"
 #include "game/ship/ship.h"
-#include "game/ship/shipsounds.h"
 #include "game/sound/voices.h"
 #include "game/text/langstring.h"
 

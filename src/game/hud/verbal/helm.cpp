@@ -9,14 +9,13 @@
 #include "game/core/debug.h"
 #include "game/ship/flight/commands.h"
 #include "game/ship/flight/target.h"
+#include "game/ship/life/crewreport.h"
 #include "game/ship/navobjectives.h"
 #include "game/ship/ship.h"
-#include "game/ship/shipsounds.h"
 #include "game/ship/systems/activation.h"
 #include "game/ship/systems/curves.h"
 #include "game/ship/systems/power.h"
 #include "game/ship/systems/scan.h"
-#include "game/sound/voices.h"
 #include "game/station/space/helm.h"
 #include "game/weapon/effects/warpdrive.h"
 #include "game/world/galaxy/starsystem.h"
@@ -338,5 +337,5 @@ void verbalCallOffWarp(Ship& ship) {
 
 void verbalCheckWarpDrive(Ship* ship) {
     if (ship->warp && !spaceCheckSystemFailure(ship->warp, false))
-        eventAdd([] { crewReport(crewHelm, "helm05"); }, failureReportMs);
+        eventAdd([] { crewReport(crewHelm, crewLine::warpDriveFails); }, failureReportMs);
 }

@@ -22,12 +22,11 @@
 #include "game/core/teams.h"
 #include "game/shell/design/painttool.h"
 #include "game/ship/flight/target.h"
+#include "game/ship/life/crewreport.h"
 #include "game/ship/life/player.h"
 #include "game/ship/life/services.h"
-#include "game/ship/load/soundset.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipload.h"
-#include "game/sound/voices.h"
 #include "game/weapon/attackinfo.h"
 #include "game/world/galaxy/starsystem.h"
 
@@ -274,18 +273,13 @@ LineIs consoleMakeTeamsFriends(const ConsoleLine& line) {
 // --- Trials
 
 void consoleStatusMessage(Ship*, int number) {
-    if (number < 0 || !shipGetPlayer() || shipHasSilentName(shipGetPlayer())) return;
+    if (number < 0) return;
     for (const StationLines& station : stationLines) {
         if (number >= station.count) {
             number -= station.count;
             continue;
         }
-        VoiceLine line;
-        line.speakers = station.speaker;
-        line.fileName = textFormat("%s%02d", station.prefix, number);
-        line.priority = line.fileName == "sci01" ? 6 : 5;
-        sfxQueueVoice(line);
-        return;
+        return crewReport(station.speaker, textFormat("%s%02d", station.prefix, number));
     }
 }
 

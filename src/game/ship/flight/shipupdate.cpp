@@ -29,7 +29,7 @@ MissionState<CameraFollow> follow;
 
 void deleteIfRetired(Ship* ship) {
     if (!ship->flags.has(ShipState::retired)) return;
-    if (!ship->flags.has(ShipState::destroyed)) BoardingPartiesPart(ship);
+    if (!ship->flags.has(ShipState::destroyed)) BoardingPartiesDisperse(ship);
     shipDelete(ship);
 }
 

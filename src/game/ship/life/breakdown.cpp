@@ -12,12 +12,11 @@
 #include "game/ship/flight/cloak.h"
 #include "game/ship/flight/place.h"
 #include "game/ship/flight/probes.h"
+#include "game/ship/life/crewreport.h"
 #include "game/ship/life/death.h"
 #include "game/ship/life/states.h"
 #include "game/ship/ship.h"
-#include "game/ship/shipsounds.h"
 #include "game/ship/systems/damage.h"
-#include "game/sound/voices.h"
 #include "game/weapon/effects/tractor.h"
 #include "game/weapon/specialweapons.h"
 #include "game/world/galaxy/locations.h"
@@ -74,7 +73,7 @@ void warnPlayer(Ship* ship) {
     if (spaceIsCurrentLocation(ship->location) &&
         vectorDistance(ship->object->position, player->object->position) <=
             ship->explosionEnergy * shipBlastReach)
-        crewReport(crewScience, "sci01");
+        crewReport(crewScience, crewLine::coreBreach);
 }
 
 void setCoreAdrift(Ship* core) {
@@ -160,7 +159,7 @@ void shipEjectWarpCore(Ship* ship, float fuseSeconds) {
     startFuse(core, fuseSeconds, [](Ship* doomed) { shipDie(doomed, 1); });
     loseCore(ship);
     if (Ship* const player = shipGetPlayer(); ship == player)
-        crewReport(crewEngineer, "eng04");
+        crewReport(crewEngineer, crewLine::coreEjected);
     else if (player && shipIsValid(ship))
         shipDetectionLevel(ship, player, false);
 }

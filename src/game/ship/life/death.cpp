@@ -20,19 +20,18 @@
 #include "game/ship/flight/cloak.h"
 #include "game/ship/flight/place.h"
 #include "game/ship/flight/target.h"
+#include "game/ship/life/crewreport.h"
 #include "game/ship/life/player.h"
 #include "game/ship/life/states.h"
 #include "game/ship/load/debris.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipcallbacks.h"
 #include "game/ship/shipload.h"
-#include "game/ship/shipsounds.h"
 #include "game/ship/show/effects.h"
 #include "game/ship/show/explosions.h"
 #include "game/ship/systems/damage.h"
 #include "game/ship/systems/statistics.h"
 #include "game/sound/sfxtable.h"
-#include "game/sound/voices.h"
 #include "game/weapon/blast.h"
 #include "game/weapon/specialweapons.h"
 #include "game/world/galaxy/wingmen.h"
@@ -266,7 +265,7 @@ void loseThoseItCarried(Ship* ship) {
 
 // Nobody gets off a ship that bursts.
 void loseBoarders(Ship* ship) {
-    if (FindBoardingParty(shipGetPlayer(), ship)) crewReport(crewSecurity, "secu12");
+    if (FindBoardingParty(shipGetPlayer(), ship)) crewReport(crewSecurity, crewLine::partyLost);
     const bool isTheirs = ship->hull && ship->hull->efficiency == 0 && !ship->lastAttacker;
     if (isTheirs && !ship->boardingParties.empty())
         ship->lastAttacker = ship->boardingParties.front()->home;

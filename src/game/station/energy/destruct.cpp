@@ -3,9 +3,8 @@
 #include "game/core/clock.h"
 #include "game/screen/windowimages.h"
 #include "game/ship/life/breakdown.h"
+#include "game/ship/life/crewreport.h"
 #include "game/ship/record.h"
-#include "game/ship/shipsounds.h"
-#include "game/sound/voices.h"
 #include "game/station/frame/sounds.h"
 #include "game/station/layout/engineering.h"
 
@@ -57,7 +56,9 @@ bool DestructButton::playHasEnded() {
 
 void DestructButton::confirm() {
     Ship* const ship = screen_.ship();
-    crewReport(crewComputer, ship->flags2.has(ShipState2::coreBreach) ? "comp01" : "comp03");
+    crewReport(crewComputer, ship->flags2.has(ShipState2::coreBreach)
+                                 ? crewLine::alreadyBreaching
+                                 : crewLine::destructConfirmed);
     shipStartCoreBreach(ship, true, countdownSeconds);
     stationRequestExit();
 }
@@ -70,7 +71,7 @@ void DestructButton::update() {
         confirm();
     } else if (pressed) {
         move(arming, "enga.flc");
-        crewReport(crewComputer, "comp02");
+        crewReport(crewComputer, crewLine::confirmDestruct);
     } else if (state_ == armed && clockGetRealTime() - restingSince_ > secondsToConfirm) {
         move(disarming, "enga2.flc");
     }

@@ -4,15 +4,14 @@
 #include "game/hud/hudoptions.h"
 #include "game/hud/verbal/weapons.h"
 #include "game/screen/racecolors.h"
+#include "game/ship/life/crewreport.h"
 #include "game/ship/life/services.h"
 #include "game/ship/record.h"
-#include "game/ship/shipsounds.h"
 #include "game/ship/systems/activation.h"
 #include "game/ship/systems/curves.h"
 #include "game/ship/systems/display.h"
 #include "game/ship/systems/power.h"
 #include "game/ship/systems/resource.h"
-#include "game/sound/voices.h"
 #include "game/station/frame/sounds.h"
 #include "game/text/langstring.h"
 
@@ -128,7 +127,7 @@ PowerButtons::PowerButtons(StationScreen& screen, const Button& onOff, const But
     screen.addButton(priority, [own = system_](bool first) {
         if (!own) return;
         shipSetPriorityResource(own->ship, first ? own.get() : nullptr);
-        crewReport(crewComputer, "comp00");
+        crewReport(crewComputer, crewLine::powerDiverted);
     });
     update();
 }

@@ -9,6 +9,7 @@
 #include "engine3d/poly.h"
 #include "game/core/debug.h"
 #include "game/core/frametime.h"
+#include "game/ship/life/crewreport.h"
 #include "game/ship/life/player.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipsounds.h"
@@ -60,7 +61,7 @@ void cageDraw(const Ship* ship, float cageTime) {
 void cageOpen(Ship* ship) {
     sfxPlayAt(shipSoundTarget(ship, true), SoundId::cageOff, true);
     ship->flags2.clear(ShipState2::caged);
-    if (ship == shipGetPlayer()) weaponsOfficerSays("weap02");
+    if (ship == shipGetPlayer()) crewReport(crewWeapons, crewLine::freeAgain);
 }
 
 void cageOpenAllOf(const Ship* weaver) {

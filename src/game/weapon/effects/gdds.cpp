@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "game/core/frametime.h"
+#include "game/ship/life/crewreport.h"
 #include "game/ship/life/services.h"
 #include "game/ship/ship.h"
 #include "game/ship/systems/activation.h"
@@ -83,7 +84,8 @@ bool gddsTick(GddsField* field) {
     // The crossing is told once, not in every frame until the next hit.
     if (nearlySpent) field->previousFraction = field->fraction;
     field->lastWarningTime = now;
-    if ((nearlySpent || nearlyOver) && field->ship == shipGetPlayer()) weaponsOfficerSays("weap03");
+    if ((nearlySpent || nearlyOver) && field->ship == shipGetPlayer())
+        crewReport(crewWeapons, crewLine::fieldFails);
     return false;
 }
 

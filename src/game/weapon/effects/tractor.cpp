@@ -13,6 +13,7 @@
 #include "game/core/netstate.h"
 #include "game/core/peers.h"
 #include "game/ship/flight/target.h"
+#include "game/ship/life/crewreport.h"
 #include "game/ship/load/shipdefaults.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipsounds.h"
@@ -69,7 +70,7 @@ void release(Ship* holder, bool silently) {
     const bool endsByItself =
         stored && stored->group->flags.hasAny({WeaponFlag::turbulence, WeaponFlag::cage});
     if (holder == shipGetPlayer() && tractors->releaseVoice && !endsByItself)
-        weaponsOfficerSays("weap04");
+        crewReport(crewWeapons, crewLine::beamReleased);
     holder->flags2.clear(ShipState2::caging);
     tellPeers(holder, held, released, stored);
     if (held && held->tractorHolder == holder) held->tractorHolder.reset();

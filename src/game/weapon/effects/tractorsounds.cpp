@@ -10,11 +10,9 @@
 #include "game/core/files.h"
 #include "game/core/forcefeedback.h"
 #include "game/ship/flight/target.h"
-#include "game/ship/life/player.h"
+#include "game/ship/life/crewreport.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipsounds.h"
-#include "game/sound/voices.h"
-#include "game/text/langstring.h"
 #include "game/weapon/effects/tractor.h"
 #include "game/weapon/effects/tractorbeam.h"
 
@@ -111,11 +109,10 @@ void tractorEngageEffects(Ship* ship, const WeaponMount* mount) {
     if (!holdsPlayer(ship)) return;
     if (has(mount, WeaponFlag::cage))
         // The same words stand in data/voices/lines.txt.
-        weaponsOfficerSays(
-            "weap01",
-            langTranslate("We are caught in a web! No guns and no drive until it fades."));
+        crewReport(crewWeapons, crewLine::caughtInWeb,
+                   {"Weapons", "We are caught in a web! No guns and no drive until it fades."});
     else if (!has(mount, WeaponFlag::gdds))
-        weaponsOfficerSays("weap00");
+        crewReport(crewWeapons, crewLine::caughtInBeam);
 }
 
 void tractorDamageEffects(const Ship* holder, Ship* held, const WeaponMount* mount) {
@@ -135,18 +132,5 @@ void tractorStopEffects(Ship* ship, const WeaponMount* mount) {
     play(ship, mount, release);
     // A cage outlasts its beam.
     if (holdsPlayer(ship) && !has(mount, {WeaponFlag::gdds, WeaponFlag::cage}))
-        weaponsOfficerSays("weap02");
-}
-
-void weaponsOfficerSays(std::string_view clip, std::string_view text) {
-    const Ship* player = shipGetPlayer();
-    if (!player || shipIsExternalCamera(player) || player->name.starts_with("UNO")) return;
-    VoiceLine line;
-    line.speakers = crewWeapons;
-    line.fileName = clip;
-    if (!text.empty()) {
-        line.hudText = langTranslate("Weapons");  // the title
-        line.hudName = text;
-    }
-    sfxQueueVoice(line);
+        crewReport(crewWeapons, crewLine::freeAgain);
 }

@@ -24,6 +24,3 @@ void tractorEngageEffects(Ship* ship, const WeaponMount* mount);
 void tractorDamageEffects(const Ship* holder, Ship* held, const WeaponMount* mount);
 void tractorStopEffects(Ship* ship, const WeaponMount* mount);
 void tractorSilence(Ship* ship, const WeaponMount* mount);  // only ends what lasts
-
-// A line of the weapons officer, unless the player has no crew around him.
-void weaponsOfficerSays(std::string_view clip, std::string_view text = {});  // shown beside it

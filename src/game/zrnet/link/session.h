@@ -7,6 +7,7 @@
 #pragma once
 
 #include "game/core/netstate.h"
+#include "game/core/version.h"
 #include "game/zrnet/link/listener.h"
 #include "game/zrnet/link/netclock.h"
 #include "game/zrnet/lobby/slotrecord.h"
@@ -18,7 +19,7 @@
 
 constexpr int hostSlot = 0;
 constexpr uint16_t netDatagramPort = 6002, netStreamPort = 6003;
-constexpr std::string_view netVersion = "1.0.2";  // has to match exactly
+constexpr std::string_view netVersion = gameVersion;  // has to match exactly
 constexpr size_t netLongestPlayerName = 11, netLongestGameName = 24;
 
 enum class NetPhase { none, lobby, linking, linked, playing };

@@ -12,6 +12,7 @@
 #include "game/zrnet/lobby/selection.h"
 #include "game/zrnet/lobby/slots.h"
 
+#include <algorithm>
 #include <optional>
 
 namespace {
@@ -131,6 +132,10 @@ bool allHaveLocked() {
 void lobbySeatPlayer(int slot, std::string_view name, const SockAddress& address) {
     slotClear(slot);
     PlayerSlot& record = playerSlot(slot);
+    const auto hasItsTeam = [slot](const PlayerSlot& other) {
+        return other.used() && other.team == slot;
+    };
+    if (std::ranges::any_of(netSession().slots, hasItsTeam)) record.team = slotFirstFreeTeam();
     record.type = SlotType::human;
     record.playerName = record.selection.shipName = name;
     record.address = address;

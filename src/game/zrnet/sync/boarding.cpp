@@ -12,10 +12,9 @@
 #include "game/resource/people.h"
 #include "game/resource/transporter.h"
 #include "game/ship/flight/target.h"
+#include "game/ship/life/crewreport.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipcallbacks.h"
-#include "game/ship/shipsounds.h"
-#include "game/sound/voices.h"
 #include "game/zrnet/callbacks.h"
 #include "game/zrnet/sync/ownership.h"
 #include "game/zrnet/sync/status.h"
@@ -68,7 +67,7 @@ BoardingParty* boardingPartyAddNet(Ship* home, Ship* boarded, int count, Names n
     return party;
 }
 
-void reportToPlayer(const BoardingParty* party, int speaker, const char* line) {
+void reportToPlayer(const BoardingParty* party, int speaker, std::string_view line) {
     if (party->home == shipGetPlayer()) crewReport(speaker, line);
 }
 
@@ -175,7 +174,7 @@ void netRenewBoardingParties(Ship* boarded) {
         if (count > 0) {
             sendTransport(party->home.get(), boarded, count, party->targets);
         } else {
-            reportToPlayer(party.get(), crewSecurity, "secu12");
+            reportToPlayer(party.get(), crewSecurity, crewLine::partyLost);
             RemoveBoardingParty(boarded, party.get());
         }
     }
@@ -197,16 +196,11 @@ PeopleGroup* netBoardersOf(Ship* boarded, int selector) {
     return &(party ? party : AddBoardingParty(home, boarded))->people;
 }
 
-void netForgetBoardersBetween(int slot, int other) {
-    const auto isBetween = [&](const Ship& boarded, const Ship* home) {
-        const int one = shipGetOwnerSlot(&boarded), two = shipGetOwnerSlot(home);
-        return (one == slot && two == other) || (one == other && two == slot);
-    };
+void netForgetBoardersFrom(const Ship* home) {
     for (Ship& ship : ships())
         if (netIsRemoteObject(&ship))
-            std::erase_if(ship.boardingParties, [&](const auto& party) {
-                return netIsRemoteObject(party->home.get()) && isBetween(ship, party->home.get());
-            });
+            std::erase_if(ship.boardingParties,
+                          [home](const auto& party) { return party->home == home; });
 }
 
 void netSendBoardingList(Ship* boarded, BoardingParty* party) {
@@ -274,7 +268,7 @@ void netReportSabotage(const Resource* destroyed) {
     const BoardingParty* const party = FindBoardingParty(shipGetPlayer(), destroyed->ship);
     if (party && !party->targets.empty() &&
         textEqualNoCase(party->targets.front(), destroyed->name))
-        crewReport(crewOffship, "secu13");
+        crewReport(crewOffship, crewLine::targetWrecked);
 }
 
 void netSendBoardingDamage(Ship* boarded, BoardingParty* party, int group, float damage) {
@@ -306,9 +300,8 @@ void netOnShipCaptured(Incoming& in) {
     if (!party) return;
     // Each of the steps may run a script that ends the party, or its ship with it.
     const Ref<BoardingParty> captors = party;
-    reportToPlayer(party, crewOffship, "secu14");
+    reportToPlayer(party, crewOffship, crewLine::shipTaken);
     netCallTakeOverShip(party->home->netId, boarded->netId);
-    if (captors) BoardingPartiesLoseHome(boarded);  // while its last owner can still be told
     if (captors) netTakeOverShip(boarded);
     if (captors) BoardingPartyCaptureShip(boarded, party);
     if (captors) removeQuietly(boarded, party);
@@ -334,10 +327,10 @@ void netOnBoardingRemoved(Incoming& in) {
     // They have fallen, or friends of theirs have the ship.
     if (areFriends(*party->home, *boarded) &&
         PeopleGetQuantity(&party->people, PeopleKind::healthy) > 0) {
-        reportToPlayer(party, crewOffship, "secu14");
+        reportToPlayer(party, crewOffship, crewLine::shipTaken);
         party->people.count = {};  // the crew's now
     } else {
-        reportToPlayer(party, crewSecurity, "secu12");
+        reportToPlayer(party, crewSecurity, crewLine::partyLost);
     }
     // Their home has called them back, and all others have to hear of it, too.
     if (netOwnsShip(boarded)) return RemoveBoardingParty(boarded, party);

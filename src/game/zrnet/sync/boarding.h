@@ -26,9 +26,9 @@ inline constexpr auto& netSendBoardingCode51 = netSendSabotageTargetDone;  // ol
 void netSendBoardingDamage(Ship* boarded, BoardingParty* party, int group, float damage);
 void netSendShipCaptured(Ship* boarded, BoardingParty* party);
 void netSendBoarders(Ship* boarded);  // to all, where something has changed
-// Where a peer's number for boarders of another ship goes; null when this machine knows better.
+// The boarders that a selector below 0 stands for. Null when this machine knows better.
 PeopleGroup* netBoardersOf(Ship* boarded, int selector);
-void netForgetBoardersBetween(int slot, int other);  // two peers whose link is renewed
+void netForgetBoardersFrom(const Ship* home);  // whoever still has them aboard tells anew
 
 void netSendBoardingRemoved(Ship* boarded, BoardingParty* party);  // from either to the other
 

@@ -77,9 +77,10 @@ int countShipsOf(int slot) {
     return count;
 }
 
-// It goes with the next update of the list, but its id is free at once.
+// It goes with the next update of the list, but its id is free at once. Runs scripts.
 void discard(Ship* copy) {
-    for (const Ref<Ship>& fighter : copy->fighters)
+    BoardingPartiesLoseHome(copy);  // while the others can still be told
+    for (const Ref<Ship>& fighter : std::vector(copy->fighters))
         if (fighter) discard(fighter.get());
     shipSetId(copy, 0);
     shipRetire(copy);
@@ -237,6 +238,7 @@ void netOnShipNewId(Incoming& in) {
     shipOnPlayerDied(ship, DeathState::none);  // if it is his; that also frees his slot
     if (!shipIsValid(ship)) return;
     changeId(ship, id);
+    netForgetBoardersFrom(ship);
     netRenewBoardingParties(ship);
     netInitChildShips(ship);
     renewTargetLinks();

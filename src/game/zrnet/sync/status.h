@@ -21,7 +21,8 @@ int resourceCountStaleFields(const Resource* system);
 
 // The people that have changed, and one top-level system of one ship.
 void netPeriodicStatusStep();
-// Unless the peers know them already. The selector: 0 crew, 1 militia, 2 marines, below 0 boarders.
+// Unless the peers know them already. The selector: 0 crew, 1 militia, 2 marines. Boarders have the
+// complement of their home's id, which is below 0.
 bool netSendPeople(const Ship* ship, int selector, PeopleGroup& group);
 void netOnPeople(Incoming& in);
 

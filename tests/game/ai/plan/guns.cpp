@@ -132,16 +132,22 @@ TEST(Guns, AnEscortSparesTheHullThatFriendsMarinesAreTaking) {
     Story story({{"Varkesh Cruiser", "Player", 1, {0, 0, -20000}},
                  {"Varkesh Cruiser", "Friend", 1, {0, 4000, -20000}},
                  {"Varkesh Cruiser", "Escort", 1, {0, 0, 0}},
-                 {"Dask Cruiser", "Prize", 2, {0, 0, 4000}}});
+                 {"Dask Cruiser", "Prize", 2, {0, 0, 40000}}});
     story.then([] {
         shipAttachToLeader(named("Player"), named("Escort"));
         shipOrderWingmanCeasefire(named("Escort"));
         for (const char* home : {"Player", "Friend"})
             AddBoardingParty(named(home), named("Prize"))->targets = {"Bridge"};
+        named("Prize")->hull->efficiency = 0.1f;
+        shipStorePosition(named("Prize"), {0, 0, 4000});
+        standAndShoot("Escort", "Prize");
+    });
+    story.wait(3);
+    story.then([] {
+        EXPECT_FALSE(wasHit("Prize"));  // a beam that got through would end it
+        named("Prize")->hull->efficiency = 1;
         resourceDestroy(named("Prize")->shields, false);
     });
-    story.wait(1);
-    story.then([] { standAndShoot("Escort", "Prize"); });
     story.wait(3);
     story.then([] {
         EXPECT_EQ(named("Prize")->hull->efficiency, 1);
@@ -150,6 +156,11 @@ TEST(Guns, AnEscortSparesTheHullThatFriendsMarinesAreTaking) {
     story.wait(3);
     story.then([] {
         EXPECT_EQ(named("Prize")->hull->efficiency, 1);
+        named("Friend")->hull->efficiency = 0.2f;  // he can't wait for it any more
+    });
+    story.until("a hit", 5, [] { return named("Prize")->hull->efficiency < 1; });
+    story.then([] {
+        named("Friend")->hull->efficiency = named("Prize")->hull->efficiency = 1;
         BoardingPartyFreeList(named("Prize"));
     });
     story.until("a hit", 5, [] { return named("Prize")->hull->efficiency < 1; });

@@ -43,14 +43,17 @@ Stage::Source range(std::string script, std::string cues = {}) {
 TEST(FlightKeys, ActInTheNextFrameRestInAPauseAndActAgainAfterIt) {
     Stage stage(range("", "1 key Right 0.2\n2.2 key Left 1\n3.5 key Right 0.2"));
     const auto rate = [] { return shipGetPlayer()->angularVelocity[1]; };
+    double missionTime = 0;
     stage.at(1.02, [&] { EXPECT_GT(rate(), 0); });
     stage.at(2, [&] {
         EXPECT_EQ(rate(), 0);
+        missionTime = clockGetMissionTime();
         mainSetPaused(1);
     });
     stage.at(3.4, [&] {
         EXPECT_EQ(rate(), 0);
         mainSetPaused(0);
+        EXPECT_NEAR(clockGetMissionTime(), missionTime, 0.1);
     });
     stage.at(3.6, [&] { EXPECT_GT(rate(), 0); });
     stage.at(4.2, [&] { EXPECT_EQ(rate(), 0); });

@@ -28,6 +28,7 @@ TEST(Steering, TurnsTheShipOrItsGuns) {
 TEST(Steering, ThePointerDragsItsAnchor) {
     WindowSystem system;
     Ship ship;
+    ship.MaxAngularVelocity = {1, 1, 1};
     int dx, dy;
     const auto drag = [&](int x) {
         system.input.move(x, 0);
@@ -41,6 +42,7 @@ TEST(Steering, ThePointerDragsItsAnchor) {
     EXPECT_EQ(drag(0), 0);
     EXPECT_TRUE(system.input.mouseHeld);
     EXPECT_EQ(drag(300), 120);
+    EXPECT_GT(ship.angularVelocity[1], 0) << "to the right";
     EXPECT_EQ(drag(-30), 90);
     system.input.buttons(false, false);
     steerByMouse(&ship);
@@ -70,6 +72,9 @@ TEST(Steering, AMouseOrStickAtRestLeavesTheShipToTheKeys) {
     system.input.joysticks[0].reading.x = 65535;
     EXPECT_FLOAT_EQ(rateAfter(steerByJoystick, 0.3f), 1);
     EXPECT_TRUE(mainStickIsHeld());
+    system.input.joysticks[0].reading.y = 65535;
+    steerByJoystick(&ship);
+    EXPECT_LT(ship.angularVelocity[0], 0) << "pulled back, it lifts the nose";
     system.input.joysticks[0].error = JoystickError::unplugged;  // its battery is empty
     EXPECT_FLOAT_EQ(rateAfter(steerByJoystick, 1), 0);
     EXPECT_FLOAT_EQ(rateAfter(steerByJoystick, 0.3f), 0.3f);

@@ -39,6 +39,11 @@ TEST_F(Targets, CyclingWrapsAndKeepsToTheMode) {
     EXPECT_EQ(target(), ally);
     EXPECT_EQ(player->lockedTarget, ally);
 
+    far->flags2.set(ShipState2::celestialBody);
+    player->targetingMode = TargetingMode::celestial;
+    shipTargetNext(player);
+    EXPECT_EQ(target(), far);
+
     player->scanners->efficiency = 0.2f;
     shipTargetNext(player);
     EXPECT_FALSE(player->target);

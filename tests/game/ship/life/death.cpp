@@ -31,13 +31,16 @@ protected:
 };
 
 TEST_F(Death, AnExplosionTakesItsTimeAndShowsOneBlast) {
-    Ship* ship = addCruiser("Ember");
-    giveModel(ship, 100);
+    Ship *ship = addCruiser("Ember"), *near = addCruiser("Near", {0, 0, 300}, 1);
+    for (Ship* const each : {ship, near}) giveModel(each, 100);
+    ship->explosionEnergy = 20;
     shipStartExplosion(ship);
     fly(1.4);
     EXPECT_EQ(effectsCount(), 0u);
     EXPECT_TRUE(shipIsInPlay(ship));
+    EXPECT_EQ(near->hull->efficiency, 1);
     fly(0.3);
+    EXPECT_LT(near->hull->efficiency, 1);
     EXPECT_FALSE(shipIsValid(ship));
     EXPECT_EQ(effectsCount(), 1u);
 }

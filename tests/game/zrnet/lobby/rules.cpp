@@ -235,6 +235,14 @@ TEST_F(LobbySlots, TeamsAndEscortsPayTogetherButEmptySlotsAreFree) {
     EXPECT_EQ((std::array{total(0), total(1), total(2)}), (std::array{120, 40, 120}));
 }
 
+TEST_F(LobbySlots, ANewcomerIsOnNobodysTeam) {
+    seat(0, SlotType::human, 0);
+    seat(2, SlotType::computer, 1);
+    for (const int slot : {1, 4}) lobbySeatPlayer(slot, "Ann", {});
+    EXPECT_EQ(playerSlot(1).team, 2);
+    EXPECT_EQ(playerSlot(4).team, 4) << "its own, where nobody has it";
+}
+
 TEST_F(LobbySlots, ExactlyOneMachineFliesAComputersShip) {
     const auto drivers = [] {
         std::vector<int> slots;

@@ -812,10 +812,23 @@ MACHINES_TEST(Boarding, EverybodyKnowsWhoIsAboardAndWhoComesTooLateGoesHome) {
     EXPECT_EQ(FindBoardingParty(hosts, guestsCopy)->people.count[0], 1);
     EXPECT_EQ(MarinesGetTransitCount(shipGetMarinesParty(hosts)), 2);
 
+    // Their own ship gets a new id, under which they are told of anew.
+    changeTurn();
+    const int oldId = rival->netId;
+    rival->netId = shipNewId();
+    Outgoing(shipTakenOver).int32(oldId).ship(rival).toAll();
+    handOver();
+    EXPECT_FALSE(mirror);
+    handOver();
+    netPeriodicStatusStep();
+    handOver();
+    const Ref<BoardingParty> renewed = FindBoardingParty(rivalsCopy, guestsCopy);
+    EXPECT_TRUE(renewed);
+
     changeTurn();
     RemoveBoardingParty(guests, first);
     handOver();
-    EXPECT_FALSE(mirror);
+    EXPECT_FALSE(renewed);
 }
 
 // Their shield keeps the others from coming home, too.
@@ -844,7 +857,11 @@ MACHINES_TEST(Boarding, NobodyIsLostOrStaysBehindWhenALinkIsRenewed) {
         handOver();
         ASSERT_EQ(boarded->boardingParties.size(), 1u);
         netRenewShips(1 - netGetOwnSlot());
-        mail.clear();
+        const bool othersAreTold =
+            std::ranges::any_of(std::exchange(mail, {}), [](const Sent& sent) {
+                return sent.packet.GetCode() == partyRemoved && sent.to == Outgoing::everybody;
+            });
+        EXPECT_EQ(othersAreTold, boarded == guests);
         shipsUpdateAll();
         EXPECT_THAT(boarded->boardingParties, IsEmpty());
     }

@@ -1,6 +1,7 @@
 // How fast game files come in: opening an archive of 10,000 entries takes less than 10 ms, and LZSS
 // gives 200 MB or more a second.
 #include "tools/formats/archive.h"
+
 #include "base/random.h"
 #include "bench/limits.h"
 #include "tests/support/datafolder.h"

@@ -1,7 +1,5 @@
 // What a battle costs, through the real tick: the simulation alone, of 16 cruisers and of 64, and
 // the whole frame of the 16, as one of their captains sees it.
-#include <numeric>
-
 #include "base/state.h"
 #include "base/text.h"
 #include "bench/yardstick.h"
@@ -9,6 +7,8 @@
 #include "game/ship/ship.h"
 #include "game/ship/systems/statistics.h"
 #include "tools/stage/stage.h"
+
+#include <numeric>
 
 namespace {
 

@@ -4,10 +4,6 @@
 //     bench_conduct              all voyages
 //     bench_conduct 4 3          those of so many captains at this difficulty
 //     bench_conduct 4 3 17       narrates the one with this seed
-#include <cstdio>
-#include <cstdlib>
-#include <span>
-
 #include "base/random.h"
 #include "base/text.h"
 #include "bench/limits.h"
@@ -28,6 +24,10 @@
 #include "tools/stage/duel.h"
 #include "tools/stage/liveplayer.h"
 #include "tools/stage/plainplayer.h"
+
+#include <cstdio>
+#include <cstdlib>
+#include <span>
 
 namespace {
 

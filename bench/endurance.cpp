@@ -25,13 +25,12 @@
 #include "tools/stage/stage.h"
 #include "Wbx/input.h"
 
+#include <bit>
 #include <malloc.h>
+#include <sstream>
 #include <sys/resource.h>
 #include <sys/time.h>
 #include <unistd.h>
-
-#include <bit>
-#include <sstream>
 
 namespace {
 

@@ -1,6 +1,7 @@
 // What the title menu costs while the player does nothing, with its music and its animation, and
 // how long he waits after his click for a mission's first frame.
 #include "game/frontend/menu.h"
+
 #include "base/state.h"
 #include "bench/yardstick.h"
 #include "game/core/gamestate.h"

@@ -1,6 +1,7 @@
 // What a frame of a movie of 640 x 480 costs to decode, when every block of it is new: patterns of
 // two and four colors, raw pixels and copies, a quarter of each.
 #include "tools/formats/movie.h"
+
 #include "bench/yardstick.h"
 #include "game/frontend/movie/records.h"
 

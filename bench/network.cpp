@@ -22,14 +22,13 @@
 #include "platform/sockets.h"
 #include "tools/stage/stage.h"
 
+#include <csignal>
+#include <numbers>
 #include <pthread.h>
+#include <random>
 #include <sys/mman.h>
 #include <sys/wait.h>
 #include <unistd.h>
-
-#include <csignal>
-#include <numbers>
-#include <random>
 
 namespace {
 

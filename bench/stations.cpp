@@ -1,13 +1,13 @@
 // What each station costs while 16 cruisers fight outside: opening it, and one frame, with the
 // simulation. The captain visits them in turn, three times.
-#include <numeric>
-
 #include "base/text.h"
 #include "bench/yardstick.h"
 #include "game/ship/ship.h"
 #include "game/ship/systems/statistics.h"
 #include "game/station/station.h"
 #include "tools/stage/stage.h"
+
+#include <numeric>
 
 namespace {
 

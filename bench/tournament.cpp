@@ -6,12 +6,12 @@
 //                                               other seeds
 //     bench_tournament vcru dcru 1 77 planet    narrates a duel: difficulty, seed, and one of the
 //                                               occasions in tools/stage/duel.cpp
-#include <cstdlib>
-#include <numeric>
-
 #include "base/text.h"
 #include "bench/limits.h"
 #include "tools/stage/duel.h"
+
+#include <cstdlib>
+#include <numeric>
 
 namespace {
 

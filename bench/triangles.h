@@ -1,6 +1,9 @@
 // Lit, textured triangles for the game's own 3D device, the same in every run.
 #pragma once
 
+#include "bench/limits.h"
+#include "tests/platform/screendevice.h"
+
 #include <algorithm>
 #include <chrono>
 #include <cmath>
@@ -8,9 +11,6 @@
 #include <random>
 #include <span>
 #include <vector>
-
-#include "bench/limits.h"
-#include "tests/platform/screendevice.h"
 
 namespace bench {
 

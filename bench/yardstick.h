@@ -6,15 +6,14 @@
 //     return limits.exitCode();
 #pragma once
 
+#include "bench/limits.h"
+#include "bench/triangles.h"
+
+#include <cstdlib>
 #include <dlfcn.h>
 #include <EGL/egl.h>
 #include <EGL/eglext.h>
 #include <GLES2/gl2.h>
-
-#include <cstdlib>
-
-#include "bench/limits.h"
-#include "bench/triangles.h"
 
 namespace bench {
 

@@ -1,9 +1,8 @@
 // Every test begins with the modules' state as at program start.
-#include <gtest/gtest.h>
-
 #include "base/state.h"
 
 #include <cstdlib>
+#include <gtest/gtest.h>
 
 namespace {
 

@@ -5,11 +5,11 @@
 // read function delivers; what is missing at the end reads as zero bits.
 #pragma once
 
+#include "Wbx/handle.h"
+
 #include <cstddef>
 #include <cstdint>
 #include <functional>
-
-#include "Wbx/handle.h"
 
 struct AudioStream;
 

@@ -8,6 +8,8 @@
 // A 15-bit colour is red << 10 | green << 5 | blue.
 #pragma once
 
+#include "Wbx/memory.h"
+
 #include <array>
 #include <cstddef>
 #include <cstdint>
@@ -15,8 +17,6 @@
 #include <span>
 #include <string>
 #include <string_view>
-
-#include "Wbx/memory.h"
 
 using ColorPalette = std::array<uint8_t, 768>;  // 256 entries of red, green, blue
 using ColorPaletteView = std::span<const uint8_t, 768>;

@@ -9,6 +9,9 @@
 // or nothing for failure. Everything here accepts a null file.
 #pragma once
 
+#include "Wbx/handle.h"
+#include "Wbx/memory.h"
+
 #include <cstddef>
 #include <cstdint>
 #include <optional>
@@ -16,9 +19,6 @@
 #include <string>
 #include <string_view>
 #include <vector>
-
-#include "Wbx/handle.h"
-#include "Wbx/memory.h"
 
 struct DbDatabase;
 struct DbFile;

@@ -1,11 +1,10 @@
 #include "base/log.h"
 
-#include <cstdio>
-
-#include <set>
-
 #include "base/state.h"
 #include "base/text.h"
+
+#include <cstdio>
+#include <set>
 
 namespace {
 

@@ -1,9 +1,9 @@
 #include "base/random.h"
 
+#include "base/state.h"
+
 #include <array>
 #include <cstdio>
-
-#include "base/state.h"
 
 namespace {
 

@@ -1,14 +1,14 @@
 #include "engine3d/backbuffer.h"
 
-#include <algorithm>
-#include <array>
-#include <cmath>
-#include <cstring>
-
 #include "engine3d/bufferaccess.h"
 #include "engine3d/library.h"
 #include "engine3d/textureformat.h"
 #include "Wbx/video.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <cstring>
 
 namespace {
 

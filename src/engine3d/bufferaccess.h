@@ -1,10 +1,10 @@
 // A lock on the back buffer for the length of a scope, with clipping to its edges.
 #pragma once
 
+#include "engine3d/renderer.h"
+
 #include <algorithm>
 #include <cstdint>
-
-#include "engine3d/renderer.h"
 
 class BufferAccess {
 public:

@@ -1,10 +1,5 @@
 #include "engine3d/camera.h"
 
-#include <algorithm>
-#include <array>
-#include <cmath>
-#include <numeric>
-
 #include "base/state.h"
 #include "engine3d/bufferaccess.h"
 #include "engine3d/object.h"
@@ -12,6 +7,11 @@
 #include "engine3d/rleruns.h"
 #include "Wbx/color.h"
 #include "Wbx/video.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <numeric>
 
 namespace {
 

@@ -8,14 +8,14 @@
 // Without a current camera every operation here does nothing and gives 0 or null.
 #pragma once
 
+#include "base/ref.h"
+#include "engine3d/rleimage.h"
+#include "math/vector.h"
+
 #include <cstdint>
 #include <functional>
 #include <memory>
 #include <vector>
-
-#include "base/ref.h"
-#include "engine3d/rleimage.h"
-#include "math/vector.h"
 
 struct Object3D;
 

@@ -1,9 +1,5 @@
 #include "engine3d/deferred.h"
 
-#include <algorithm>
-#include <utility>
-#include <vector>
-
 #include "base/state.h"
 #include "engine3d/camera.h"
 #include "engine3d/executelist.h"
@@ -14,6 +10,10 @@
 #include "engine3d/sprite.h"
 #include "engine3d/texture.h"
 #include "engine3d/viewspace.h"
+
+#include <algorithm>
+#include <utility>
+#include <vector>
 
 namespace {
 

@@ -1,10 +1,9 @@
 // The texts of what the display and the 3D device answer.
+#include "base/text.h"
 #include "engine3d/renderer.h"
 
 #include <algorithm>
 #include <string_view>
-
-#include "base/text.h"
 
 namespace {
 

@@ -1,13 +1,13 @@
 #include "engine3d/executelist.h"
 
-#include <algorithm>
-#include <cstring>
-#include <optional>
-
 #include "base/state.h"
 #include "engine3d/renderer.h"
 #include "engine3d/texture.h"
 #include "engine3d/texturecache.h"
+
+#include <algorithm>
+#include <cstring>
+#include <optional>
 
 namespace {
 

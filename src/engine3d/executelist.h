@@ -9,11 +9,11 @@
 // own, the denser of the two counts.
 #pragma once
 
+#include "platform/direct3d.h"
+
 #include <cstdint>
 #include <span>
 #include <vector>
-
-#include "platform/direct3d.h"
 
 struct TextureSource;
 

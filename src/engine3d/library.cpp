@@ -1,11 +1,5 @@
 #include "engine3d/library.h"
 
-#include <bit>
-#include <cstdarg>
-#include <cstdio>
-#include <ctime>
-#include <utility>
-
 #include "base/state.h"
 #include "engine3d/light.h"
 #include "engine3d/object.h"
@@ -13,6 +7,12 @@
 #include "engine3d/sprite.h"
 #include "engine3d/texture.h"
 #include "Wbx/color.h"
+
+#include <bit>
+#include <cstdarg>
+#include <cstdio>
+#include <ctime>
+#include <utility>
 
 namespace {
 

@@ -1,15 +1,15 @@
 #include "engine3d/light.h"
 
-#include <algorithm>
-#include <cmath>
-#include <utility>
-
 #include "base/random.h"
 #include "base/state.h"
 #include "engine3d/library.h"
 #include "engine3d/objectplace.h"
 #include "engine3d/renderer.h"
 #include "Wbx/color.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
 
 namespace {
 

@@ -4,17 +4,17 @@
 // models and move with them, see objectlights.h.
 #pragma once
 
+#include "base/flags.h"
+#include "math/fastmath.h"
 #include "math/location.h"
+#include "math/vector.h"
+
 #include <array>
 #include <cstdint>
 #include <functional>
 #include <span>
 #include <string_view>
 #include <vector>
-
-#include "base/flags.h"
-#include "math/fastmath.h"
-#include "math/vector.h"
 
 struct Object3D;
 
@@ -27,7 +27,6 @@ enum class LightFlag : uint32_t {
     activate = 0x40,       // by the next lightUpdateActive
     locationBound = 0x80,  // shines only where it is
 };
-
 
 // At a distance of 1 a positional light is so bright for each unit of its range.
 constexpr float lightPerRange = 0.01f;

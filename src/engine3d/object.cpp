@@ -1,7 +1,5 @@
 #include "engine3d/object.h"
 
-#include <algorithm>
-
 #include "base/log.h"
 #include "base/state.h"
 #include "base/text.h"
@@ -9,6 +7,8 @@
 #include "engine3d/objectlights.h"
 #include "engine3d/objectreader.h"
 #include "engine3d/polyrender.h"
+
+#include <algorithm>
 
 namespace {
 

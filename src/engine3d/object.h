@@ -10,14 +10,6 @@
 // remembers one that belongs to somebody else keeps a Ref<Object3D>.
 #pragma once
 
-#include <array>
-#include <cstdint>
-#include <functional>
-#include <memory>
-#include <string>
-#include <string_view>
-#include <vector>
-
 #include "base/flags.h"
 #include "base/ref.h"
 #include "engine3d/objectgeometry.h"
@@ -25,6 +17,14 @@
 #include "engine3d/sharedarray.h"
 #include "engine3d/textureref.h"
 #include "math/vector.h"
+
+#include <array>
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
 
 struct AttachedLight;
 struct Light;

@@ -1,12 +1,12 @@
 #include "engine3d/objectgeometry.h"
 
-#include <algorithm>
-#include <cmath>
-
 #include "engine3d/object.h"
 #include "engine3d/objectlights.h"
 #include "engine3d/polyrender.h"
 #include "math/dvector.h"
+
+#include <algorithm>
+#include <cmath>
 
 namespace {
 

@@ -1,10 +1,10 @@
 #include "engine3d/objecthit.h"
 
+#include "math/fastmath.h"
+
 #include <algorithm>
 #include <cmath>
 #include <numbers>
-
-#include "math/fastmath.h"
 
 namespace {
 

@@ -3,9 +3,9 @@
 // Points and directions are those of the world, unless said otherwise; directions have length 1.
 #pragma once
 
-#include <span>
-
 #include "engine3d/object.h"
+
+#include <span>
 
 constexpr float rayMissed = 1e30f;
 

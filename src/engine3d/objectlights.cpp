@@ -1,12 +1,12 @@
 #include "engine3d/objectlights.h"
 
-#include <algorithm>
-#include <cmath>
-
 #include "base/log.h"
 #include "base/text.h"
 #include "engine3d/object.h"
 #include "engine3d/objectsurfaces.h"
+
+#include <algorithm>
+#include <cmath>
 
 namespace {
 

@@ -5,10 +5,10 @@
 // is destroyed.
 #pragma once
 
+#include "engine3d/light.h"
+
 #include <cstdint>
 #include <vector>
-
-#include "engine3d/light.h"
 
 // A lamp on a model. The owner is whoever asks: clones share their lights.
 struct AttachedLight {

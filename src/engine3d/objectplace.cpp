@@ -1,9 +1,9 @@
 #include "engine3d/objectplace.h"
 
-#include <algorithm>
-
 #include "base/state.h"
 #include "engine3d/object.h"
+
+#include <algorithm>
 
 namespace {
 

@@ -5,9 +5,9 @@
 // Every operation that takes a Vector has a twin that takes three numbers.
 #pragma once
 
-#include <functional>
-
 #include "math/vector.h"
+
+#include <functional>
 
 struct Object3D;
 

@@ -1,10 +1,5 @@
 #include "engine3d/objectreader.h"
 
-#include <algorithm>
-#include <cmath>
-#include <cstdio>
-#include <numbers>
-
 #include "base/log.h"
 #include "base/reader.h"
 #include "base/text.h"
@@ -12,6 +7,11 @@
 #include "engine3d/objectsurfaces.h"
 #include "platform/process.h"
 #include "Wbx/color.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+#include <numbers>
 
 namespace {
 

@@ -4,12 +4,12 @@
 // parts, but no normals, bounds or lights yet.
 #pragma once
 
+#include "engine3d/object.h"
+
 #include <cstdint>
 #include <span>
 #include <string>
 #include <string_view>
-
-#include "engine3d/object.h"
 
 // Null for a missing, damaged or foreign file. A model that breaks the game's own limits ends the
 // game, with the reason and the file's name on stderr.

@@ -1,12 +1,12 @@
 #include "engine3d/objectsurfaces.h"
 
-#include <algorithm>
-#include <cmath>
-#include <numbers>
-
 #include "base/log.h"
 #include "base/random.h"
 #include "base/text.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
 
 namespace {
 

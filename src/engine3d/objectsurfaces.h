@@ -7,9 +7,9 @@
 // lights, see objectlights.h.
 #pragma once
 
-#include <string_view>
-
 #include "engine3d/object.h"
+
+#include <string_view>
 
 // The last step of reading a model.
 void objectBuildTextureHeap(Object3D* object);

@@ -1,11 +1,5 @@
 #include "engine3d/poly.h"
 
-#include <algorithm>
-#include <cmath>
-#include <cstdio>
-#include <limits>
-#include <vector>
-
 #include "base/random.h"
 #include "base/state.h"
 #include "engine3d/camera.h"
@@ -19,6 +13,12 @@
 #include "engine3d/texture.h"
 #include "engine3d/viewspace.h"
 #include "engine3d/viewstate.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+#include <limits>
+#include <vector>
 
 namespace {
 

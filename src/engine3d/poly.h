@@ -8,10 +8,10 @@
 // A view depth z has the depth value 32767 - 4194176 / z: 0 at z = 128, toward 32767 far away.
 #pragma once
 
+#include "math/vector.h"
+
 #include <cstdint>
 #include <string_view>
-
-#include "math/vector.h"
 
 struct Object3D;
 struct Polygon;

@@ -1,11 +1,5 @@
 #include "engine3d/polyline.h"
 
-#include <algorithm>
-#include <array>
-#include <cmath>
-#include <optional>
-#include <utility>
-
 #include "base/state.h"
 #include "engine3d/bufferaccess.h"
 #include "engine3d/camera.h"
@@ -19,6 +13,12 @@
 #include "engine3d/viewstate.h"
 #include "Wbx/color.h"
 #include "Wbx/video.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <optional>
+#include <utility>
 
 namespace {
 

@@ -4,10 +4,10 @@
 // the real screen like everything else in the scene, outside it in the camera's 8-bit buffer.
 #pragma once
 
+#include "math/vector.h"
+
 #include <cstdint>
 #include <span>
-
-#include "math/vector.h"
 
 struct Object3D;
 

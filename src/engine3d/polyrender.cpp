@@ -1,12 +1,5 @@
 #include "engine3d/polyrender.h"
 
-#include <algorithm>
-#include <array>
-#include <cmath>
-#include <numbers>
-#include <utility>
-#include <vector>
-
 #include "base/random.h"
 #include "base/state.h"
 #include "engine3d/camera.h"
@@ -20,6 +13,13 @@
 #include "engine3d/viewstate.h"
 #include "Wbx/color.h"
 #include "Wbx/video.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <numbers>
+#include <utility>
+#include <vector>
 
 namespace {
 

@@ -2,12 +2,12 @@
 // queues keep. For engine3d itself.
 #pragma once
 
+#include "engine3d/targetview.h"
+#include "math/vector.h"
+
 #include <cstdint>
 #include <span>
 #include <vector>
-
-#include "engine3d/targetview.h"
-#include "math/vector.h"
 
 struct PolyVertex {
     Vector view;

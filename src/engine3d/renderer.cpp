@@ -1,13 +1,5 @@
 #include "engine3d/renderer.h"
 
-#include <algorithm>
-#include <array>
-#include <bit>
-#include <cstdarg>
-#include <cstdlib>
-#include <set>
-#include <utility>
-
 #include "base/log.h"
 #include "base/state.h"
 #include "base/text.h"
@@ -16,6 +8,14 @@
 #include "engine3d/withoutfog.h"
 #include "platform/process.h"
 #include "Wbx/video.h"
+
+#include <algorithm>
+#include <array>
+#include <bit>
+#include <cstdarg>
+#include <cstdlib>
+#include <set>
+#include <utility>
 
 namespace {
 

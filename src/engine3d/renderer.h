@@ -9,14 +9,14 @@
 // A failed step leaves its text and that of the result with the message output and returns 0.
 #pragma once
 
+#include "platform/direct3d.h"
+
 #include <cstdint>
 #include <functional>
 #include <memory>
 #include <span>
 #include <string>
 #include <string_view>
-
-#include "platform/direct3d.h"
 
 // ---- The device and its surfaces ----
 

@@ -1,14 +1,14 @@
 #include "engine3d/rleimage.h"
 
-#include <array>
-#include <cstring>
-
 #include "base/state.h"
 #include "engine3d/bufferaccess.h"
 #include "engine3d/rleruns.h"
 #include "engine3d/textureformat.h"
 #include "Wbx/color.h"
 #include "Wbx/video.h"
+
+#include <array>
+#include <cstring>
 
 namespace {
 

@@ -1,9 +1,9 @@
 // How the drawers walk through a run-length image.
 #pragma once
 
-#include <cstring>
-
 #include "engine3d/rleimage.h"
+
+#include <cstring>
 
 inline constexpr uint32_t transparentRun = 0x80000000u;
 

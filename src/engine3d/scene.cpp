@@ -1,8 +1,5 @@
 #include "engine3d/scene.h"
 
-#include <algorithm>
-#include <cmath>
-
 #include "base/log.h"
 #include "base/reader.h"
 #include "base/state.h"
@@ -12,6 +9,9 @@
 #include "engine3d/poly.h"
 #include "engine3d/polyrender.h"
 #include "engine3d/scenereader.h"
+
+#include <algorithm>
+#include <cmath>
 
 namespace {
 

@@ -6,6 +6,9 @@
 // instances that share geometry and keys.
 #pragma once
 
+#include "base/flags.h"
+#include "engine3d/object.h"
+
 #include <array>
 #include <cstdint>
 #include <functional>
@@ -13,9 +16,6 @@
 #include <string>
 #include <string_view>
 #include <vector>
-
-#include "base/flags.h"
-#include "engine3d/object.h"
 
 enum class SceneAnimationFlag : uint32_t { playing = 0x1, stopped = 0x2 };
 

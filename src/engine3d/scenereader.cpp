@@ -1,12 +1,12 @@
 #include "engine3d/scenereader.h"
 
-#include <algorithm>
-#include <cmath>
-#include <numbers>
-
 #include "base/log.h"
 #include "base/reader.h"
 #include "base/text.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
 
 namespace {
 

@@ -4,10 +4,10 @@
 // the first. Later animations of a scene find their objects by these names.
 #pragma once
 
+#include "engine3d/scene.h"
+
 #include <string>
 #include <string_view>
-
-#include "engine3d/scene.h"
 
 // Models are looked for in folder + "obj/". The result is null for a text that is no scene or
 // doesn't fit the given one, which then stays as it was; for a damaged one fatal tells the reason.

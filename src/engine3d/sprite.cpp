@@ -1,11 +1,5 @@
 #include "engine3d/sprite.h"
 
-#include <algorithm>
-#include <array>
-#include <cmath>
-#include <limits>
-#include <utility>
-
 #include "base/state.h"
 #include "engine3d/bufferaccess.h"
 #include "engine3d/camera.h"
@@ -16,6 +10,12 @@
 #include "engine3d/viewstate.h"
 #include "Wbx/color.h"
 #include "Wbx/video.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <limits>
+#include <utility>
 
 namespace {
 

@@ -5,14 +5,14 @@
 // drawn last can be asked for right after it.
 #pragma once
 
+#include "base/ref.h"
+#include "engine3d/library.h"
+#include "math/vector.h"
+
 #include <cstdint>
 #include <functional>
 #include <memory>
 #include <vector>
-
-#include "base/ref.h"
-#include "engine3d/library.h"
-#include "math/vector.h"
 
 struct SpriteInstance;
 

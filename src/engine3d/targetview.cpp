@@ -1,8 +1,5 @@
 #include "engine3d/targetview.h"
 
-#include <algorithm>
-#include <utility>
-
 #include "base/state.h"
 #include "engine3d/camera.h"
 #include "engine3d/object.h"
@@ -10,6 +7,9 @@
 #include "engine3d/targetpass.h"
 #include "engine3d/viewstate.h"
 #include "math/rotation.h"
+
+#include <algorithm>
+#include <utility>
 
 namespace {
 

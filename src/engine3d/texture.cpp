@@ -1,15 +1,15 @@
 #include "engine3d/texture.h"
 
-#include <algorithm>
-#include <bit>
-#include <cstdio>
-#include <deque>
-
 #include "base/state.h"
 #include "base/text.h"
 #include "engine3d/library.h"
 #include "engine3d/renderer.h"
 #include "engine3d/textureformat.h"
+
+#include <algorithm>
+#include <bit>
+#include <cstdio>
+#include <deque>
 
 namespace {
 
@@ -18,7 +18,8 @@ constexpr int sizeClasses = 9;  // 1, 2, 4 ... 256
 
 struct Textures {
     std::deque<TextureEntry> table;  // entries stay where they are while it grows
-    // Ids of an emptied table are not given again: some are still held, and would name new textures.
+    // Ids of an emptied table are not given again: some are still held, and would name new
+    // textures.
     int idBase = 0;
     int keyCounter = 1;
     std::string errorText = "texture: No errors.";

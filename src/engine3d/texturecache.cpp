@@ -1,17 +1,17 @@
 #include "engine3d/texturecache.h"
 
+#include "base/state.h"
+#include "engine3d/executelist.h"
+#include "engine3d/renderer.h"
+#include "platform/direct3d.h"
+#include "Wbx/video.h"
+
 #include <algorithm>
 #include <array>
 #include <bit>
 #include <cstring>
 #include <unordered_map>
 #include <utility>
-
-#include "base/state.h"
-#include "engine3d/executelist.h"
-#include "engine3d/renderer.h"
-#include "platform/direct3d.h"
-#include "Wbx/video.h"
 
 namespace {
 

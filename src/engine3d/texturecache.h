@@ -4,11 +4,11 @@
 // When memory or room runs out, those that this frame doesn't need go first.
 #pragma once
 
+#include "engine3d/textureformat.h"
+
 #include <cstdint>
 #include <memory>
 #include <vector>
-
-#include "engine3d/textureformat.h"
 
 class IDirect3DDevice;
 class IDirect3DTexture;

@@ -1,13 +1,13 @@
 #include "engine3d/textureformat.h"
 
-#include <algorithm>
-#include <array>
-#include <bit>
-
 #include "base/state.h"
 #include "base/text.h"
 #include "engine3d/renderer.h"
 #include "Wbx/video.h"
+
+#include <algorithm>
+#include <array>
+#include <bit>
 
 namespace {
 

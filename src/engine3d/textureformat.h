@@ -4,9 +4,9 @@
 // selects one: 0 opaque, 1 a single bit of alpha, 2 and above four bits.
 #pragma once
 
-#include <cstdint>
-
 #include "platform/directdraw.h"
+
+#include <cstdint>
 
 struct TextureChannel {
     int bits = 0, shift = 0, max = 0;

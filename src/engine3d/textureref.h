@@ -1,9 +1,9 @@
 // A texture id that holds one reference to its texture for as long as it lives.
 #pragma once
 
-#include <utility>
-
 #include "engine3d/texture.h"
+
+#include <utility>
 
 class TextureRef {
 public:

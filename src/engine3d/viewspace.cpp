@@ -1,13 +1,13 @@
 #include "engine3d/viewspace.h"
 
-#include <algorithm>
-#include <cmath>
-#include <limits>
-
 #include "base/state.h"
 #include "engine3d/camera.h"
 #include "engine3d/renderer.h"
 #include "engine3d/viewstate.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
 
 namespace {
 

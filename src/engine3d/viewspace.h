@@ -4,10 +4,10 @@
 // pixels x 65536. Objects' own frames are object.h's.
 #pragma once
 
+#include "math/vector.h"
+
 #include <cstdint>
 #include <span>
-
-#include "math/vector.h"
 
 const Matrix& polyGetViewMatrix();  // turns world directions into the view's
 void polyGetViewPosition(Vector& out);

@@ -3,10 +3,10 @@
 // For engine3d itself; others ask viewspace.h and poly.h.
 #pragma once
 
+#include "math/vector.h"
+
 #include <algorithm>
 #include <cstdint>
-
-#include "math/vector.h"
 
 struct Camera;
 

@@ -1,10 +1,10 @@
 #include "math/diagnostics.h"
 
-#include <cfenv>
-#include <cstdarg>
-
 #include "base/text.h"
 #include "platform/files.h"
+
+#include <cfenv>
+#include <cstdarg>
 
 int AppendPrintf(const char* fileName, const char* format, ...) {
     const auto file = Files::get().openLog(fileName, true);

@@ -5,9 +5,9 @@
 // orientation are the body's axes, column 2 is where it faces. An output may be an input.
 #pragma once
 
-#include <cmath>
-
 #include "math/vector.h"
+
+#include <cmath>
 
 struct DVector {
     double x = 0, y = 0, z = 0;

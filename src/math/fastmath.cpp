@@ -1,12 +1,12 @@
 #include "math/fastmath.h"
 
+#include "math/rotation.h"
+
 #include <algorithm>
 #include <array>
 #include <bit>
 #include <cmath>
 #include <numbers>
-
-#include "math/rotation.h"
 
 namespace {
 

@@ -4,9 +4,9 @@
 // integer is an angle. Results are good to about four digits.
 #pragma once
 
-#include <cstdint>
-
 #include "math/vector.h"
+
+#include <cstdint>
 
 constexpr int fastTurn = 0x40000;
 

@@ -1,11 +1,11 @@
 #include "math/geometry.h"
 
-#include <algorithm>
-
 #include "math/diagnostics.h"
 #include "math/interpolate.h"
 #include "math/roots.h"
 #include "math/rotation.h"
+
+#include <algorithm>
 
 namespace {
 

@@ -3,10 +3,10 @@
 // Directions and axes are unit vectors.
 #pragma once
 
+#include "math/dvector.h"
+
 #include <array>
 #include <optional>
-
-#include "math/dvector.h"
 
 // --- Distances
 

@@ -1,12 +1,12 @@
 #include "math/integrate.h"
 
-#include <array>
-#include <cmath>
-#include <numbers>
-
 #include "math/diagnostics.h"
 #include "math/interpolate.h"
 #include "math/roots.h"
+
+#include <array>
+#include <cmath>
+#include <numbers>
 
 namespace {
 

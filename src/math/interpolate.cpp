@@ -1,9 +1,9 @@
 #include "math/interpolate.h"
 
+#include "math/diagnostics.h"
+
 #include <array>
 #include <cmath>
-
-#include "math/diagnostics.h"
 
 double InterpolateClamped(double x0, double y0, double x1, double y1, double x) {
     if (x0 > x1) return InterpolateClamped(x1, y1, x0, y0, x);

@@ -1,11 +1,11 @@
 #include "math/orbits.h"
 
+#include "math/interpolate.h"
+#include "math/rotation.h"
+
 #include <algorithm>
 #include <array>
 #include <numbers>
-
-#include "math/interpolate.h"
-#include "math/rotation.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
 // Where a body is on its orbit, and the nearest points of the rings and cylinders around it.
 #pragma once
 
-#include <optional>
-
 #include "math/dvector.h"
+
+#include <optional>
 
 // The angle is measured at the focus from `major`, a unit vector toward the far end of the orbit;
 // the hint gives the orbit's plane. The semi-axes may come in either order. Without a period or

@@ -1,11 +1,11 @@
 #include "math/profiles.h"
 
+#include "math/diagnostics.h"
+#include "math/interpolate.h"
+
 #include <algorithm>
 #include <cmath>
 #include <initializer_list>
-
-#include "math/diagnostics.h"
-#include "math/interpolate.h"
 
 namespace {
 

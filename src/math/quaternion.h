@@ -4,9 +4,9 @@
 // ToMatrix writes.
 #pragma once
 
-#include <cstdint>
-
 #include "math/dvector.h"
+
+#include <cstdint>
 
 struct Quaternion {
     double w = 1, x = 0, y = 0, z = 0;

@@ -1,11 +1,11 @@
 #include "math/roots.h"
 
+#include "math/diagnostics.h"
+#include "math/rotation.h"
+
 #include <algorithm>
 #include <cmath>
 #include <numbers>
-
-#include "math/diagnostics.h"
-#include "math/rotation.h"
 
 namespace {
 

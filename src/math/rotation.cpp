@@ -1,10 +1,10 @@
 #include "math/rotation.h"
 
+#include "base/log.h"
+
 #include <algorithm>
 #include <cmath>
 #include <numbers>
-
-#include "base/log.h"
 
 namespace {
 

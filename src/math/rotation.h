@@ -5,9 +5,9 @@
 // hand. Turning an orientation "toward" a direction takes the smallest turn that does it.
 #pragma once
 
-#include <span>
-
 #include "math/dvector.h"
+
+#include <span>
 
 // Products of matrices.
 DMatrix mat3dMul(const DMatrix& a, const DMatrix& b);           // A B

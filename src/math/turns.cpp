@@ -1,12 +1,12 @@
 #include "math/turns.h"
 
-#include <numbers>
-
 #include "math/diagnostics.h"
 #include "math/interpolate.h"
 #include "math/profiles.h"
 #include "math/roots.h"
 #include "math/rotation.h"
+
+#include <numbers>
 
 namespace {
 

@@ -1,10 +1,10 @@
 // The geometry of turns: how far they carry, the circles they follow, and ways around a target.
 #pragma once
 
+#include "math/dvector.h"
+
 #include <array>
 #include <optional>
-
-#include "math/dvector.h"
 
 // A turn whose rate builds up at turnAcceleration to maxRate. All 1e30 when it can't be made.
 struct TurnOffset {

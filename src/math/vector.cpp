@@ -1,8 +1,8 @@
 #include "math/vector.h"
 
-#include <cstdio>
-
 #include "base/log.h"
+
+#include <cstdio>
 
 void vectorZero(Vector& v) { v = {}; }
 void vectorSet(Vector& v, float x, float y, float z) { v = {x, y, z}; }

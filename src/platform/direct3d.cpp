@@ -1,12 +1,12 @@
 #include "platform/direct3d.h"
 
-#include <algorithm>
-#include <cmath>
-#include <cstring>
-
 #include "base/state.h"
 #include "platform/rasteriser.h"
 #include "platform/surface.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
 
 namespace {
 

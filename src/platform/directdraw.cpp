@@ -1,11 +1,11 @@
 #include "platform/directdraw.h"
 
-#include <algorithm>
-#include <cstring>
-
 #include "base/state.h"
 #include "platform/rasteriser.h"
 #include "platform/surface.h"
+
+#include <algorithm>
+#include <cstring>
 
 namespace {
 

@@ -2,13 +2,12 @@
 
 #include "platform/clock.h"
 
-#include <SDL.h>
-
 #include <algorithm>
 #include <cmath>
 #include <cstring>
 #include <functional>
 #include <mutex>
+#include <SDL.h>
 
 namespace {
 

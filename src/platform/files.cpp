@@ -6,17 +6,16 @@
 #include "platform/process.h"
 #include "platform/settings.h"
 
-#include <dirent.h>
-#include <limits.h>
-#include <sys/stat.h>
-#include <sys/statvfs.h>
-#include <unistd.h>
-
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <ctime>
+#include <dirent.h>
+#include <limits.h>
 #include <set>
+#include <sys/stat.h>
+#include <sys/statvfs.h>
+#include <unistd.h>
 #include <unordered_map>
 
 namespace {

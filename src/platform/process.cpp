@@ -5,6 +5,11 @@
 #include "platform/files.h"
 #include "platform/sdlinput.h"
 
+#include <algorithm>
+#include <csignal>
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
 #include <fcntl.h>
 #include <limits.h>
 #include <pthread.h>
@@ -12,12 +17,6 @@
 #include <signal.h>
 #include <sys/prctl.h>
 #include <unistd.h>
-
-#include <algorithm>
-#include <csignal>
-#include <cstdio>
-#include <cstdlib>
-#include <cstring>
 
 namespace {
 

@@ -1,7 +1,5 @@
 #include "platform/rasteriser.h"
 
-#include <immintrin.h>
-
 #include <algorithm>
 #include <array>
 #include <atomic>
@@ -9,6 +7,7 @@
 #include <condition_variable>
 #include <csignal>
 #include <deque>
+#include <immintrin.h>
 #include <mutex>
 #include <thread>
 

@@ -9,11 +9,11 @@
 // otherwise.
 #pragma once
 
+#include "platform/rastertile.h"
+
 #include <memory>
 #include <span>
 #include <vector>
-
-#include "platform/rastertile.h"
 
 struct RasterCommand {  // a run of primitives in one state
     enum Kind : uint8_t { triangles, lines, points };

@@ -5,10 +5,10 @@
 // alone, and only operations are used whose result is exact or rounded in one prescribed way.
 #pragma once
 
+#include "platform/direct3d.h"
+
 #include <cstdint>
 #include <span>
-
-#include "platform/direct3d.h"
 
 constexpr int rasterTileSize = 64;
 

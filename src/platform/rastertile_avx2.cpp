@@ -1,6 +1,6 @@
-#include <immintrin.h>
-
 #include "platform/rastertile.h"
+
+#include <immintrin.h>
 
 #if defined(__clang__)
 #pragma clang attribute push(__attribute__((target("avx2"))), apply_to = function)

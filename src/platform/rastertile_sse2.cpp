@@ -1,6 +1,6 @@
-#include <emmintrin.h>
-
 #include "platform/rastertile.h"
+
+#include <emmintrin.h>
 
 namespace {
 

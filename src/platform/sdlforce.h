@@ -3,8 +3,7 @@
 
 #include "platform/directinput.h"
 
-#include <SDL_haptic.h>
-
 #include <memory>
+#include <SDL_haptic.h>
 
 std::unique_ptr<ForceDevice> sdlForceDevice(SDL_Haptic* haptic);  // closes it at its end

@@ -4,11 +4,10 @@
 #include "platform/sdlforce.h"
 #include "platform/window.h"
 
-#include <SDL.h>
-
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <SDL.h>
 
 namespace {
 

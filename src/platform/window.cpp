@@ -5,10 +5,9 @@
 #include "platform/sdlinput.h"
 #include "platform/settings.h"
 
-#include <SDL.h>
-
 #include <algorithm>
 #include <cmath>
+#include <SDL.h>
 #include <string>
 
 namespace {

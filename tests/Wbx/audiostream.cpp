@@ -3,11 +3,10 @@
 #include "base/reader.h"
 #include "tools/formats/sound.h"
 
-#include <gmock/gmock.h>
-#include <gtest/gtest.h>
-
 #include <algorithm>
 #include <cmath>
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
 
 namespace {
 

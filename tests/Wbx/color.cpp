@@ -7,10 +7,9 @@
 #include "Wbx/database.h"
 #include "Wbx/video.h"
 
+#include <algorithm>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
-
-#include <algorithm>
 #include <limits>
 
 namespace {

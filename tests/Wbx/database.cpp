@@ -4,10 +4,9 @@
 #include "tests/support/datafolder.h"
 #include "tools/formats/archive.h"
 
+#include <algorithm>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
-
-#include <algorithm>
 
 namespace {
 

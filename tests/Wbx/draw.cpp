@@ -3,10 +3,9 @@
 #include "Wbx/rects.h"
 #include "Wbx/video.h"
 
-#include <gmock/gmock.h>
-
 #include <algorithm>
 #include <cmath>
+#include <gmock/gmock.h>
 #include <string>
 
 namespace {

@@ -1,16 +1,14 @@
 #include "Wbx/entry.h"
 
 #include "base/state.h"
+#include "platform/fakes.h"
 #include "tests/support/datafolder.h"
 #include "Wbx/debug.h"
 #include "Wbx/input.h"
 
-#include "platform/fakes.h"
-
+#include <cstdlib>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
-
-#include <cstdlib>
 
 namespace {
 

@@ -2,9 +2,8 @@
 
 #include "tests/support/windowsystem.h"
 
-#include <gmock/gmock.h>
-
 #include <cstdlib>
+#include <gmock/gmock.h>
 
 namespace {
 

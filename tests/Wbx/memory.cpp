@@ -2,10 +2,9 @@
 
 #include "Wbx/debug.h"
 
+#include <cstring>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
-
-#include <cstring>
 #include <string>
 
 namespace {

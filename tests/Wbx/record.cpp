@@ -3,9 +3,8 @@
 #include "tests/support/windowsystem.h"
 #include "Wbx/keyboard.h"
 
-#include <gmock/gmock.h>
-
 #include <cstdlib>
+#include <gmock/gmock.h>
 
 namespace {
 

@@ -6,9 +6,8 @@
 #include "Wbx/buttons.h"
 #include "Wbx/color.h"
 
-#include <gmock/gmock.h>
-
 #include <array>
+#include <gmock/gmock.h>
 
 namespace {
 

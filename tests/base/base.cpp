@@ -1,7 +1,3 @@
-#include <gtest/gtest.h>
-
-#include <memory>
-
 #include "base/flags.h"
 #include "base/letters.h"
 #include "base/random.h"
@@ -10,6 +6,9 @@
 #include "base/state.h"
 #include "base/sweeplist.h"
 #include "base/text.h"
+
+#include <gtest/gtest.h>
+#include <memory>
 
 TEST(Ref, GivesNullOnceTheTargetIsGone) {
     struct Ship : Referable {

@@ -1,8 +1,8 @@
 #include "engine3d/backbuffer.h"
 
-#include <gtest/gtest.h>
-
 #include "tests/engine3d/stage.h"
+
+#include <gtest/gtest.h>
 
 namespace {
 

@@ -1,10 +1,10 @@
 #include "engine3d/executelist.h"
 
-#include <cmath>
-#include <cstring>
-
 #include "engine3d/texturecache.h"
 #include "rendererscreen.h"
+
+#include <cmath>
+#include <cstring>
 
 namespace {
 

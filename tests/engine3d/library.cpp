@@ -1,8 +1,8 @@
 #include "engine3d/library.h"
 
-#include <gtest/gtest.h>
-
 #include "tests/engine3d/memoryfiles.h"
+
+#include <gtest/gtest.h>
 
 TEST(ObjectLibrary, NumbersAreWrittenAndReadHighestByteFirst) {
     MemoryFiles files;

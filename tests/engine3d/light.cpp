@@ -1,9 +1,9 @@
 #include "engine3d/light.h"
 
-#include <gtest/gtest.h>
-
 #include "engine3d/library.h"
 #include "engine3d/object.h"
+
+#include <gtest/gtest.h>
 
 namespace {
 

@@ -1,14 +1,14 @@
 // Files in memory, behind the file hooks of the 3D library.
 #pragma once
 
+#include "base/reader.h"
+#include "base/text.h"
+#include "engine3d/library.h"
+
 #include <algorithm>
 #include <cstring>
 #include <map>
 #include <string>
-
-#include "base/reader.h"
-#include "base/text.h"
-#include "engine3d/library.h"
 
 class MemoryFiles {
 public:

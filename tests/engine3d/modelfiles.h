@@ -5,12 +5,12 @@
 //     ObjectTree object(objectLoad("box.lwo", 0, 0, 0));
 #pragma once
 
-#include <string>
-#include <vector>
-
 #include "engine3d/object.h"
 #include "tests/engine3d/memoryfiles.h"
 #include "tools/formats/lightwave.h"
+
+#include <string>
+#include <vector>
 
 class ModelFiles : public MemoryFiles {
 public:

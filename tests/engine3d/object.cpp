@@ -1,12 +1,11 @@
 #include "engine3d/object.h"
 
-#include <gtest/gtest.h>
-
-#include <numbers>
-
 #include "engine3d/light.h"
 #include "tests/engine3d/modelfiles.h"
 #include "tests/support/near.h"
+
+#include <gtest/gtest.h>
+#include <numbers>
 
 namespace {
 

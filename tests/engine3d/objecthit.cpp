@@ -1,8 +1,8 @@
 #include "engine3d/objecthit.h"
 
-#include <gtest/gtest.h>
-
 #include "tests/engine3d/modelfiles.h"
+
+#include <gtest/gtest.h>
 
 namespace {
 

@@ -1,9 +1,9 @@
 #include "engine3d/objectlights.h"
 
-#include <gtest/gtest.h>
-
 #include "engine3d/object.h"
 #include "tests/engine3d/modelfiles.h"
+
+#include <gtest/gtest.h>
 
 namespace {
 

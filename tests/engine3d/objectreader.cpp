@@ -1,11 +1,11 @@
 #include "engine3d/objectreader.h"
 
-#include <gtest/gtest.h>
-#include <algorithm>
-#include <limits>
-
 #include "engine3d/objectsurfaces.h"
 #include "tests/engine3d/modelfiles.h"
+
+#include <algorithm>
+#include <gtest/gtest.h>
+#include <limits>
 
 namespace {
 

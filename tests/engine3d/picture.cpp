@@ -1,14 +1,13 @@
 // The whole way from objects to pixels, compared with a small picture that was looked at.
 
-#include <gtest/gtest.h>
-
-#include <array>
-
 #include "engine3d/polyline.h"
 #include "engine3d/sprite.h"
 #include "engine3d/texture.h"
 #include "tests/engine3d/shapes.h"
 #include "tests/engine3d/stage.h"
+
+#include <array>
+#include <gtest/gtest.h>
 
 namespace {
 

@@ -1,7 +1,5 @@
 #include "engine3d/poly.h"
 
-#include <gtest/gtest.h>
-
 #include "engine3d/deferred.h"
 #include "engine3d/executelist.h"
 #include "engine3d/polyrender.h"
@@ -10,6 +8,8 @@
 #include "engine3d/viewspace.h"
 #include "tests/engine3d/shapes.h"
 #include "tests/engine3d/stage.h"
+
+#include <gtest/gtest.h>
 
 namespace {
 

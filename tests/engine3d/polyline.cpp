@@ -1,9 +1,9 @@
 #include "engine3d/polyline.h"
 
-#include <gtest/gtest.h>
-
 #include "engine3d/viewspace.h"
 #include "tests/engine3d/stage.h"
+
+#include <gtest/gtest.h>
 
 namespace {
 

@@ -1,14 +1,13 @@
 // The renderer on a small screen, with its messages kept.
 #pragma once
 
-#include <gtest/gtest.h>
-
-#include <string>
-
 #include "engine3d/executelist.h"
 #include "engine3d/renderer.h"
 #include "platform/fakes.h"
 #include "tests/platform/screendevice.h"
+
+#include <gtest/gtest.h>
+#include <string>
 
 class RendererScreen {
 public:

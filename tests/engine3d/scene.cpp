@@ -1,11 +1,10 @@
 #include "engine3d/scene.h"
 
-#include <gtest/gtest.h>
-
-#include <numbers>
-
 #include "engine3d/scenereader.h"
 #include "tests/engine3d/modelfiles.h"
+
+#include <gtest/gtest.h>
+#include <numbers>
 
 namespace {
 

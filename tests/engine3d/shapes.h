@@ -1,11 +1,11 @@
 // Small objects built in code.
 #pragma once
 
+#include "engine3d/object.h"
+
 #include <cmath>
 #include <span>
 #include <vector>
-
-#include "engine3d/object.h"
 
 // Faces list their points clockwise, seen from outside. Without a texture they have one colour.
 inline ObjectTree shape(std::vector<Vector> points, const std::vector<std::vector<uint16_t>>& faces,

@@ -6,12 +6,6 @@
 //     EXPECT_EQ(stage.pixel(320, 240), 0xFFFFFF);
 #pragma once
 
-#include <cmath>
-#include <cstdio>
-#include <cstdlib>
-#include <memory>
-#include <vector>
-
 #include "engine3d/bufferaccess.h"
 #include "engine3d/camera.h"
 #include "engine3d/deferred.h"
@@ -25,6 +19,12 @@
 #include "tools/formats/palette.h"
 #include "Wbx/color.h"
 #include "Wbx/video.h"
+
+#include <cmath>
+#include <cstdio>
+#include <cstdlib>
+#include <memory>
+#include <vector>
 
 class EngineStage {
 public:

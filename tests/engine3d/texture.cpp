@@ -1,12 +1,11 @@
 #include "engine3d/texture.h"
 
-#include <gtest/gtest.h>
-
-#include <set>
-
 #include "engine3d/library.h"
 #include "engine3d/texturecache.h"
 #include "tests/engine3d/stage.h"
+
+#include <gtest/gtest.h>
+#include <set>
 
 namespace {
 

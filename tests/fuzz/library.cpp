@@ -1,8 +1,7 @@
 // Damaged library files: an index names only files that have a name, and no word of a topic is
 // lost.
-#include "game/station/library/topicfiles.h"
-
 #include "base/reader.h"
+#include "game/station/library/topicfiles.h"
 #include "tests/fuzz/seeds.h"
 
 #include <algorithm>

@@ -1,9 +1,9 @@
 // Damaged movies end with a code, and neither leave their buffers nor wait without end.
-#include "game/frontend/movie/player.h"
+#include "tools/formats/movie.h"
 
+#include "game/frontend/movie/player.h"
 #include "platform/fakes.h"
 #include "tests/fuzz/seeds.h"
-#include "tools/formats/movie.h"
 
 extern "C" int LLVMFuzzerInitialize(int* argc, char*** argv) {
     make::Film film{{{32, 16, 3}, {32, 16, 3}}, 1050, make::Samples(200, 77)};

@@ -1,8 +1,8 @@
 #include "math/diagnostics.h"
 
-#include <gtest/gtest.h>
-
 #include "tests/support/datafolder.h"
+
+#include <gtest/gtest.h>
 
 TEST(MathDiagnostics, DumpsGrowLineByLine) {
     DataFolder folder;

@@ -1,15 +1,14 @@
 #include "math/geometry.h"
 
-#include <gtest/gtest.h>
-
-#include <numbers>
-#include <random>
-#include <tuple>
-
 #include "math/interpolate.h"
 #include "math/orbits.h"
 #include "math/rotation.h"
 #include "math/turns.h"
+
+#include <gtest/gtest.h>
+#include <numbers>
+#include <random>
+#include <tuple>
 
 namespace {
 

@@ -1,11 +1,10 @@
-#include <gtest/gtest.h>
-
-#include <cmath>
-#include <numbers>
-
 #include "math/integrate.h"
 #include "math/interpolate.h"
 #include "math/roots.h"
+
+#include <cmath>
+#include <gtest/gtest.h>
+#include <numbers>
 
 namespace {
 

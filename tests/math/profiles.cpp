@@ -1,8 +1,8 @@
 #include "math/profiles.h"
 
-#include <gtest/gtest.h>
-
 #include "math/interpolate.h"
+
+#include <gtest/gtest.h>
 
 namespace {
 

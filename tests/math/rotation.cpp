@@ -1,11 +1,10 @@
 #include "math/rotation.h"
 
-#include <gtest/gtest.h>
-
-#include <numbers>
-
 #include "math/quaternion.h"
 #include "tests/support/near.h"
+
+#include <gtest/gtest.h>
+#include <numbers>
 
 namespace {
 

@@ -1,12 +1,11 @@
 #include "math/vector.h"
 
-#include <gtest/gtest.h>
-
-#include <numbers>
-#include <utility>
-
 #include "math/fastmath.h"
 #include "tests/support/near.h"
+
+#include <gtest/gtest.h>
+#include <numbers>
+#include <utility>
 
 namespace {
 

@@ -1,9 +1,8 @@
 // Players who are refused, and players who vanish: nobody hangs, and everybody is told why.
-#include "tests/network/table.h"
-
 #include "game/core/files.h"
 #include "game/zrnet/link/sending.h"
 #include "game/zrnet/lobby/settings.h"
+#include "tests/network/table.h"
 
 using namespace lobbyLayout;
 

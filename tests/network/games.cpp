@@ -1,6 +1,4 @@
 // Whole games, from the title to the debriefing.
-#include "tests/network/table.h"
-
 #include "game/hud/multidisplay.h"
 #include "game/hud/spoken.h"
 #include "game/hud/verbal/comm.h"
@@ -12,6 +10,7 @@
 #include "game/world/galaxy/wingmen.h"
 #include "game/zrnet/lobby/slots.h"
 #include "game/zrnet/ping.h"
+#include "tests/network/table.h"
 
 #include <algorithm>
 

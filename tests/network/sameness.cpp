@@ -1,6 +1,4 @@
 // What one ship does to another is the same, whoever of the players has that one on his machine.
-#include "tests/network/table.h"
-
 #include "base/text.h"
 #include "engine3d/object.h"
 #include "game/ai/gunnery/trigger.h"
@@ -17,6 +15,7 @@
 #include "game/weapon/effects/gdds.h"
 #include "game/weapon/effects/tractor.h"
 #include "game/weapon/shootflags.h"
+#include "tests/network/table.h"
 
 #include <algorithm>
 #include <bitset>

@@ -15,7 +15,6 @@
 #include "tools/stage/liveplayer.h"
 
 #include <gmock/gmock.h>
-
 #include <list>
 
 inline std::string joined(const std::vector<std::string>& lines) {

@@ -3,12 +3,11 @@
 #include "platform/files.h"
 #include "platform/process.h"
 
-#include <gmock/gmock.h>
-#include <gtest/gtest.h>
-
 #include <atomic>
 #include <cstdlib>
 #include <filesystem>
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
 
 namespace {
 

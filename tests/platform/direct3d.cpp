@@ -1,12 +1,12 @@
 #include "platform/direct3d.h"
 
+#include "platform/rasteriser.h"
+#include "testdevice.h"
+
 #include <cmath>
 #include <cstring>
 #include <limits>
 #include <random>
-
-#include "platform/rasteriser.h"
-#include "testdevice.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 #include "platform/directdraw.h"
 
-#include <cstring>
-
 #include "testdevice.h"
+
+#include <cstring>
 
 namespace {
 

@@ -2,9 +2,8 @@
 
 #include "platform/fakes.h"
 
-#include <gtest/gtest.h>
-
 #include <cmath>
+#include <gtest/gtest.h>
 
 namespace {
 

@@ -1,14 +1,14 @@
 // A screen without a display and the 3D device that draws on it, for tests and benchmarks.
 #pragma once
 
+#include "platform/direct3d.h"
+
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
 #include <memory>
 #include <span>
 #include <vector>
-
-#include "platform/direct3d.h"
 
 inline D3DTLVERTEX corner(float x, float y, uint32_t color = 0xFFFFFFFF, float z = 0.5f) {
     return {x, y, z, 1 - z, color, 0xFF000000, 0, 0};

@@ -2,10 +2,9 @@
 #include "platform/clock.h"
 #include "platform/fakesockets.h"
 
+#include <cstdlib>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
-
-#include <cstdlib>
 #include <string>
 
 namespace {

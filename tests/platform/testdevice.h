@@ -1,9 +1,9 @@
 // A small screen with a 3D device, for tests that look at single pixels.
 #pragma once
 
-#include <gtest/gtest.h>
-
 #include "tests/platform/screendevice.h"
+
+#include <gtest/gtest.h>
 
 constexpr uint16_t white16 = 0xFFFF;
 

@@ -4,9 +4,8 @@
 #include "platform/process.h"
 #include "tools/stage/stage.h"
 
-#include <SDL.h>
-
 #include <cstdio>
+#include <SDL.h>
 
 namespace {
 

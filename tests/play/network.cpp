@@ -6,8 +6,8 @@
 #include "game/zrnet/lobby/screens/layout.h"
 #include "tools/stage/liveplayer.h"
 
-#include <unistd.h>
 #include <cstdio>
+#include <unistd.h>
 
 namespace {
 

@@ -6,9 +6,6 @@
 //     play_scene --size 1024x768 ...  on a larger screen
 //     play_scene --from 0,0,-1500 ... seen from another place, here from farther away
 
-#include <cstring>
-#include <map>
-
 #include "base/random.h"
 #include "base/text.h"
 #include "engine3d/polyline.h"
@@ -22,6 +19,9 @@
 #include "tools/art/hulls.h"
 #include "tools/art/scenery.h"
 #include "tools/formats/png.h"
+
+#include <cstring>
+#include <map>
 
 namespace {
 

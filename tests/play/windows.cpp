@@ -3,6 +3,7 @@
 //
 //     VARKESH_DATA=build/data play_windows
 #include "Wbx/windows.h"
+
 #include "base/random.h"
 #include "engine3d/renderer.h"
 #include "game/core/paths.h"

@@ -1,9 +1,8 @@
 // Until the end of a block, no file can grow beyond so many bytes.
 #pragma once
 
-#include <sys/resource.h>
-
 #include <csignal>
+#include <sys/resource.h>
 
 class FullDisk {
 public:

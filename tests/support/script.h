@@ -12,7 +12,6 @@
 #include "tests/support/datafolder.h"
 
 #include <gtest/gtest.h>
-
 #include <string>
 #include <string_view>
 

@@ -14,9 +14,8 @@
 #include "platform/fakes.h"
 #include "tests/support/datafolder.h"
 
-#include <gtest/gtest.h>
-
 #include <cstring>
+#include <gtest/gtest.h>
 #include <vector>
 
 // 16-bit samples that count up, so that each tells where it comes from.

@@ -7,7 +7,6 @@
 #include "tools/formats/files.h"
 
 #include <gtest/gtest.h>
-
 #include <unistd.h>
 
 using namespace make;

@@ -6,9 +6,8 @@
 #include "tests/support/datafolder.h"
 #include "Wbx/database.h"
 
-#include <gtest/gtest.h>
-
 #include <algorithm>
+#include <gtest/gtest.h>
 
 // Changes far to the right, long runs of one colour, and a last column that stands alone.
 TEST(PackFlic, WidePicturesComeBackAsTheyWere) {

@@ -1,8 +1,7 @@
 #include "tools/formats/fonts.h"
 
-#include <gtest/gtest.h>
-
 #include <algorithm>
+#include <gtest/gtest.h>
 #include <string>
 
 // In the sizes that the game's screens use.

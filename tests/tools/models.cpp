@@ -4,7 +4,6 @@
 #include "tools/art/scenery.h"
 
 #include <gtest/gtest.h>
-
 #include <numbers>
 
 namespace {

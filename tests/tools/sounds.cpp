@@ -6,12 +6,11 @@
 #include "tools/paint/synth.h"
 #include "Wbx/audiostream.h"
 
-#include <gtest/gtest.h>
-
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
 #include <filesystem>
+#include <gtest/gtest.h>
 
 namespace {
 

@@ -1,4 +1,5 @@
 // The small world that the build made beside these tests.
+#include "base/text.h"
 #include "engine3d/object.h"
 #include "engine3d/scene.h"
 #include "game/picture/images.h"
@@ -6,13 +7,10 @@
 #include "game/shell/hooks.h"
 #include "platform/files.h"
 #include "tools/formats/palette.h"
-
-#include "base/text.h"
 #include "Wbx/database.h"
 
-#include <gtest/gtest.h>
-
 #include <filesystem>
+#include <gtest/gtest.h>
 
 namespace {
 

@@ -1,12 +1,12 @@
 #include "tools/art/definition.h"
 
+#include "base/text.h"
+#include "tools/formats/files.h"
+
 #include <algorithm>
 #include <cstdio>
 #include <set>
 #include <utility>
-
-#include "base/text.h"
-#include "tools/formats/files.h"
 
 namespace make {
 namespace {

@@ -1,10 +1,10 @@
 // The moving pictures of fire, shots and dust: one canvas for each frame.
 #pragma once
 
+#include "tools/paint/canvas.h"
+
 #include <map>
 #include <string>
-
-#include "tools/paint/canvas.h"
 
 namespace make {
 

@@ -4,9 +4,8 @@
 // goes below WORK/packed, and WORK/sum changes only when one of those files has.
 //
 // Several checkouts can share what they have made: VARKESH_ART_CACHE names a folder for that.
-#include "tools/art/group.h"
-
 #include "base/text.h"
+#include "tools/art/group.h"
 
 #include <algorithm>
 #include <cstdio>

@@ -1,9 +1,9 @@
 // Where things are on each model: its guns, its name, and the parts that can be shot off.
 #pragma once
 
-#include <string_view>
-
 #include "tools/paint/carving.h"
+
+#include <string_view>
 
 namespace make {
 

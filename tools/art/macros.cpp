@@ -1,10 +1,10 @@
 #include "tools/art/macros.h"
 
+#include "base/text.h"
+
 #include <algorithm>
 #include <cmath>
 #include <utility>
-
-#include "base/text.h"
 
 namespace make {
 namespace {

@@ -1,9 +1,9 @@
 #include "tools/art/outfit.h"
 
-#include <algorithm>
-
 #include "base/random.h"
 #include "base/text.h"
+
+#include <algorithm>
 
 namespace make {
 namespace {

@@ -1,8 +1,8 @@
 #include "tools/art/scenery.h"
 
-#include <numbers>
-
 #include "base/random.h"
+
+#include <numbers>
 
 namespace make {
 namespace {

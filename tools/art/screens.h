@@ -1,11 +1,11 @@
 // The pictures of menus, dialogs and pointers.
 #pragma once
 
-#include <map>
-#include <string>
-
 #include "tools/art/hulls.h"
 #include "tools/formats/fonts.h"
+
+#include <map>
+#include <string>
 
 namespace make {
 

@@ -1,9 +1,9 @@
 #include "tools/art/shields.h"
 
+#include "tools/paint/carving.h"
+
 #include <numbers>
 #include <set>
-
-#include "tools/paint/carving.h"
 
 namespace make {
 namespace {

@@ -1,11 +1,11 @@
 // A shipyard: a modeller that has one people's skins, and builds drives, windows and clutter.
 #pragma once
 
-#include <numbers>
-
 #include "base/random.h"
 #include "tools/paint/modeller.h"
 #include "tools/paint/peoples.h"
+
+#include <numbers>
 
 namespace make {
 

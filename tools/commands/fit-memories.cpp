@@ -4,13 +4,13 @@
 // Captains who choose at random fight about a thousand duels. For each class and plan, a
 // regression then predicts from the features at the choice the damage dealt and taken after it.
 // Most features hardly vary, so a plan's weights are drawn toward those of all the class's plans.
-#include <cmath>
-#include <cstdio>
-#include <cstdlib>
-
 #include "base/text.h"
 #include "tools/formats/files.h"
 #include "tools/stage/duel.h"
+
+#include <cmath>
+#include <cstdio>
+#include <cstdlib>
 
 namespace {
 

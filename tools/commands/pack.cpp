@@ -4,13 +4,13 @@
 //     pack FOLDER OUT.dat               an archive of all that lies in the folder
 //     pack TEXTS OUT.sdb                numbered texts, a line each
 //     pack FACE.ttf OUT.aaf LINEHEIGHT  an antialiased font; OUT.fon is a bitmap font
-#include <cstdio>
-#include <filesystem>
-
 #include "tools/formats/archive.h"
 #include "tools/formats/files.h"
 #include "tools/formats/fonts.h"
 #include "tools/formats/strings.h"
+
+#include <cstdio>
+#include <filesystem>
 
 namespace {
 

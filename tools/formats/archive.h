@@ -4,11 +4,11 @@
 // game looks them up.
 #pragma once
 
-#include <map>
-#include <string>
-
 #include "base/reader.h"
 #include "base/text.h"
+
+#include <map>
+#include <string>
 
 namespace make {
 

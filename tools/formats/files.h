@@ -1,11 +1,11 @@
 // Reading sources, and writing what a maker made.
 #pragma once
 
+#include "base/reader.h"
+
 #include <filesystem>
 #include <span>
 #include <string>
-
-#include "base/reader.h"
 
 namespace make {
 

@@ -4,7 +4,6 @@
 
 #include <algorithm>
 #include <cmath>
-
 #include <ft2build.h>
 #include FT_FREETYPE_H
 

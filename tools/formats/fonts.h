@@ -2,11 +2,11 @@
 // "font0.aaf" to "font15.aaf" for the game's screens.
 #pragma once
 
+#include "base/reader.h"
+
 #include <filesystem>
 #include <optional>
 #include <string_view>
-
-#include "base/reader.h"
 
 namespace make {
 

@@ -4,12 +4,12 @@
 // off, "Phot [Phot]" to a resource of the ship. The names are written as they are given.
 #pragma once
 
+#include "base/reader.h"
+#include "math/vector.h"
+
 #include <array>
 #include <optional>
 #include <string>
-
-#include "base/reader.h"
-#include "math/vector.h"
 
 namespace make {
 

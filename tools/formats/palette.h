@@ -6,10 +6,10 @@
 // hulls, planets and explosions need.
 #pragma once
 
+#include "base/reader.h"
+
 #include <array>
 #include <bitset>
-
-#include "base/reader.h"
 
 namespace make {
 

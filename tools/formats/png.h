@@ -1,14 +1,14 @@
 // Pictures for people to look at, as PNG files.
 #pragma once
 
+#include "base/reader.h"
+
 #include <array>
 #include <cstdint>
 #include <cstdio>
 #include <string>
 #include <string_view>
 #include <vector>
-
-#include "base/reader.h"
 
 // Pixels are 0xRRGGBB, the top row first. False when the file can't be written.
 inline bool savePng(const std::string& name, int width, int height,

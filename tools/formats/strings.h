@@ -1,9 +1,9 @@
 // Texts: numbered ones (".sdb"), and "language.csv", which translates those in the program.
 #pragma once
 
-#include <string>
-
 #include "base/reader.h"
+
+#include <string>
 
 namespace make {
 

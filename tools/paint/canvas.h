@@ -4,12 +4,12 @@
 // and the colour may change from place to place.
 #pragma once
 
+#include "tools/formats/fonts.h"
+#include "tools/formats/picture.h"
+
 #include <algorithm>
 #include <cmath>
 #include <string_view>
-
-#include "tools/formats/fonts.h"
-#include "tools/formats/picture.h"
 
 namespace make {
 

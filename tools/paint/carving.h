@@ -1,9 +1,9 @@
 // Work on a finished model: cutting parts out of it, marking places, making it coarser.
 #pragma once
 
-#include <functional>
-
 #include "tools/paint/modeller.h"
+
+#include <functional>
 
 namespace make {
 

@@ -4,10 +4,10 @@
 // look in, because images are laid over a model from above, from the side and from ahead.
 #pragma once
 
+#include "tools/formats/lightwave.h"
+
 #include <map>
 #include <optional>
-
-#include "tools/formats/lightwave.h"
 
 namespace make {
 

@@ -4,11 +4,11 @@
 // times the size and scale down for soft edges.
 #pragma once
 
-#include <map>
-#include <string>
-
 #include "tools/formats/lightwave.h"
 #include "tools/paint/canvas.h"
+
+#include <map>
+#include <string>
 
 namespace make {
 

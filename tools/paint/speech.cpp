@@ -7,7 +7,6 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
-
 #include <spawn.h>
 #include <sys/wait.h>
 #include <unistd.h>

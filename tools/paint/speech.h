@@ -1,10 +1,10 @@
 // Lines that the crew speaks, from the speech synthesiser of this machine, as an intercom sounds.
 #pragma once
 
+#include "tools/formats/sound.h"
+
 #include <optional>
 #include <string>
-
-#include "tools/formats/sound.h"
 
 namespace make {
 

@@ -1,11 +1,11 @@
 #include "tools/paint/synth.h"
 
+#include "base/random.h"
+#include "tools/paint/loudness.h"
+
 #include <algorithm>
 #include <cmath>
 #include <numbers>
-
-#include "base/random.h"
-#include "tools/paint/loudness.h"
 
 namespace make {
 namespace {

@@ -1,10 +1,10 @@
 // Sounds from oscillators and filtered noise, mixed dry and low.
 #pragma once
 
+#include "tools/formats/sound.h"
+
 #include <string>
 #include <string_view>
-
-#include "tools/formats/sound.h"
 
 namespace make {
 

@@ -1,11 +1,5 @@
 #include "tools/stage/duel.h"
 
-#include <algorithm>
-#include <cmath>
-#include <cstdio>
-#include <numbers>
-#include <sstream>
-
 #include "base/random.h"
 #include "base/text.h"
 #include "game/ai/agent/shipai.h"
@@ -33,6 +27,12 @@
 #include "tools/stage/choicelog.h"
 #include "tools/stage/plainplayer.h"
 #include "tools/stage/stage.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+#include <numbers>
+#include <sstream>
 
 namespace {
 

@@ -4,13 +4,13 @@
 // one. bench/tournament judges the fleet by them, and fit-memories learns from them.
 #pragma once
 
+#include "game/ai/agent/shiplearning.h"
+
 #include <array>
 #include <map>
 #include <span>
 #include <string>
 #include <vector>
-
-#include "game/ai/agent/shiplearning.h"
 
 struct Cruiser {
     const char *file, *people, *kind = "Cruiser";

@@ -15,14 +15,13 @@
 #include "tools/script/assembler.h"
 
 #include <algorithm>
-
+#include <cstdlib>
 #include <poll.h>
 #include <signal.h>
 #include <sys/prctl.h>
 #include <sys/socket.h>
 #include <sys/wait.h>
 #include <unistd.h>
-#include <cstdlib>
 
 namespace {
 

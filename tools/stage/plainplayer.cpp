@@ -1,14 +1,14 @@
 #include "tools/stage/plainplayer.h"
 
-#include <algorithm>
-#include <cmath>
-
 #include "game/ai/gunnery/trigger.h"
 #include "game/ai/motion/shipgeometry.h"
 #include "game/ship/flight/commands.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/ship.h"
 #include "math/rotation.h"
+
+#include <algorithm>
+#include <cmath>
 
 // A key turns the ship at its full rate or not at all.
 bool plainPlayerSteer(Ship* ship, const Ship* other) {

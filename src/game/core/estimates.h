@@ -1,8 +1,8 @@
 // Two formulas for those who tune the game. The game itself asks for neither.
 #pragma once
 
-#include "math/location.h"
 #include "game/names.h"
+#include "math/location.h"
 
 #include <array>
 

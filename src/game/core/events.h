@@ -7,7 +7,6 @@
 #pragma once
 
 #include "base/callplace.h"
-
 #include "Wbx/database.h"
 
 #include <cstdint>

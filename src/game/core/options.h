@@ -31,7 +31,7 @@ struct OptionValues {
     bool backdrops = true;  // those of a star system that have no distance
     bool explosionLighting = true;
     float debrisQuantityScale = 1;
-    float explosionCountScale = 1;  // the share of each class's graphics that is used
+    float explosionCountScale = 1;      // the share of each class's graphics that is used
     uint32_t shownGauges = 0xFFBFFFFF;  // Flags<ControlKind>: at first all but the border
 };
 OptionValues& optionValues();

@@ -1,9 +1,9 @@
 // Static, in bursts: over the whole screen in a cloud, and over a display whose sensors are down.
 #pragma once
 
-void hudSetScreenStaticLevel(float level);  // 0 to 1
+void hudSetScreenStaticLevel(float level);                             // 0 to 1
 inline constexpr auto& hudSetMessageOption = hudSetScreenStaticLevel;  // old name
-void hudDrawScreenStatic();                 // once a frame
+void hudDrawScreenStatic();                                            // once a frame
 
 enum class HudStatic {
     radar,

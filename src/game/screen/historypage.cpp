@@ -1,5 +1,3 @@
-#include "game/screen/history.h"
-
 #include "game/bridge/fullscreen.h"
 #include "game/core/gamestate.h"
 #include "game/core/netstate.h"
@@ -7,6 +5,7 @@
 #include "game/frontend/listmenu.h"
 #include "game/screen/designgrid.h"
 #include "game/screen/dialog/frames.h"
+#include "game/screen/history.h"
 #include "game/screen/namedwindows.h"
 #include "game/screen/thermo.h"
 #include "game/screen/windowimages.h"

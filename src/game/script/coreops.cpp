@@ -1,9 +1,8 @@
+#include "base/text.h"
 #include "game/script/exports.h"
 #include "game/script/frames.h"
 #include "game/script/interpret.h"
 #include "game/script/opcodes.h"
-
-#include "base/text.h"
 
 #include <algorithm>
 

@@ -1,8 +1,8 @@
 #include "game/ship/jamming.h"
-#include "game/ship/systems/curves.h"
 
 #include "game/core/teams.h"
 #include "game/ship/ship.h"
+#include "game/ship/systems/curves.h"
 
 void teamAddShipJamming(const Resource* resource) {
     if (resource && resource->ship)

@@ -1,5 +1,6 @@
 // The communications station: hails, orders to escorts, the briefing and the log of what was said.
 #include "game/station/layout/comm.h"
+
 #include "base/text.h"
 #include "game/ai/order/creworders.h"
 #include "game/bridge/viewer.h"

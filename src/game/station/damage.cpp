@@ -1,5 +1,6 @@
 // The damage control station: a slider and a lock for each repair section, and the repair macros.
 #include "game/station/layout/damage.h"
+
 #include "game/hud/sensing.h"
 #include "game/screen/racecolors.h"
 #include "game/ship/record.h"

@@ -1,5 +1,6 @@
 // The engineering station: a row of controls for each system, the banks' arcs, and the macros.
 #include "game/station/layout/engineering.h"
+
 #include "base/text.h"
 #include "game/screen/windowimages.h"
 #include "game/ship/record.h"

@@ -1,5 +1,6 @@
 // The security station: away teams are assembled, given an objective, and beamed over and back.
 #include "game/station/layout/security.h"
+
 #include "base/text.h"
 #include "game/resource/marines.h"
 #include "game/resource/transporter.h"

@@ -1,5 +1,6 @@
 // The weapons station: gunners and target here; banks, tractor beam and read-outs in energy/.
 #include "game/hud/verbal/weapons.h"
+
 #include "game/ai/order/creworders.h"
 #include "game/bridge/viewer.h"
 #include "game/ship/flight/target.h"

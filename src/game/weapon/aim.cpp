@@ -1,9 +1,5 @@
 #include "game/weapon/aim.h"
 
-#include <algorithm>
-#include <bit>
-#include <cmath>
-
 #include "game/ai/agent/shipai.h"
 #include "game/ai/combat/evaluation.h"
 #include "game/ai/core/difficulty.h"
@@ -22,6 +18,10 @@
 #include "game/weapon/readiness.h"
 #include "game/weapon/targetinfo.h"
 #include "math/rotation.h"
+
+#include <algorithm>
+#include <bit>
+#include <cmath>
 
 namespace {
 

@@ -4,11 +4,11 @@
 // Points and directions are the world's unless said otherwise.
 #pragma once
 
-#include <optional>
-
 #include "game/names.h"
 #include "game/weapon/shootflags.h"
 #include "math/dvector.h"
+
+#include <optional>
 
 struct RTargetInfo;
 

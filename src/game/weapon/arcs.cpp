@@ -1,7 +1,5 @@
 #include "game/weapon/arcs.h"
 
-#include <optional>
-
 #include "game/ai/gunnery/bearing.h"
 #include "game/ai/motion/shipgeometry.h"
 #include "game/ship/flight/target.h"
@@ -9,6 +7,8 @@
 #include "game/weapon/readiness.h"
 #include "game/world/objects.h"
 #include "math/rotation.h"
+
+#include <optional>
 
 namespace {
 

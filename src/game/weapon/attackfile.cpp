@@ -1,12 +1,12 @@
 #include "game/weapon/attackfile.h"
 
-#include <algorithm>
-#include <cmath>
-
 #include "base/text.h"
 #include "game/core/files.h"
 #include "game/ship/record.h"
 #include "platform/files.h"
+
+#include <algorithm>
+#include <cmath>
 
 namespace {
 

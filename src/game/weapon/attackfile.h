@@ -4,13 +4,13 @@
 // which they went in.
 #pragma once
 
-#include <optional>
-#include <span>
-#include <vector>
-
 #include "base/reader.h"
 #include "game/core/paths.h"
 #include "game/weapon/attackinfo.h"
+
+#include <optional>
+#include <span>
+#include <vector>
 
 // Nothing for another version, or a damaged file.
 std::optional<std::vector<AttackInfo>> attackFileDecode(std::span<const uint8_t> data);

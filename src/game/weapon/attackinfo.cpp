@@ -1,10 +1,5 @@
 #include "game/weapon/attackinfo.h"
 
-#include <algorithm>
-#include <cmath>
-#include <map>
-#include <numbers>
-
 #include "base/state.h"
 #include "base/text.h"
 #include "game/ai/gunnery/bearing.h"
@@ -13,6 +8,11 @@
 #include "game/weapon/arcs.h"
 #include "game/weapon/attackfile.h"
 #include "math/diagnostics.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <numbers>
 
 namespace {
 

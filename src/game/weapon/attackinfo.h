@@ -5,13 +5,13 @@
 // file beside the class's definition (game/weapon/attackfile.h).
 #pragma once
 
+#include "game/weapon/targetinfo.h"
+
 #include <array>
 #include <span>
 #include <string>
 #include <string_view>
 #include <vector>
-
-#include "game/weapon/targetinfo.h"
 
 struct AttackInfo {
     DVector point;  // in the ship's frame

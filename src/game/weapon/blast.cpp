@@ -1,13 +1,13 @@
 #include "game/weapon/blast.h"
 
-#include <optional>
-
 #include "engine3d/objecthit.h"
 #include "game/core/peers.h"
 #include "game/ship/ship.h"
 #include "game/ship/systems/damage.h"
 #include "game/weapon/effects/gdds.h"
 #include "game/weapon/shipshape.h"
+
+#include <optional>
 
 namespace {
 

@@ -1,8 +1,5 @@
 #include "game/weapon/fire.h"
 
-#include <algorithm>
-#include <utility>
-
 #include "base/random.h"
 #include "base/state.h"
 #include "game/core/clock.h"
@@ -26,6 +23,9 @@
 #include "game/weapon/effects/tractorsounds.h"
 #include "game/weapon/readiness.h"
 #include "game/world/galaxy/terrain.h"
+
+#include <algorithm>
+#include <utility>
 
 namespace {
 

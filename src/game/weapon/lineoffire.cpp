@@ -1,8 +1,5 @@
 #include "game/weapon/lineoffire.h"
 
-#include <algorithm>
-#include <numbers>
-
 #include "game/ai/combat/evaluation.h"
 #include "game/ai/motion/agentmotion.h"
 #include "game/ai/motion/path.h"
@@ -12,6 +9,9 @@
 #include "game/weapon/aim.h"
 #include "game/weapon/arcs.h"
 #include "math/geometry.h"
+
+#include <algorithm>
+#include <numbers>
 
 namespace {
 

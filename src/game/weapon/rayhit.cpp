@@ -1,7 +1,5 @@
 #include "game/weapon/rayhit.h"
 
-#include <optional>
-
 #include "base/random.h"
 #include "base/state.h"
 #include "engine3d/objecthit.h"
@@ -18,6 +16,8 @@
 #include "game/weapon/effects/pointmgr.h"
 #include "game/weapon/shipshape.h"
 #include "math/fastmath.h"
+
+#include <optional>
 
 namespace {
 

@@ -1,12 +1,12 @@
 // What a weapon's ray does to a ship: beams, emitters, tractor pulses and terrain all hit this way.
 #pragma once
 
-#include <cstdint>
-
 #include "base/flags.h"
 #include "game/names.h"
 #include "game/ship/systems/resource.h"
 #include "math/vector.h"
+
+#include <cstdint>
 
 enum class RayFlag : uint32_t {
     oneSpark = 0x20,

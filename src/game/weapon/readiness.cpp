@@ -1,12 +1,12 @@
 #include "game/weapon/readiness.h"
 
-#include <algorithm>
-
 #include "game/ai/motion/emergency.h"
 #include "game/ai/warp/warpstate.h"
 #include "game/ship/ship.h"
 #include "game/ship/systems/curves.h"
 #include "game/weapon/arcs.h"
+
+#include <algorithm>
 
 namespace {
 

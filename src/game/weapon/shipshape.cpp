@@ -1,13 +1,13 @@
 #include "game/weapon/shipshape.h"
 
-#include <algorithm>
-
 #include "engine3d/objecthit.h"
 #include "game/ai/motion/shipgeometry.h"
 #include "game/core/frametime.h"
 #include "game/ship/life/player.h"
 #include "game/ship/load/shieldmesh.h"
 #include "game/ship/ship.h"
+
+#include <algorithm>
 
 HullForRays::HullForRays(const Ship* ship)
     : attached_(ship->object, ship->scenes.empty() ? nullptr : ship->scenes.front().scene) {}

@@ -1,10 +1,10 @@
 // A ship as weapons meet it: its hull, the shell of its shields, and the facings of that shell.
 #pragma once
 
-#include <vector>
-
 #include "game/names.h"
 #include "game/ship/flight/attachedmodel.h"
+
+#include <vector>
 
 // While one of these lives, rays at the ship's object meet its most detailed model.
 class HullForRays {

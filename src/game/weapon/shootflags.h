@@ -1,9 +1,9 @@
 // How weapons are named: one of a ship's five weapon groups, and any of its four firing arcs.
 #pragma once
 
-#include <cstdint>
-
 #include "base/flags.h"
+
+#include <cstdint>
 
 enum class Shoot : uint32_t {
     primary = 0x1,  // the beams

@@ -1,7 +1,5 @@
 #include "game/weapon/shothit.h"
 
-#include <algorithm>
-
 #include "engine3d/objecthit.h"
 #include "game/ai/motion/impacts.h"
 #include "game/core/debug.h"
@@ -16,6 +14,8 @@
 #include "game/weapon/effects/shot.h"
 #include "game/weapon/rayhit.h"
 #include "game/weapon/shipshape.h"
+
+#include <algorithm>
 
 namespace {
 

@@ -1,8 +1,5 @@
 #include "game/weapon/specialweapons.h"
 
-#include <algorithm>
-#include <vector>
-
 #include "game/core/gamestate.h"
 #include "game/ship/ship.h"
 #include "game/ship/systems/statistics.h"
@@ -14,6 +11,9 @@
 #include "game/weapon/shipshape.h"
 #include "game/weapon/shothit.h"
 #include "game/world/galaxy/locations.h"
+
+#include <algorithm>
+#include <vector>
 
 namespace {
 

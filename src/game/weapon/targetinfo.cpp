@@ -1,8 +1,5 @@
 #include "game/weapon/targetinfo.h"
 
-#include <algorithm>
-#include <cmath>
-
 #include "engine3d/objecthit.h"
 #include "game/ai/gunnery/targetvalue.h"
 #include "game/ai/motion/queries.h"
@@ -12,6 +9,9 @@
 #include "game/weapon/arcs.h"
 #include "math/diagnostics.h"
 #include "Wbx/color.h"
+
+#include <algorithm>
+#include <cmath>
 
 namespace {
 

@@ -3,16 +3,16 @@
 // The record holds only indices, so that it serves every ship of a class.
 #pragma once
 
+#include "game/names.h"
+#include "game/weapon/shipshape.h"
+#include "math/dvector.h"
+
 #include <array>
 #include <functional>
 #include <map>
 #include <optional>
 #include <string>
 #include <string_view>
-
-#include "game/names.h"
-#include "game/weapon/shipshape.h"
-#include "math/dvector.h"
 
 struct PaintRecord;
 

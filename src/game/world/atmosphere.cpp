@@ -42,8 +42,8 @@ double fourthPower(double x) { return x * x * x * x; }
 
 // From within, the gas between the eye and the point counts: there is little of it on the way out.
 double gasOnTheWay(const AtmosphereShape& shape, const Vector& sight) {
-    const double way = vectorLength(
-        {sight.x / shape.radii.x, sight.y / shape.radii.y, sight.z / shape.radii.z});
+    const double way =
+        vectorLength({sight.x / shape.radii.x, sight.y / shape.radii.y, sight.z / shape.radii.z});
     return std::min(1.0, way / 2);
 }
 

@@ -30,4 +30,4 @@ void beltFreeAll();
 void beltCollideAll();  // places the rocks, and lets the near ones hit ships, shots and beams
 void beltDrawAll();     // the near ones
 inline void beltUpdateAll() { beltCollideAll(), beltDrawAll(); }  // old name of both
-void beltDrawParticles();  // the far ones, after the scene
+void beltDrawParticles();                                         // the far ones, after the scene

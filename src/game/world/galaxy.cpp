@@ -1,6 +1,7 @@
 #include "game/world/galaxy.h"
 
 #include "base/log.h"
+#include "base/reader.h"
 #include "game/core/files.h"
 #include "game/ship/lifecycle.h"
 #include "game/ship/ship.h"
@@ -9,8 +10,6 @@
 #include "game/world/galaxy/sectors.h"
 #include "game/world/galaxy/sysindex.h"
 #include "game/world/galaxy/zrsfile.h"
-
-#include "base/reader.h"
 
 namespace {
 

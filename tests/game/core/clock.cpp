@@ -1,9 +1,9 @@
 #include "game/core/clock.h"
+
 #include "game/core/deadline.h"
 #include "game/core/frametime.h"
 #include "game/core/netstate.h"
 #include "game/core/peers.h"
-
 #include "game/script/interpret.h"
 #include "platform/fakes.h"
 #include "tests/support/script.h"

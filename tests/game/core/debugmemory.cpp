@@ -2,9 +2,8 @@
 
 #include "tests/support/datafolder.h"
 
-#include <gtest/gtest.h>
-
 #include <cstring>
+#include <gtest/gtest.h>
 
 TEST(DebugMemory, BlocksComeFromTheSmallestPoolThatFits) {
     struct Case {

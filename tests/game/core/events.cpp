@@ -1,4 +1,5 @@
 #include "game/core/events.h"
+
 #include "game/core/callbacks.h"
 #include "game/core/clock.h"
 #include "game/core/deadline.h"
@@ -9,7 +10,6 @@
 #include "tests/support/script.h"
 
 #include <gtest/gtest.h>
-
 #include <string>
 
 class EventTest : public testing::Test {

@@ -1,10 +1,9 @@
 // Files that once brought a reader down. tests/fuzz/run leaves new ones in tests/fuzz/found.
 #include "tests/fuzz/readers.h"
 
-#include <gtest/gtest.h>
-
 #include <filesystem>
 #include <fstream>
+#include <gtest/gtest.h>
 #include <iterator>
 
 namespace {

@@ -32,13 +32,13 @@
 #include "tests/support/named.h"
 #include "tools/stage/stage.h"
 
-#include <gtest/gtest.h>
-#include <sys/wait.h>
-#include <unistd.h>
 #include <algorithm>
 #include <cstdio>
+#include <gtest/gtest.h>
 #include <map>
 #include <span>
+#include <sys/wait.h>
+#include <unistd.h>
 
 namespace {
 

@@ -28,8 +28,8 @@
 #include "tests/support/named.h"
 #include "tools/stage/stage.h"
 
-#include <gtest/gtest.h>
 #include <algorithm>
+#include <gtest/gtest.h>
 
 namespace {
 

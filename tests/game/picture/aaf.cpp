@@ -7,10 +7,9 @@
 #include "Wbx/color.h"
 #include "Wbx/windows.h"
 
+#include <algorithm>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
-
-#include <algorithm>
 #include <string>
 
 namespace {

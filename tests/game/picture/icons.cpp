@@ -5,8 +5,8 @@
 #include "tools/formats/picture.h"
 #include "Wbx/color.h"
 
-#include <gtest/gtest.h>
 #include <algorithm>
+#include <gtest/gtest.h>
 
 namespace {
 

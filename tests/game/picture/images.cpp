@@ -9,10 +9,9 @@
 #include "tools/formats/picture.h"
 #include "Wbx/color.h"
 
+#include <algorithm>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
-
-#include <algorithm>
 
 namespace {
 

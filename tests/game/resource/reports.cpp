@@ -10,18 +10,16 @@
 #include "game/ship/flight/target.h"
 #include "game/ship/systems/activation.h"
 #include "game/sound/sfx.h"
+#include "game/sound/soundlib.h"
 #include "game/weapon/effects/tractor.h"
 #include "game/weapon/effects/tractorsounds.h"
 #include "game/zrnet/sync/boarding.h"
 #include "game/zrnet/sync/sync.h"
 #include "game/zrnet/sync/wire.h"
+#include "platform/directsound.h"
 #include "tests/support/testship.h"
 
-#include "game/sound/soundlib.h"
-#include "platform/directsound.h"
-
 #include <gmock/gmock.h>
-
 #include <regex>
 
 namespace {

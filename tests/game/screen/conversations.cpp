@@ -1,9 +1,8 @@
-#include "game/screen/dialog/conversation.h"
-
 #include "engine3d/camera.h"
 #include "game/bridge/fullscreen.h"
 #include "game/core/events.h"
 #include "game/core/gamestate.h"
+#include "game/screen/dialog/conversation.h"
 #include "game/screen/dialog/media.h"
 #include "game/screen/history.h"
 #include "game/shell/tick.h"

@@ -1,8 +1,7 @@
-#include "tests/game/screen/layer.h"
-#include "tests/support/script.h"
-
 #include "game/screen/screenstart.h"
 #include "game/script/interpret.h"
+#include "tests/game/screen/layer.h"
+#include "tests/support/script.h"
 
 namespace {
 

@@ -1,7 +1,6 @@
-#include "tests/game/screen/layer.h"
-
 #include "game/frontend/screenblit.h"
 #include "game/screen/screenstart.h"
+#include "tests/game/screen/layer.h"
 
 #include <cmath>
 

@@ -4,9 +4,8 @@
 #include "game/script/interpret.h"
 #include "tests/support/script.h"
 
-#include <gmock/gmock.h>
-
 #include <functional>
+#include <gmock/gmock.h>
 
 using testing::HasSubstr;
 

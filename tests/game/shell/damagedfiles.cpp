@@ -9,9 +9,9 @@
 #include "tools/formats/files.h"
 #include "tools/stage/stage.h"
 
-#include <gmock/gmock.h>
 #include <algorithm>
 #include <cstdlib>
+#include <gmock/gmock.h>
 
 namespace {
 

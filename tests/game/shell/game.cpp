@@ -32,15 +32,13 @@
 #include "tests/support/runninggame.h"
 #include "tests/support/script.h"
 #include "tools/formats/picture.h"
-
 #include "Wbx/color.h"
 #include "Wbx/font.h"
 #include "Wbx/input.h"
 #include "Wbx/mouse.h"
 
-#include <gtest/gtest.h>
-
 #include <algorithm>
+#include <gtest/gtest.h>
 #include <optional>
 
 namespace {

@@ -2,11 +2,9 @@
 
 #include "tests/support/datafolder.h"
 
-#include <gtest/gtest.h>
-
-#include <sys/resource.h>
-
 #include <csignal>
+#include <gtest/gtest.h>
+#include <sys/resource.h>
 
 TEST(MissionData, IsCopiedOnceAndGoesAgain) {
     OpenDataFolder folder;

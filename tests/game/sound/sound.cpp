@@ -1,4 +1,5 @@
 #include "tools/formats/sound.h"
+
 #include "game/core/bridge.h"
 #include "game/core/gamestate.h"
 #include "game/script/interpret.h"

@@ -15,7 +15,6 @@
 #include "tools/stage/stage.h"
 
 #include <gtest/gtest.h>
-
 #include <set>
 
 namespace {

@@ -15,7 +15,6 @@
 #include "Wbx/input.h"
 
 #include <gtest/gtest.h>
-
 #include <random>
 
 namespace {

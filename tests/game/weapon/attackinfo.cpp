@@ -1,12 +1,12 @@
 #include "game/weapon/attackinfo.h"
 
-#include <chrono>
-#include <thread>
-
 #include "game/ai/gunnery/bearing.h"
 #include "game/ai/gunnery/targetvalue.h"
 #include "game/weapon/attackfile.h"
 #include "tests/game/weapon/range.h"
+
+#include <chrono>
+#include <thread>
 
 class AttackPoints : public Range {
 protected:

@@ -17,9 +17,8 @@
 #include "tests/support/pixels.h"
 #include "tools/stage/stage.h"
 
-#include <gtest/gtest.h>
-
 #include <algorithm>
+#include <gtest/gtest.h>
 #include <string>
 #include <vector>
 

@@ -1,5 +1,6 @@
 // The communications station.
 #include "game/station/layout/comm.h"
+
 #include "tools/art/stationpainter.h"
 
 namespace make {

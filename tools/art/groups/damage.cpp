@@ -1,5 +1,6 @@
 // The damage control station.
 #include "game/station/layout/damage.h"
+
 #include "tools/art/hulls.h"
 #include "tools/art/stationpainter.h"
 

@@ -1,5 +1,6 @@
 // The moving pictures of fire, shots and dust.
 #include "tools/art/effects.h"
+
 #include "base/text.h"
 #include "tools/art/group.h"
 

@@ -1,5 +1,6 @@
 // The engineering station.
 #include "game/station/layout/engineering.h"
+
 #include "tools/art/banks.h"
 
 namespace make {

@@ -1,5 +1,6 @@
 // What the player feels in a force-feedback stick. The game knows the effects by their place.
 #include "tools/formats/forces.h"
+
 #include "tools/art/group.h"
 
 namespace make {

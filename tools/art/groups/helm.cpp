@@ -1,5 +1,6 @@
 // The helm station.
 #include "game/station/layout/helm.h"
+
 #include "base/text.h"
 #include "tools/art/scenery.h"
 #include "tools/art/stationpainter.h"

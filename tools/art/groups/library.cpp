@@ -1,5 +1,6 @@
 // The library station.
 #include "game/station/layout/library.h"
+
 #include "base/text.h"
 #include "game/station/frame/pads.h"
 #include "tools/art/stationpainter.h"

@@ -1,5 +1,6 @@
 // The medical station.
 #include "game/station/layout/medical.h"
+
 #include "tools/art/stationpainter.h"
 
 namespace make {

@@ -1,10 +1,10 @@
 // What the captains know: CLASS.txt becomes the one memory file of that class, which it uses
 // against every opponent. A plan has three lines: "plan NAME", "reward WEIGHTS" and "harm WEIGHTS".
+#include "tools/art/group.h"
+
 #include <cstdio>
 #include <iterator>
 #include <sstream>
-
-#include "tools/art/group.h"
 
 namespace make {
 namespace {

@@ -1,5 +1,6 @@
 // The science station.
 #include "game/station/layout/science.h"
+
 #include "tools/art/stationpainter.h"
 
 namespace make {

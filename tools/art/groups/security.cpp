@@ -1,5 +1,6 @@
 // The security station. The Crysand have none: see stationbar.cpp.
 #include "game/station/layout/security.h"
+
 #include "tools/art/stationpainter.h"
 
 namespace make {

@@ -1,5 +1,6 @@
 // The numbered texts.
 #include "tools/formats/strings.h"
+
 #include "tools/art/group.h"
 
 namespace make {

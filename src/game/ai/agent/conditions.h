@@ -4,11 +4,11 @@
 //     begin / Hull < 0.3 / Life_Support <= 0.5 / or / end
 #pragma once
 
+#include "game/ai/core/process.h"
+
 #include <memory>
 #include <string_view>
 #include <vector>
-
-#include "game/ai/core/process.h"
 
 struct RInstruction {
     enum class Op { atLeast, atMost, above, below, equal, both, either };

@@ -11,5 +11,5 @@ void aiShipDeleteCallback(Ship* ship);
 
 void aiInit();  // registers that callback and starts the AI's random numbers
 inline constexpr auto& aiDeleteAllShipAIs = aiInit;  // old name
-void aiPeriodicMemorySave();  // once a frame
+void aiPeriodicMemorySave();                         // once a frame
 void aiShutdown();

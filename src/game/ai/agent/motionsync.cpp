@@ -1,9 +1,5 @@
 #include "game/ai/agent/motionsync.h"
 
-#include <algorithm>
-#include <cmath>
-#include <numbers>
-
 #include "base/state.h"
 #include "engine3d/object.h"
 #include "game/ai/agent/shipai.h"
@@ -12,6 +8,10 @@
 #include "game/core/peers.h"
 #include "game/ship/record.h"
 #include "math/rotation.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
 
 namespace {
 

@@ -5,11 +5,11 @@
 // peer carries the last state that it got on to the present, and steers its copy toward that.
 #pragma once
 
-#include <cstdint>
-#include <memory>
-
 #include "game/names.h"
 #include "math/quaternion.h"
+
+#include <cstdint>
+#include <memory>
 
 constexpr float noTargetSpeed = -99999;
 

@@ -1,8 +1,5 @@
 #include "game/ai/agent/photon.h"
 
-#include <algorithm>
-#include <list>
-
 #include "base/state.h"
 #include "game/ai/agent/shipai.h"
 #include "game/ai/gunnery/bearing.h"
@@ -13,6 +10,9 @@
 #include "game/weapon/attackinfo.h"
 #include "game/weapon/effects/shot.h"
 #include "math/rotation.h"
+
+#include <algorithm>
+#include <list>
 
 // It has no plans: its reactor runs one process.
 class RPhotonAI : public RIA {

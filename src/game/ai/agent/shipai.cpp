@@ -1,8 +1,5 @@
 #include "game/ai/agent/shipai.h"
 
-#include <algorithm>
-#include <numbers>
-
 #include "game/ai/agent/motionsync.h"
 #include "game/ai/core/memory.h"
 #include "game/ai/motion/integrator.h"
@@ -20,6 +17,9 @@
 #include "game/ship/ship.h"
 #include "game/weapon/attackinfo.h"
 #include "math/rotation.h"
+
+#include <algorithm>
+#include <numbers>
 
 namespace {
 

@@ -4,13 +4,13 @@
 // set. Other ships are held as Refs: null means that they are gone.
 #pragma once
 
-#include <optional>
-#include <string>
-#include <unordered_map>
-
 #include "game/ai/combat/evaluation.h"
 #include "game/ai/core/agent.h"
 #include "game/ai/motion/agentmotion.h"
+
+#include <optional>
+#include <string>
+#include <unordered_map>
 
 enum class AiFlag : uint32_t;
 enum class GunnerMode;

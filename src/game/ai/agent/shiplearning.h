@@ -4,10 +4,10 @@
 // takes during a run, harm the damage that the ship takes.
 #pragma once
 
+#include "game/ai/core/learning.h"
+
 #include <array>
 #include <optional>
-
-#include "game/ai/core/learning.h"
 
 class RShipAI;
 

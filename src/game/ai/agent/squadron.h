@@ -1,9 +1,9 @@
 // Squadrons: ships that take an order together. A ship is in one of them at most.
 #pragma once
 
-#include <vector>
-
 #include "game/ai/core/agent.h"
+
+#include <vector>
 
 class RSquadronAI : public RIA {
 public:

@@ -2,11 +2,11 @@
 // manoeuvres that no plan flies at present ask for them.
 #pragma once
 
+#include "game/ai/core/process.h"
+
 #include <array>
 #include <optional>
 #include <vector>
-
-#include "game/ai/core/process.h"
 
 // When a falling value will reach 0, by its last five samples.
 class ETA {

@@ -4,11 +4,11 @@
 // glimpsed and lost by chance, and between glimpses it is believed to go on as it did.
 #pragma once
 
-#include <optional>
-
 #include "base/ref.h"
 #include "game/names.h"
 #include "math/dvector.h"
+
+#include <optional>
 
 class RShipAI;
 

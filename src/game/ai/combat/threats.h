@@ -1,10 +1,10 @@
 // What a ship's agent makes of the enemies that it sees. A ship without an agent gets one.
 #pragma once
 
-#include <optional>
-
 #include "game/names.h"
 #include "math/dvector.h"
+
+#include <optional>
 
 class RShipAI;
 struct SystemBody;

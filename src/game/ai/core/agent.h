@@ -7,13 +7,13 @@
 // while the agent is at work is noted, and carried out afterwards.
 #pragma once
 
+#include "game/ai/core/plan.h"
+#include "game/ai/core/reactor.h"
+
 #include <string>
 #include <string_view>
 #include <variant>
 #include <vector>
-
-#include "game/ai/core/plan.h"
-#include "game/ai/core/reactor.h"
 
 class MemoryFile;
 

@@ -1,11 +1,11 @@
 #include "game/ai/core/cells.h"
 
-#include <cstdio>
-#include <memory>
-
 #include "base/state.h"
 #include "game/core/debug.h"
 #include "game/ship/ship.h"
+
+#include <cstdio>
+#include <memory>
 
 namespace {
 

@@ -8,17 +8,17 @@
 // many times a second. A handle without a cell reads as zero and ignores what is written.
 #pragma once
 
+#include "base/ref.h"
+#include "game/ai/core/listed.h"
+#include "game/names.h"
+#include "math/dvector.h"
+
 #include <initializer_list>
 #include <new>
 #include <stdexcept>
 #include <utility>
 #include <variant>
 #include <vector>
-
-#include "base/ref.h"
-#include "game/ai/core/listed.h"
-#include "game/names.h"
-#include "math/dvector.h"
 
 using MemoryExhausted = std::bad_alloc;
 

@@ -1,9 +1,9 @@
 #include "game/ai/core/compounds.h"
 
+#include "game/ai/core/reactor.h"
+
 #include <array>
 #include <cstdio>
-
-#include "game/ai/core/reactor.h"
 
 namespace {
 

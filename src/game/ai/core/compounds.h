@@ -3,9 +3,9 @@
 // The order in which arguments are built is not fixed: draw random numbers before the call.
 #pragma once
 
-#include <concepts>
-
 #include "game/ai/core/process.h"
+
+#include <concepts>
 
 // One after the other, whether the first succeeds or fails. It ends as the last one does.
 ProcessPtr RSequential(ProcessPtr first, ProcessPtr second);

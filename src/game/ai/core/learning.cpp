@@ -1,12 +1,12 @@
 #include "game/ai/core/learning.h"
 
-#include <cmath>
-
 #include "game/ai/core/agent.h"
 #include "game/ai/core/difficulty.h"
 #include "game/ai/core/memory.h"
 #include "game/core/debug.h"
 #include "math/rotation.h"
+
+#include <cmath>
 
 namespace {
 

@@ -1,13 +1,13 @@
 #include "game/ai/core/memory.h"
 
-#include <cmath>
-
 #include "base/log.h"
 #include "base/state.h"
 #include "base/text.h"
 #include "game/ai/core/random.h"
 #include "game/core/debug.h"
 #include "game/core/files.h"
+
+#include <cmath>
 
 namespace {
 

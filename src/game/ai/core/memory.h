@@ -5,14 +5,14 @@
 // is learned lasts until the program ends: the game writes no such file.
 #pragma once
 
+#include "base/reader.h"
+#include "base/ref.h"
+
 #include <list>
 #include <span>
 #include <string>
 #include <string_view>
 #include <vector>
-
-#include "base/reader.h"
-#include "base/ref.h"
 
 class MemoryDirectory;
 class MemoryFile;

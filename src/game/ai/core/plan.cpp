@@ -1,12 +1,12 @@
 #include "game/ai/core/plan.h"
 
-#include <algorithm>
-#include <cmath>
-
 #include "game/ai/core/agent.h"
 #include "game/ai/core/compounds.h"
 #include "game/ai/core/random.h"
 #include "game/core/debug.h"
+
+#include <algorithm>
+#include <cmath>
 
 namespace {
 

@@ -7,12 +7,12 @@
 // A graph gets its agent when it is installed, so a constructor only stores its arguments.
 #pragma once
 
+#include "game/ai/core/process.h"
+
 #include <span>
 #include <string>
 #include <string_view>
 #include <vector>
-
-#include "game/ai/core/process.h"
 
 enum class PlanType { choice, sequence, leaf };
 enum class Verdict { choose, veto, mandate };

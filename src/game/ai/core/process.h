@@ -5,11 +5,11 @@
 // agent/shipprocess.h.
 #pragma once
 
+#include "game/ai/core/cells.h"
+
 #include <cstdint>
 #include <functional>
 #include <memory>
-
-#include "game/ai/core/cells.h"
 
 class RIA;
 class RPlan;

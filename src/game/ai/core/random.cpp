@@ -1,9 +1,9 @@
 #include "game/ai/core/random.h"
 
+#include "base/state.h"
+
 #include <algorithm>
 #include <array>
-
-#include "base/state.h"
 
 namespace {
 

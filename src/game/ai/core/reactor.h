@@ -2,9 +2,9 @@
 // deletes those that have finished.
 #pragma once
 
-#include <vector>
-
 #include "game/ai/core/situation.h"
+
+#include <vector>
 
 class RReactor : public Situations {
 public:

@@ -3,14 +3,14 @@
 // are in instructions.h.
 #pragma once
 
+#include "game/ai/core/process.h"
+
 #include <array>
 #include <cstdint>
 #include <list>
 #include <string>
 #include <string_view>
 #include <vector>
-
-#include "game/ai/core/process.h"
 
 struct Situation;
 

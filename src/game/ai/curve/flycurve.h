@@ -4,15 +4,15 @@
 // curve carries a straight ray. Add the points, then Build. No ship flies along one at present.
 #pragma once
 
+#include "base/ref.h"
+#include "math/geometry.h"
+#include "math/roots.h"
+
 #include <array>
 #include <deque>
 #include <optional>
 #include <string>
 #include <string_view>
-
-#include "base/ref.h"
-#include "math/geometry.h"
-#include "math/roots.h"
 
 struct CurveSample {
     DVector position, derivative;

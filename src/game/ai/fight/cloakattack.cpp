@@ -1,8 +1,5 @@
 #include "game/ai/fight/cloakattack.h"
 
-#include <algorithm>
-#include <numbers>
-
 #include "game/ai/combat/cloaking.h"
 #include "game/ai/fight/fightplan.h"
 #include "game/ai/fight/maneuver.h"
@@ -20,6 +17,9 @@
 #include "game/weapon/effects/gdds.h"
 #include "game/weapon/readiness.h"
 #include "math/rotation.h"
+
+#include <algorithm>
+#include <numbers>
 
 namespace {
 

@@ -1,8 +1,5 @@
 #include "game/ai/fight/engage.h"
 
-#include <algorithm>
-#include <numbers>
-
 #include "game/ai/combat/cloaking.h"
 #include "game/ai/fight/skirting.h"
 #include "game/ai/gunnery/bearing.h"
@@ -18,6 +15,9 @@
 #include "game/ai/process/orbit.h"
 #include "game/ai/process/pursuit.h"
 #include "game/ship/ship.h"
+
+#include <algorithm>
+#include <numbers>
 
 namespace {
 

@@ -5,8 +5,8 @@
 // up, and replaces the whole plan when the fight is over or has to be with another ship.
 #pragma once
 
-#include <string_view>
-
 #include "game/ai/core/process.h"
+
+#include <string_view>
 
 Plan FightPlan(Ship* target, std::string_view preferredSystem = {});

@@ -1,7 +1,5 @@
 #include "game/ai/fight/nearplanet.h"
 
-#include <numbers>
-
 #include "game/ai/fight/search.h"
 #include "game/ai/fight/skirting.h"
 #include "game/ai/gunnery/ranges.h"
@@ -16,6 +14,8 @@
 #include "game/ship/ship.h"
 #include "math/interpolate.h"
 #include "math/rotation.h"
+
+#include <numbers>
 
 namespace {
 

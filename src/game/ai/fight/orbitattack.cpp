@@ -1,8 +1,5 @@
 #include "game/ai/fight/orbitattack.h"
 
-#include <algorithm>
-#include <numbers>
-
 #include "game/ai/core/difficulty.h"
 #include "game/ai/fight/maneuver.h"
 #include "game/ai/gunnery/bearing.h"
@@ -19,6 +16,9 @@
 #include "game/ship/systems/curves.h"
 #include "math/rotation.h"
 #include "math/turns.h"
+
+#include <algorithm>
+#include <numbers>
 
 namespace {
 

@@ -1,8 +1,5 @@
 #include "game/ai/fight/repertoire.h"
 
-#include <algorithm>
-#include <numbers>
-
 #include "base/text.h"
 #include "game/ai/agent/conditions.h"
 #include "game/ai/combat/fighters.h"
@@ -27,6 +24,9 @@
 #include "game/ai/warp/chaseplans.h"
 #include "game/core/debug.h"
 #include "game/ship/ship.h"
+
+#include <algorithm>
+#include <numbers>
 
 namespace {
 

@@ -2,9 +2,9 @@
 // mandated wins.
 #pragma once
 
-#include <vector>
-
 #include "game/ai/core/process.h"
+
+#include <vector>
 
 std::vector<Plan> fightManeuvers(Ship* target);  // fewer at difficulty 0
 // For a guard: none that would follow the target far, or search for it.

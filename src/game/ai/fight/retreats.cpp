@@ -1,8 +1,5 @@
 #include "game/ai/fight/retreats.h"
 
-#include <algorithm>
-#include <numbers>
-
 #include "game/ai/agent/conditions.h"
 #include "game/ai/core/difficulty.h"
 #include "game/ai/fight/maneuver.h"
@@ -18,6 +15,9 @@
 #include "game/ai/process/pursuit.h"
 #include "game/ai/process/stop.h"
 #include "game/ship/ship.h"
+
+#include <algorithm>
+#include <numbers>
 
 namespace {
 

@@ -1,8 +1,5 @@
 #include "game/ai/fight/reversals.h"
 
-#include <algorithm>
-#include <numbers>
-
 #include "game/ai/combat/threats.h"
 #include "game/ai/core/difficulty.h"
 #include "game/ai/fight/maneuver.h"
@@ -20,6 +17,9 @@
 #include "game/ship/ship.h"
 #include "math/rotation.h"
 #include "math/turns.h"
+
+#include <algorithm>
+#include <numbers>
 
 namespace {
 

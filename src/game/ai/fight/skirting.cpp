@@ -1,7 +1,5 @@
 #include "game/ai/fight/skirting.h"
 
-#include <numbers>
-
 #include "game/ai/gunnery/ranges.h"
 #include "game/ai/motion/forces.h"
 #include "game/ai/motion/limits.h"
@@ -11,6 +9,8 @@
 #include "game/ship/ship.h"
 #include "math/interpolate.h"
 #include "math/rotation.h"
+
+#include <numbers>
 
 namespace {
 

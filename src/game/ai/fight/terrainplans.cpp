@@ -1,8 +1,5 @@
 #include "game/ai/fight/terrainplans.h"
 
-#include <algorithm>
-#include <numbers>
-
 #include "game/ai/combat/cloaking.h"
 #include "game/ai/combat/threats.h"
 #include "game/ai/fight/repertoire.h"
@@ -21,6 +18,9 @@
 #include "game/ship/ship.h"
 #include "game/world/galaxy/starsystem.h"
 #include "math/rotation.h"
+
+#include <algorithm>
+#include <numbers>
 
 namespace {
 

@@ -1,9 +1,5 @@
 #include "game/ai/gunnery/bearing.h"
 
-#include <algorithm>
-#include <cmath>
-#include <limits>
-
 #include "game/ai/agent/photon.h"
 #include "game/ai/agent/shipai.h"
 #include "game/ai/gunnery/ranges.h"
@@ -16,6 +12,10 @@
 #include "game/weapon/attackinfo.h"
 #include "game/weapon/targetinfo.h"
 #include "math/rotation.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
 
 namespace {
 

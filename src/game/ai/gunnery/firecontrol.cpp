@@ -1,7 +1,5 @@
 #include "game/ai/gunnery/firecontrol.h"
 
-#include <algorithm>
-
 #include "base/text.h"
 #include "game/ai/agent/shipai.h"
 #include "game/ai/gunnery/bearing.h"
@@ -20,6 +18,8 @@
 #include "game/weapon/fire.h"
 #include "game/weapon/readiness.h"
 #include "game/world/galaxy/wingmen.h"
+
+#include <algorithm>
 
 namespace {
 

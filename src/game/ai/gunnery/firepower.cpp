@@ -1,12 +1,12 @@
 #include "game/ai/gunnery/firepower.h"
 
-#include <algorithm>
-
 #include "game/ai/motion/agentmotion.h"
 #include "game/ai/motion/emergency.h"
 #include "game/ship/ship.h"
 #include "game/weapon/arcs.h"
 #include "game/weapon/readiness.h"
+
+#include <algorithm>
 
 namespace {
 

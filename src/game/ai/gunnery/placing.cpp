@@ -1,12 +1,12 @@
 #include "game/ai/gunnery/placing.h"
 
-#include <algorithm>
-
 #include "game/ai/motion/bodies.h"
 #include "game/ai/motion/shipgeometry.h"
 #include "game/ai/order/placement.h"
 #include "game/ship/ship.h"
 #include "game/world/galaxy/terrain.h"
+
+#include <algorithm>
 
 namespace {
 

@@ -1,8 +1,5 @@
 #include "game/ai/gunnery/ranges.h"
 
-#include <algorithm>
-#include <span>
-
 #include "game/ai/motion/queries.h"
 #include "game/ai/power/usable.h"
 #include "game/core/frametime.h"
@@ -10,6 +7,9 @@
 #include "game/ship/systems/curves.h"
 #include "game/weapon/arcs.h"
 #include "game/weapon/readiness.h"
+
+#include <algorithm>
+#include <span>
 
 namespace {
 

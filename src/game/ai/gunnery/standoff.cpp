@@ -1,8 +1,5 @@
 #include "game/ai/gunnery/standoff.h"
 
-#include <algorithm>
-#include <numbers>
-
 #include "game/ai/agent/shipai.h"
 #include "game/ai/gunnery/bearing.h"
 #include "game/ai/gunnery/ranges.h"
@@ -11,6 +8,9 @@
 #include "game/ship/flight/commands.h"
 #include "game/ship/ship.h"
 #include "math/turns.h"
+
+#include <algorithm>
+#include <numbers>
 
 namespace {
 

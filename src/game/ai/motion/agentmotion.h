@@ -3,14 +3,14 @@
 // Pushes are gathered during a frame and used up by the next motion step.
 #pragma once
 
-#include <cstdint>
-#include <memory>
-#include <vector>
-
 #include "base/flags.h"
 #include "base/ref.h"
 #include "game/names.h"
 #include "math/dvector.h"
+
+#include <cstdint>
+#include <memory>
+#include <vector>
 
 struct ShipMotionSync;
 

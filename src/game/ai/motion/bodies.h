@@ -3,11 +3,11 @@
 // An "object" here is the ship record that stands for a sun, a planet or a moon.
 #pragma once
 
-#include <optional>
-#include <string_view>
-
 #include "game/names.h"
 #include "math/dvector.h"
+
+#include <optional>
+#include <string_view>
 
 struct Location;
 struct SystemBody;

@@ -4,10 +4,10 @@
 // or more. The results are the lengths of the changes of velocity.
 #pragma once
 
-#include <array>
-
 #include "game/names.h"
 #include "math/dvector.h"
+
+#include <array>
 
 struct ImpactBody {
     DVector position, velocity;  // in the world

@@ -1,11 +1,11 @@
 // Small questions about a ship's state, and its AI flags.
 #pragma once
 
-#include <cstdint>
-#include <span>
-
 #include "base/flags.h"
 #include "game/names.h"
+
+#include <cstdint>
+#include <span>
 
 enum class AiFlag : uint32_t;
 

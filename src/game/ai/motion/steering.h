@@ -2,10 +2,10 @@
 // commanded velocities. The processes that do this for a plan are in process/helm.h.
 #pragma once
 
-#include <cstdint>
-
 #include "base/flags.h"
 #include "game/ai/motion/integrator.h"
+
+#include <cstdint>
 
 // In the world.
 struct Course {

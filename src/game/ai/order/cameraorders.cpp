@@ -1,13 +1,13 @@
 #include "game/ai/order/cameraorders.h"
 
-#include <numbers>
-
 #include "game/ai/motion/shipgeometry.h"
 #include "game/ai/motion/steering.h"
 #include "game/ai/order/contract.h"
 #include "game/ai/plan/cameraplans.h"
 #include "game/core/debug.h"
 #include "game/ship/ship.h"
+
+#include <numbers>
 
 namespace {
 

@@ -1,8 +1,5 @@
 #include "game/ai/order/combatorders.h"
 
-#include <algorithm>
-#include <numbers>
-
 #include "game/ai/combat/fighters.h"
 #include "game/ai/fight/cloakattack.h"
 #include "game/ai/fight/engage.h"
@@ -26,6 +23,9 @@
 #include "game/resource/marines.h"
 #include "game/ship/ship.h"
 #include "game/world/galaxy/starsystem.h"
+
+#include <algorithm>
+#include <numbers>
 
 namespace {
 

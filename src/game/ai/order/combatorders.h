@@ -1,11 +1,11 @@
 // Orders to fight, to lie in wait and to flee. See contract.h.
 #pragma once
 
-#include <string_view>
-
 #include "game/names.h"
 #include "game/weapon/shootflags.h"
 #include "math/dvector.h"
+
+#include <string_view>
 
 class RShipAI;
 

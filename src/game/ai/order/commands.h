@@ -1,11 +1,11 @@
 // Orders by name. Scripts have one table of words, a ship's agent another.
 #pragma once
 
+#include "game/ai/core/agent.h"
+
 #include <span>
 #include <string>
 #include <string_view>
-
-#include "game/ai/core/agent.h"
 
 struct ScriptValue;
 

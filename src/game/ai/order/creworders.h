@@ -1,10 +1,10 @@
 // Orders for a ship's gunner and helmsman, for wingmen and for squadrons. See contract.h.
 #pragma once
 
-#include <span>
-
 #include "game/names.h"
 #include "math/dvector.h"
+
+#include <span>
 
 class RShipAI;
 

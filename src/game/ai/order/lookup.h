@@ -2,10 +2,10 @@
 // first in the list wins. Numbers count along the list from 1: ship 1 is the camera.
 #pragma once
 
+#include "game/names.h"
+
 #include <string>
 #include <string_view>
-
-#include "game/names.h"
 
 Ship* shipListFindByName(std::string_view name);
 Ship* shipListFindByNumber(int number);

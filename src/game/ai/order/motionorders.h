@@ -1,11 +1,11 @@
 // Orders that move a ship without starting a fight. See contract.h.
 #pragma once
 
-#include <optional>
-#include <string_view>
-
 #include "game/names.h"
 #include "math/dvector.h"
+
+#include <optional>
+#include <string_view>
 
 class RShipAI;
 

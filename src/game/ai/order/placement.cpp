@@ -1,12 +1,12 @@
 #include "game/ai/order/placement.h"
 
-#include <bit>
-#include <cinttypes>
-
 #include "base/text.h"
 #include "game/ai/motion/shipgeometry.h"
 #include "game/ship/ship.h"
 #include "math/rotation.h"
+
+#include <bit>
+#include <cinttypes>
 
 namespace {
 

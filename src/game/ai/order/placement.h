@@ -2,11 +2,11 @@
 // All of these take a null ship.
 #pragma once
 
-#include <string>
-#include <string_view>
-
 #include "game/names.h"
 #include "math/dvector.h"
+
+#include <string>
+#include <string_view>
 
 // These stop the ship. A zero direction is the world's z axis.
 void shipSetPositionAndStop(Ship* ship, DVector position);

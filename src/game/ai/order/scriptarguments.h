@@ -1,12 +1,12 @@
 // The arguments of a script's command word, read as the parameters of its order ask for them.
 #pragma once
 
-#include <array>
-#include <string_view>
-
 #include "game/script/program.h"
 #include "math/dvector.h"
 #include "math/location.h"
+
+#include <array>
+#include <string_view>
 
 class RShipAI;
 

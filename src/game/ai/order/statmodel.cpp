@@ -1,7 +1,5 @@
 #include "game/ai/order/statmodel.h"
 
-#include <numbers>
-
 #include "game/ai/core/random.h"
 #include "game/ai/motion/limits.h"
 #include "game/ai/motion/shipgeometry.h"
@@ -15,6 +13,8 @@
 #include "game/ship/systems/lookup.h"
 #include "math/interpolate.h"
 #include "math/rotation.h"
+
+#include <numbers>
 
 namespace {
 

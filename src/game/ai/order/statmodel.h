@@ -5,15 +5,15 @@
 // number: a ship's systems feel it when the battle is handed back (statbattle.h).
 #pragma once
 
-#include <array>
-#include <cstdint>
-#include <memory>
-#include <vector>
-
 #include "base/flags.h"
 #include "base/ref.h"
 #include "game/names.h"
 #include "math/dvector.h"
+
+#include <array>
+#include <cstdint>
+#include <memory>
+#include <vector>
 
 struct StatBatRatings {
     double damage = 0;  // 0 to 1; at 0.8 the ship explodes

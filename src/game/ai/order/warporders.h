@@ -5,11 +5,11 @@
 // means the outermost.
 #pragma once
 
-#include <string_view>
-
 #include "game/names.h"
 #include "math/dvector.h"
 #include "math/location.h"
+
+#include <string_view>
 
 class RShipAI;
 

@@ -1,7 +1,5 @@
 #include "game/ai/plan/flyawayplan.h"
 
-#include <numbers>
-
 #include "game/ai/core/random.h"
 #include "game/ai/gunnery/ranges.h"
 #include "game/ai/motion/limits.h"
@@ -15,6 +13,8 @@
 #include "game/ship/ship.h"
 #include "math/interpolate.h"
 #include "math/rotation.h"
+
+#include <numbers>
 
 namespace {
 

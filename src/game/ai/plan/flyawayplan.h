@@ -1,9 +1,9 @@
 // A ship in the reach of its target's weapons opens the distance, and goes on shooting.
 #pragma once
 
-#include <string_view>
-
 #include "game/ai/core/process.h"
+
+#include <string_view>
 
 struct PlanKit;
 

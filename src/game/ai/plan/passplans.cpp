@@ -1,8 +1,5 @@
 #include "game/ai/plan/passplans.h"
 
-#include <algorithm>
-#include <numbers>
-
 #include "game/ai/combat/cloaking.h"
 #include "game/ai/core/random.h"
 #include "game/ai/motion/limits.h"
@@ -15,6 +12,9 @@
 #include "game/ship/flight/commands.h"
 #include "game/ship/ship.h"
 #include "game/weapon/attackinfo.h"
+
+#include <algorithm>
+#include <numbers>
 
 namespace {
 

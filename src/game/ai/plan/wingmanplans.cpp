@@ -1,7 +1,5 @@
 #include "game/ai/plan/wingmanplans.h"
 
-#include <limits>
-
 #include "game/ai/motion/queries.h"
 #include "game/ai/motion/shipgeometry.h"
 #include "game/ai/plan/cruising.h"
@@ -13,6 +11,8 @@
 #include "game/ai/warp/wingmanwarp.h"
 #include "game/ship/ship.h"
 #include "game/world/galaxy/wingmen.h"
+
+#include <limits>
 
 namespace {
 

@@ -1,9 +1,5 @@
 #include "game/ai/power/allocation.h"
 
-#include <algorithm>
-#include <optional>
-#include <span>
-
 #include "game/ai/combat/evaluation.h"
 #include "game/ai/motion/shipgeometry.h"
 #include "game/ai/power/needs.h"
@@ -16,6 +12,10 @@
 #include "game/ship/systems/curves.h"
 #include "game/ship/systems/generators.h"
 #include "game/world/galaxy/terrain.h"
+
+#include <algorithm>
+#include <optional>
+#include <span>
 
 namespace {
 

@@ -1,13 +1,13 @@
 #include "game/ai/power/grants.h"
 
-#include <algorithm>
-#include <vector>
-
 #include "game/ai/power/usable.h"
 #include "game/ship/ship.h"
 #include "game/ship/systems/activation.h"
 #include "game/ship/systems/curves.h"
 #include "game/ship/systems/power.h"
+
+#include <algorithm>
+#include <vector>
 
 namespace {
 

@@ -1,7 +1,5 @@
 #include "game/ai/power/needs.h"
 
-#include <algorithm>
-
 #include "game/ai/agent/shipai.h"
 #include "game/ai/core/difficulty.h"
 #include "game/ai/gunnery/guns.h"
@@ -17,6 +15,8 @@
 #include "game/ship/systems/activation.h"
 #include "game/ship/systems/curves.h"
 #include "game/world/galaxy/terrain.h"
+
+#include <algorithm>
 
 namespace {
 

@@ -1,7 +1,5 @@
 #include "game/ai/power/shieldpower.h"
 
-#include <algorithm>
-
 #include "game/ai/motion/shipgeometry.h"
 #include "game/ship/ship.h"
 #include "game/ship/systems/curves.h"
@@ -10,6 +8,8 @@
 #include "game/world/galaxy/locations.h"
 #include "game/world/galaxy/terrain.h"
 #include "math/rotation.h"
+
+#include <algorithm>
 
 namespace {
 

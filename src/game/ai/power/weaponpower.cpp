@@ -1,7 +1,5 @@
 #include "game/ai/power/weaponpower.h"
 
-#include <algorithm>
-
 #include "game/ai/agent/enemies.h"
 #include "game/ai/core/random.h"
 #include "game/ai/gunnery/bearing.h"
@@ -10,6 +8,8 @@
 #include "game/ship/flight/commands.h"
 #include "game/ship/ship.h"
 #include "game/weapon/arcs.h"
+
+#include <algorithm>
 
 namespace {
 

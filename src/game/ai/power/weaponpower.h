@@ -3,9 +3,9 @@
 // The other ship, which may be null or gone, only settles which arc comes first.
 #pragma once
 
-#include <array>
-
 #include "game/ai/power/grants.h"
+
+#include <array>
 
 // By group and arc: whether a mount bears on any enemy, given how far the ship can fly and turn
 // while it charges.

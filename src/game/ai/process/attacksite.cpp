@@ -1,13 +1,13 @@
 #include "game/ai/process/attacksite.h"
 
-#include <numbers>
-
 #include "game/ai/combat/cloaking.h"
 #include "game/ai/combat/eta.h"
 #include "game/ship/record.h"
 #include "math/interpolate.h"
 #include "math/profiles.h"
 #include "math/rotation.h"
+
+#include <numbers>
 
 namespace {
 

@@ -2,9 +2,9 @@
 // beside its manoeuvres; it replaces the former note and succeeds at once.
 #pragma once
 
-#include <string_view>
-
 #include "game/ai/core/process.h"
+
+#include <string_view>
 
 ProcessPtr SetAttackingFlagProcess();
 ProcessPtr SetFleeingFlagProcess();

@@ -1,8 +1,5 @@
 #include "game/ai/process/dive.h"
 
-#include <algorithm>
-#include <numbers>
-
 #include "game/ai/combat/cloaking.h"
 #include "game/ai/core/difficulty.h"
 #include "game/ai/gunnery/standoff.h"
@@ -15,6 +12,9 @@
 #include "game/ship/ship.h"
 #include "math/profiles.h"
 #include "math/rotation.h"
+
+#include <algorithm>
+#include <numbers>
 
 namespace {
 

@@ -1,7 +1,5 @@
 #include "game/ai/process/dodge.h"
 
-#include <numbers>
-
 #include "game/ai/gunnery/standoff.h"
 #include "game/ai/motion/limits.h"
 #include "game/ai/motion/shipgeometry.h"
@@ -10,6 +8,8 @@
 #include "game/ship/ship.h"
 #include "math/interpolate.h"
 #include "math/rotation.h"
+
+#include <numbers>
 
 std::optional<DVector> shipEvasionDirection(Ship* ship, const Sighting& other,
                                             const DVector& proposed, double dt) {

@@ -1,7 +1,5 @@
 #include "game/ai/process/escape.h"
 
-#include <numbers>
-
 #include "game/ai/combat/cloaking.h"
 #include "game/ai/gunnery/bearing.h"
 #include "game/ai/gunnery/ranges.h"
@@ -14,6 +12,8 @@
 #include "game/world/galaxy/terrain.h"
 #include "math/interpolate.h"
 #include "math/rotation.h"
+
+#include <numbers>
 
 namespace {
 

@@ -1,11 +1,11 @@
 #include "game/ai/process/flyby.h"
 
-#include <numbers>
-
 #include "game/ai/combat/eta.h"
 #include "math/interpolate.h"
 #include "math/profiles.h"
 #include "math/rotation.h"
+
+#include <numbers>
 
 namespace {
 

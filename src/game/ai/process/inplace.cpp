@@ -1,7 +1,5 @@
 #include "game/ai/process/inplace.h"
 
-#include <algorithm>
-
 #include "game/ai/gunnery/firepower.h"
 #include "game/ai/gunnery/ranges.h"
 #include "game/ai/motion/limits.h"
@@ -13,6 +11,8 @@
 #include "game/ship/ship.h"
 #include "math/profiles.h"
 #include "math/rotation.h"
+
+#include <algorithm>
 
 namespace {
 

@@ -1,9 +1,5 @@
 #include "game/ai/process/monitors.h"
 
-#include <algorithm>
-#include <limits>
-#include <numeric>
-
 #include "game/ai/gunnery/firepower.h"
 #include "game/ai/motion/queries.h"
 #include "game/ai/motion/shipgeometry.h"
@@ -12,6 +8,10 @@
 #include "game/core/clock.h"
 #include "game/ship/ship.h"
 #include "game/world/galaxy/wingmen.h"
+
+#include <algorithm>
+#include <limits>
+#include <numeric>
 
 namespace {
 

@@ -1,9 +1,9 @@
 #include "game/ai/process/sensing.h"
 
-#include <algorithm>
-
 #include "game/ai/motion/shipgeometry.h"
 #include "game/ai/process/piloting.h"
+
+#include <algorithm>
 
 ProcessPtr IfSeesThenSucceedElseFail(ShipCell other) {
     return shipProcess("IfSeesThenSucceedElseFail", {other}, {}, [=](const ShipStep& step) {

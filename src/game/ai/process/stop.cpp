@@ -1,8 +1,5 @@
 #include "game/ai/process/stop.h"
 
-#include <algorithm>
-#include <numbers>
-
 #include "game/ai/motion/forces.h"
 #include "game/ai/motion/limits.h"
 #include "game/ai/motion/shipgeometry.h"
@@ -11,6 +8,9 @@
 #include "game/ai/warp/clearpoint.h"
 #include "game/ship/flight/commands.h"
 #include "game/ship/ship.h"
+
+#include <algorithm>
+#include <numbers>
 
 namespace {
 

@@ -1,7 +1,5 @@
 #include "game/ai/warp/destination.h"
 
-#include <unordered_map>
-
 #include "base/state.h"
 #include "game/ai/motion/bodies.h"
 #include "game/ai/motion/shipgeometry.h"
@@ -13,6 +11,8 @@
 #include "game/world/galaxy/locations.h"
 #include "game/world/galaxy/starsystem.h"
 #include "math/rotation.h"
+
+#include <unordered_map>
 
 namespace {
 

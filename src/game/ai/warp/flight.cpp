@@ -1,8 +1,5 @@
 #include "game/ai/warp/flight.h"
 
-#include <algorithm>
-#include <numbers>
-
 #include "game/ai/motion/avoidance.h"
 #include "game/ai/motion/limits.h"
 #include "game/ai/motion/queries.h"
@@ -20,6 +17,9 @@
 #include "game/ship/ship.h"
 #include "game/ship/shipsounds.h"
 #include "game/weapon/effects/warpflash.h"
+
+#include <algorithm>
+#include <numbers>
 
 namespace {
 

@@ -1,5 +1,6 @@
 // Crew, marines, boarding and officers.
 #include "game/resource/crew.h"
+
 #include "game/builtin/table.h"
 #include "game/core/peers.h"
 #include "game/hud/verbal/fleetcommander.h"

@@ -1,8 +1,7 @@
 // Conversations and messages.
-#include "game/builtin/table.h"
-
 #include "base/state.h"
 #include "base/text.h"
+#include "game/builtin/table.h"
 #include "game/screen/dialog/conversation.h"
 #include "game/screen/dialog/media.h"
 #include "game/screen/dialog/messages.h"

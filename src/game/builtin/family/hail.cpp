@@ -1,8 +1,7 @@
 // Hails, message tables and the captain's log.
-#include "game/builtin/table.h"
-
 #include "base/text.h"
 #include "game/builtin/captainslog.h"
+#include "game/builtin/table.h"
 #include "game/core/bridge.h"
 #include "game/hud/spoken.h"
 #include "game/screen/dialog/messages.h"

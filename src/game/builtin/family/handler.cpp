@@ -1,9 +1,8 @@
 // The procedures that run when something happens to a ship.
-#include "game/builtin/table.h"
-
 #include "base/state.h"
 #include "base/text.h"
 #include "game/builtin/registrar.h"
+#include "game/builtin/table.h"
 #include "game/core/callbacks.h"
 #include "game/core/gamestate.h"
 #include "game/script/scripthandlers.h"

@@ -1,6 +1,5 @@
 // Movies, lists of files and words of a text.
 #include "game/builtin/table.h"
-
 #include "game/core/files.h"
 #include "game/frontend/movie.h"
 #include "game/hud/keys/controllers.h"

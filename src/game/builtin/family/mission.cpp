@@ -1,8 +1,7 @@
 // Objectives, deadlines, and a mission's begin and end.
-#include "game/builtin/table.h"
-
 #include "base/log.h"
 #include "base/text.h"
+#include "game/builtin/table.h"
 #include "game/core/clock.h"
 #include "game/core/deadline.h"
 #include "game/core/gamestate.h"

@@ -1,9 +1,9 @@
 // Music, ambient sound and discs.
-#include "game/builtin/table.h"
+#include "game/sound/music.h"
 
+#include "game/builtin/table.h"
 #include "game/frontend/credits.h"
 #include "game/frontend/discs.h"
-#include "game/sound/music.h"
 #include "game/sound/sfx.h"
 #include "game/sound/voices.h"
 

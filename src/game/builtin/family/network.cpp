@@ -1,8 +1,7 @@
 // Network games: their settings and slots, whose a ship is, and calls between their scripts.
-#include "game/builtin/table.h"
-
 #include "base/state.h"
 #include "base/text.h"
+#include "game/builtin/table.h"
 #include "game/resource/crew.h"
 #include "game/ship/handles.h"
 #include "game/ship/life/player.h"

@@ -1,5 +1,6 @@
 // A ship's state, rates, target and tractor beam.
 #include "base/state.h"
+
 #include "base/text.h"
 #include "game/ai/agent/enemies.h"
 #include "game/ai/agent/shipai.h"

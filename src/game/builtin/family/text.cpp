@@ -1,5 +1,6 @@
 // Arrays, files, texts and exported variables.
 #include "base/text.h"
+
 #include "base/random.h"
 #include "base/state.h"
 #include "game/builtin/table.h"

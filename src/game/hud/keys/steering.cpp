@@ -1,7 +1,7 @@
 #include "game/hud/keys/steering.h"
-#include "game/ai/motion/limits.h"
 
 #include "base/state.h"
+#include "game/ai/motion/limits.h"
 #include "game/frontend/options.h"
 #include "game/hud/keys/joystick.h"
 #include "game/hud/letterbox.h"

@@ -75,8 +75,8 @@ private:
     bool wasHidden_;
 };
 
-int dialogPoll();  // one pass of a loop that waits
-void dialogDrainInput();  // a key that is still held has to be pressed anew
+int dialogPoll();                // one pass of a loop that waits
+void dialogDrainInput();         // a key that is still held has to be pressed anew
 bool dialogIsSkipKey(int code);  // Space or Esc
 void dialogRequestQuit(bool quit);
 bool dialogQuitRequested();  // or the whole program's end

@@ -11,7 +11,7 @@ void mmSayMessage(const DialogText& speaker, const DialogText& text, std::string
                   int seconds = 0);
 
 void mmQueueMessage(std::string_view speaker, std::string_view text, std::string_view media);
-void mmQueuePlayNext();  // once a frame
+void mmQueuePlayNext();                                       // once a frame
 inline constexpr auto& mmQueueOnVoiceDone = mmQueuePlayNext;  // old name
 void mmQueueClear();
 // Off: conversations and messages are dropped, and their media count as over at once.

@@ -1,7 +1,5 @@
 #include "game/shell/console/console.h"
 
-#include <numbers>
-
 #include "base/text.h"
 #include "game/ai/gunnery/placing.h"
 #include "game/ai/motion/shipgeometry.h"
@@ -20,6 +18,8 @@
 #include "game/ship/life/services.h"
 #include "game/ship/load/defaultcurves.h"
 #include "game/ship/ship.h"
+
+#include <numbers>
 
 namespace {
 

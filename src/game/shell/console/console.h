@@ -4,9 +4,9 @@
 // say goes to the debug output. Nothing is kept between lines.
 #pragma once
 
-#include <string_view>
-
 #include "game/names.h"
+
+#include <string_view>
 
 constexpr int aiConsoleLineLength = 47;  // what its text box accepts
 

@@ -1,8 +1,5 @@
 #include "game/shell/console/procedures.h"
 
-#include <algorithm>
-#include <numbers>
-
 #include "base/text.h"
 #include "game/ai/fight/cloakattack.h"
 #include "game/ai/fight/terrainplans.h"
@@ -29,6 +26,9 @@
 #include "game/ship/shipload.h"
 #include "game/weapon/attackinfo.h"
 #include "game/world/galaxy/starsystem.h"
+
+#include <algorithm>
+#include <numbers>
 
 namespace {
 

@@ -4,15 +4,15 @@
 // have to be typed just so, and a blank stands for any amount of white space, or none.
 #pragma once
 
+#include "game/names.h"
+#include "math/dvector.h"
+
 #include <functional>
 #include <string>
 #include <string_view>
 #include <tuple>
 #include <variant>
 #include <vector>
-
-#include "game/names.h"
-#include "math/dvector.h"
 
 class RShipAI;
 

@@ -1,5 +1,4 @@
 #include "game/ship/show/draw.h"
-#include "game/ai/warp/warpstate.h"
 
 #include "base/state.h"
 #include "engine3d/camera.h"
@@ -9,6 +8,7 @@
 #include "engine3d/scene.h"
 #include "engine3d/viewspace.h"
 #include "engine3d/viewstate.h"
+#include "game/ai/warp/warpstate.h"
 #include "game/core/bridge.h"
 #include "game/core/netstate.h"
 #include "game/ship/flight/attachedmodel.h"

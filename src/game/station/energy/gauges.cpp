@@ -81,8 +81,7 @@ void engineeringDrawFlickerBar(const StationScreen& screen, stationLayout::Box b
     constexpr float scale = 8;        // pixels for a unit of power
     constexpr float unsteady = 0.1f;  // of its length
     constexpr int barRole = 1;
-    const float level =
-        std::clamp(resourceGetReceivedPower(system) * scale, 0.f, float(box.width));
+    const float level = std::clamp(resourceGetReceivedPower(system) * scale, 0.f, float(box.width));
     screen.clear(box);
     if (const int lit = int(level - flicker->below(unsteady * level)); lit > 0)
         stationFillRaceRect(barRole, screen.race(), box.x, box.y, lit, box.height);

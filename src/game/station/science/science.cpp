@@ -1,5 +1,6 @@
 // The science station: the contact in a viewer, scans and probes, and power for scanners and ECM.
 #include "game/station/layout/science.h"
+
 #include "game/core/netstate.h"
 #include "game/core/peers.h"
 #include "game/hud/verbal/science.h"

@@ -1,8 +1,5 @@
 #include "game/weapon/effects/amfp.h"
 
-#include <algorithm>
-#include <numbers>
-
 #include "base/log.h"
 #include "base/random.h"
 #include "base/state.h"
@@ -23,6 +20,9 @@
 #include "game/weapon/shipshape.h"
 #include "game/world/galaxy/locations.h"
 #include "math/fastmath.h"
+
+#include <algorithm>
+#include <numbers>
 
 namespace {
 

@@ -1,9 +1,5 @@
 #include "game/weapon/effects/cage.h"
 
-#include <algorithm>
-#include <cmath>
-#include <numbers>
-
 #include "base/log.h"
 #include "base/state.h"
 #include "engine3d/poly.h"
@@ -16,6 +12,10 @@
 #include "game/sound/sfx.h"
 #include "game/weapon/effects/glowmodel.h"
 #include "game/weapon/effects/tractorsounds.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
 
 namespace {
 

@@ -1,13 +1,13 @@
 #include "game/weapon/effects/filecache.h"
 
-#include <map>
-#include <string>
-
 #include "base/reader.h"
 #include "base/state.h"
 #include "base/text.h"
 #include "game/core/files.h"
 #include "game/core/options.h"
+
+#include <map>
+#include <string>
 
 namespace {
 

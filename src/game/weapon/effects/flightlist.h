@@ -4,11 +4,11 @@
 // An entry that ends leaves the list at once, and is destroyed when no walk is open.
 #pragma once
 
+#include "base/ref.h"
+
 #include <memory>
 #include <utility>
 #include <vector>
-
-#include "base/ref.h"
 
 template <class T>
 class FlightList;

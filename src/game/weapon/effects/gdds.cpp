@@ -1,7 +1,5 @@
 #include "game/weapon/effects/gdds.h"
 
-#include <utility>
-
 #include "game/core/frametime.h"
 #include "game/ship/life/crewreport.h"
 #include "game/ship/life/services.h"
@@ -12,6 +10,8 @@
 #include "game/weapon/effects/tractorsounds.h"
 #include "game/weapon/fire.h"
 #include "game/world/galaxy/locations.h"
+
+#include <utility>
 
 namespace {
 

@@ -3,9 +3,9 @@
 // A ship has one at a time. Firing the weapon again switches it off.
 #pragma once
 
-#include <memory>
-
 #include "game/names.h"
+
+#include <memory>
 
 class GddsShells;
 

@@ -1,7 +1,5 @@
 #include "game/weapon/effects/gddsshells.h"
 
-#include <algorithm>
-
 #include "base/random.h"
 #include "base/state.h"
 #include "engine3d/poly.h"
@@ -9,6 +7,8 @@
 #include "game/core/gamestate.h"
 #include "game/weapon/effects/glowmodel.h"
 #include "math/fastmath.h"
+
+#include <algorithm>
 
 namespace {
 

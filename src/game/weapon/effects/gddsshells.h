@@ -1,9 +1,9 @@
 // The look of a GDDS field: eight tumbling shells of discharges that branch over a sphere.
 #pragma once
 
-#include <array>
-
 #include "engine3d/object.h"
+
+#include <array>
 
 class GddsShells {
 public:

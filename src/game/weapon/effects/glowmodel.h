@@ -2,9 +2,9 @@
 // whose corners are set anew for every drawing.
 #pragma once
 
-#include <string_view>
-
 #include "engine3d/object.h"
+
+#include <string_view>
 
 // "objects\<name>.lwo" with all polygons translucent, or null.
 [[nodiscard]] ObjectTree glowModelLoad(std::string_view name);

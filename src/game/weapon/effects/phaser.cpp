@@ -1,7 +1,5 @@
 #include "game/weapon/effects/phaser.h"
 
-#include <deque>
-
 #include "base/log.h"
 #include "base/reader.h"
 #include "base/state.h"
@@ -21,6 +19,8 @@
 #include "game/weapon/fire.h"
 #include "game/weapon/shipshape.h"
 #include "game/world/galaxy/locations.h"
+
+#include <deque>
 
 namespace {
 

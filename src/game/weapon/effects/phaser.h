@@ -4,11 +4,6 @@
 // of fixed length that flies on by itself. Each damages the first ship that it meets, once.
 #pragma once
 
-#include <cstdint>
-#include <functional>
-#include <memory>
-#include <string_view>
-
 #include "base/flags.h"
 #include "base/ref.h"
 #include "game/names.h"
@@ -17,6 +12,11 @@
 #include "game/weapon/rayhit.h"
 #include "math/location.h"
 #include "math/vector.h"
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <string_view>
 
 struct PhaserType;
 

@@ -1,9 +1,5 @@
 #include "game/weapon/effects/phaserlook.h"
 
-#include <algorithm>
-#include <cmath>
-#include <numbers>
-
 #include "base/log.h"
 #include "base/reader.h"
 #include "base/text.h"
@@ -13,6 +9,10 @@
 #include "engine3d/viewspace.h"
 #include "game/weapon/effects/glowmodel.h"
 #include "game/weapon/effects/phaser.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
 
 namespace {
 

@@ -4,12 +4,12 @@
 // across their width. A second texture caps its ends; a third is a glow that grows at its front.
 #pragma once
 
+#include "engine3d/object.h"
+
 #include <array>
 #include <string>
 #include <string_view>
 #include <vector>
-
-#include "engine3d/object.h"
 
 struct PhaserBeam;
 

@@ -1,9 +1,5 @@
 #include "game/weapon/effects/plasma.h"
 
-#include <algorithm>
-#include <array>
-#include <cmath>
-
 #include "base/log.h"
 #include "base/state.h"
 #include "base/text.h"
@@ -11,6 +7,10 @@
 #include "engine3d/textureformat.h"
 #include "game/core/files.h"
 #include "game/picture/images.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
 
 namespace {
 

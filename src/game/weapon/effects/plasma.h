@@ -2,12 +2,12 @@
 // to the screen's pixels.
 #pragma once
 
+#include "math/vector.h"
+
 #include <cstdint>
 #include <memory>
 #include <string_view>
 #include <vector>
-
-#include "math/vector.h"
 
 class BufferAccess;
 

@@ -1,11 +1,5 @@
 #include "game/weapon/effects/pointmgr.h"
 
-#include <algorithm>
-#include <cmath>
-#include <numbers>
-#include <optional>
-#include <vector>
-
 #include "base/random.h"
 #include "base/state.h"
 #include "engine3d/bufferaccess.h"
@@ -17,6 +11,12 @@
 #include "game/ship/ship.h"
 #include "game/world/galaxy/locations.h"
 #include "math/fastmath.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+#include <optional>
+#include <vector>
 
 namespace {
 

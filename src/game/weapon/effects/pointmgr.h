@@ -4,14 +4,14 @@
 // wherever the depth buffer lets them be seen.
 #pragma once
 
-#include <cstddef>
-#include <cstdint>
-
 #include "base/flags.h"
 #include "game/names.h"
 #include "game/weapon/effects/plasma.h"
 #include "math/location.h"
 #include "math/vector.h"
+
+#include <cstddef>
+#include <cstdint>
 
 enum class GlowFlag : uint32_t {
     visible = 0x2,  // in the last frame drawn

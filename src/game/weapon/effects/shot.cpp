@@ -1,9 +1,5 @@
 #include "game/weapon/effects/shot.h"
 
-#include <algorithm>
-#include <map>
-#include <numbers>
-
 #include "base/log.h"
 #include "base/random.h"
 #include "base/state.h"
@@ -31,6 +27,10 @@
 #include "math/fastmath.h"
 #include "math/rotation.h"
 #include "Wbx/color.h"
+
+#include <algorithm>
+#include <map>
+#include <numbers>
 
 namespace {
 

@@ -4,11 +4,6 @@
 // next update before it flies, is drawn and can hit.
 #pragma once
 
-#include <cstdint>
-#include <functional>
-#include <memory>
-#include <string_view>
-
 #include "base/flags.h"
 #include "base/ref.h"
 #include "game/names.h"
@@ -16,6 +11,11 @@
 #include "game/weapon/effects/weaponlights.h"
 #include "math/location.h"
 #include "math/vector.h"
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <string_view>
 
 class RPhotonAI;
 

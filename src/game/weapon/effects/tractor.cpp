@@ -1,8 +1,5 @@
 #include "game/weapon/effects/tractor.h"
 
-#include <algorithm>
-#include <vector>
-
 #include "base/state.h"
 #include "engine3d/poly.h"
 #include "game/ai/gunnery/bearing.h"
@@ -24,6 +21,9 @@
 #include "game/weapon/effects/tractorsounds.h"
 #include "game/weapon/effects/tractorweapons.h"
 #include "game/world/galaxy/locations.h"
+
+#include <algorithm>
+#include <vector>
 
 namespace {
 

@@ -5,12 +5,12 @@
 // one other, and may be held itself meanwhile. Of links in conflict the strongest stays.
 #pragma once
 
-#include <memory>
-#include <string_view>
-
 #include "base/ref.h"
 #include "game/names.h"
 #include "game/ship/systems/resource.h"
+
+#include <memory>
+#include <string_view>
 
 class TractorBeamShape;
 

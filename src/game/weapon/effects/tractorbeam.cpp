@@ -1,9 +1,5 @@
 #include "game/weapon/effects/tractorbeam.h"
 
-#include <algorithm>
-#include <cmath>
-#include <string>
-
 #include "base/log.h"
 #include "base/random.h"
 #include "base/state.h"
@@ -12,6 +8,10 @@
 #include "game/ship/record.h"
 #include "game/weapon/effects/glowmodel.h"
 #include "game/world/viewcamera.h"
+
+#include <algorithm>
+#include <cmath>
+#include <string>
 
 namespace {
 

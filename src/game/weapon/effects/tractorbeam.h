@@ -2,11 +2,11 @@
 // held ship, widening toward the larger of them and fading at both ends.
 #pragma once
 
-#include <string_view>
-#include <vector>
-
 #include "engine3d/object.h"
 #include "game/names.h"
+
+#include <string_view>
+#include <vector>
 
 // A model that the caller owns. "trac", and a name that can't be loaded, give a copy of the default
 // one; null when that is missing too.

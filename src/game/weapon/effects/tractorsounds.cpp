@@ -1,7 +1,5 @@
 #include "game/weapon/effects/tractorsounds.h"
 
-#include <algorithm>
-
 #include "base/log.h"
 #include "base/reader.h"
 #include "base/state.h"
@@ -15,6 +13,8 @@
 #include "game/ship/shipsounds.h"
 #include "game/weapon/effects/tractor.h"
 #include "game/weapon/effects/tractorbeam.h"
+
+#include <algorithm>
 
 namespace {
 

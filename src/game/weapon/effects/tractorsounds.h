@@ -1,10 +1,10 @@
 // What is heard and felt of a tractor beam or a field, and the sets of sounds in "tracsnd.dat".
 #pragma once
 
+#include "game/names.h"
+
 #include <string_view>
 #include <vector>
-
-#include "game/names.h"
 
 struct WeaponGroup;
 

@@ -1,8 +1,5 @@
 #include "game/weapon/effects/tractorweapons.h"
 
-#include <algorithm>
-#include <cmath>
-
 #include "game/core/clock.h"
 #include "game/core/debug.h"
 #include "game/core/frametime.h"
@@ -16,6 +13,9 @@
 #include "game/weapon/effects/tractorsounds.h"
 #include "game/weapon/rayhit.h"
 #include "game/weapon/shipshape.h"
+
+#include <algorithm>
+#include <cmath>
 
 namespace {
 

@@ -1,12 +1,12 @@
 #include "game/weapon/effects/transporter.h"
 
-#include <algorithm>
-
 #include "game/resource/transporter.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/ship.h"
 #include "game/ship/systems/activation.h"
 #include "game/ship/systems/messages.h"
+
+#include <algorithm>
 
 namespace {
 

@@ -1,9 +1,5 @@
 #include "game/weapon/effects/warpdrive.h"
 
-#include <algorithm>
-#include <cmath>
-#include <optional>
-
 #include "game/ai/order/warporders.h"
 #include "game/core/netstate.h"
 #include "game/core/peers.h"
@@ -13,6 +9,10 @@
 #include "game/ship/systems/curves.h"
 #include "game/world/galaxy/locations.h"
 #include "math/dvector.h"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
 
 namespace {
 

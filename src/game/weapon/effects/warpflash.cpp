@@ -1,9 +1,5 @@
 #include "game/weapon/effects/warpflash.h"
 
-#include <numbers>
-#include <optional>
-#include <vector>
-
 #include "base/log.h"
 #include "base/random.h"
 #include "base/state.h"
@@ -25,6 +21,10 @@
 #include "game/sound/music.h"
 #include "game/sound/voices.h"
 #include "game/world/galaxy/locations.h"
+
+#include <numbers>
+#include <optional>
+#include <vector>
 
 namespace {
 

@@ -1,9 +1,9 @@
 // What goes with a warp: the flash, the player's camera scene, and the mission script's say.
 #pragma once
 
-#include <cstddef>
-
 #include "game/names.h"
+
+#include <cstddef>
 
 void warpEffectsInit();
 void warpEffectsFree();

@@ -1,14 +1,14 @@
 #include "game/weapon/effects/weaponlights.h"
 
-#include <algorithm>
-#include <utility>
-#include <vector>
-
 #include "base/state.h"
 #include "engine3d/light.h"
 #include "engine3d/object.h"
 #include "game/world/galaxy/locations.h"
 #include "game/world/viewcamera.h"
+
+#include <algorithm>
+#include <utility>
+#include <vector>
 
 namespace {
 

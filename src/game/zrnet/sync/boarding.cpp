@@ -1,10 +1,5 @@
 #include "game/zrnet/sync/boarding.h"
 
-#include <algorithm>
-#include <array>
-#include <span>
-#include <vector>
-
 #include "base/text.h"
 #include "game/core/teams.h"
 #include "game/resource/crew.h"
@@ -19,6 +14,11 @@
 #include "game/zrnet/sync/ownership.h"
 #include "game/zrnet/sync/status.h"
 #include "game/zrnet/sync/wire.h"
+
+#include <algorithm>
+#include <array>
+#include <span>
+#include <vector>
 
 namespace {
 

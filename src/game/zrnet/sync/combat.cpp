@@ -1,7 +1,5 @@
 #include "game/zrnet/sync/combat.h"
 
-#include <vector>
-
 #include "engine3d/object.h"
 #include "engine3d/objectplace.h"
 #include "game/resource/people.h"
@@ -18,6 +16,8 @@
 #include "game/zrnet/sync/boarding.h"
 #include "game/zrnet/sync/status.h"
 #include "game/zrnet/sync/wire.h"
+
+#include <vector>
 
 namespace {
 

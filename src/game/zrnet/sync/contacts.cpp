@@ -1,7 +1,5 @@
 #include "game/zrnet/sync/contacts.h"
 
-#include <map>
-
 #include "base/state.h"
 #include "game/ai/motion/impacts.h"
 #include "game/core/netstate.h"
@@ -11,6 +9,8 @@
 #include "game/ship/systems/statistics.h"
 #include "game/weapon/effects/gdds.h"
 #include "game/zrnet/sync/wire.h"
+
+#include <map>
 
 namespace {
 

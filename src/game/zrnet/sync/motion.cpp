@@ -1,8 +1,5 @@
 #include "game/zrnet/sync/motion.h"
 
-#include <algorithm>
-#include <cmath>
-
 #include "engine3d/object.h"
 #include "game/ai/agent/motionsync.h"
 #include "game/ai/agent/shipai.h"
@@ -12,6 +9,9 @@
 #include "game/ship/ship.h"
 #include "game/zrnet/link/sending.h"
 #include "game/zrnet/sync/wire.h"
+
+#include <algorithm>
+#include <cmath>
 
 namespace {
 

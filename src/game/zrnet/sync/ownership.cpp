@@ -1,8 +1,5 @@
 #include "game/zrnet/sync/ownership.h"
 
-#include <algorithm>
-#include <vector>
-
 #include "base/text.h"
 #include "engine3d/object.h"
 #include "game/ai/agent/motionsync.h"
@@ -28,6 +25,9 @@
 #include "game/zrnet/sync/shipstate.h"
 #include "game/zrnet/sync/status.h"
 #include "game/zrnet/sync/wire.h"
+
+#include <algorithm>
+#include <vector>
 
 namespace {
 

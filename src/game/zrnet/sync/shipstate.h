@@ -2,10 +2,10 @@
 // side, leader and alert. Also how one machine's ship follows another's into warp.
 #pragma once
 
-#include <cstdint>
-
 #include "game/names.h"
 #include "game/ship/record.h"
+
+#include <cstdint>
 
 class Incoming;
 class Outgoing;

@@ -1,13 +1,5 @@
 #include "game/zrnet/sync/status.h"
 
-#include <algorithm>
-#include <array>
-#include <bit>
-#include <cmath>
-#include <map>
-#include <optional>
-#include <vector>
-
 #include "base/state.h"
 #include "game/core/netstate.h"
 #include "game/resource/crew.h"
@@ -17,6 +9,14 @@
 #include "game/ship/systems/power.h"
 #include "game/zrnet/sync/boarding.h"
 #include "game/zrnet/sync/wire.h"
+
+#include <algorithm>
+#include <array>
+#include <bit>
+#include <cmath>
+#include <map>
+#include <optional>
+#include <vector>
 
 // By tag, as bit patterns. Empty: never sent.
 struct SystemStatusCopy : std::array<std::optional<uint64_t>, 11> {};

@@ -1,7 +1,5 @@
 #include "game/zrnet/sync/tractors.h"
 
-#include <vector>
-
 #include "base/state.h"
 #include "game/ship/ship.h"
 #include "game/ship/systems/curves.h"
@@ -10,6 +8,8 @@
 #include "game/weapon/effects/tractorsounds.h"
 #include "game/zrnet/sync/status.h"
 #include "game/zrnet/sync/wire.h"
+
+#include <vector>
 
 namespace {
 

@@ -1,14 +1,14 @@
 #include "game/zrnet/sync/wire.h"
 
-#include <array>
-#include <cmath>
-#include <limits>
-
 #include "base/state.h"
 #include "game/core/netstate.h"
 #include "game/ship/ship.h"
 #include "game/ship/systems/lookup.h"
 #include "game/zrnet/link/sending.h"
+
+#include <array>
+#include <cmath>
+#include <limits>
 
 namespace {
 

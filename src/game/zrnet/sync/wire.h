@@ -5,16 +5,16 @@
 // A handler reads all its fields, and acts only when the message is sound().
 #pragma once
 
-#include <cstdint>
-#include <functional>
-#include <string>
-#include <string_view>
-
 #include "game/names.h"
 #include "game/zrnet/link/packet.h"
 #include "math/location.h"
 #include "math/quaternion.h"
 #include "math/vector.h"
+
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <string_view>
 
 constexpr int netIdOwnerSlot(int id) { return static_cast<int>(static_cast<uint32_t>(id) >> 24); }
 int shipGetOwnerSlot(const Ship* ship);

@@ -1,12 +1,12 @@
 // Cells, the reactor, compounds, instructions and arithmetic.
-#include <gtest/gtest.h>
-#include <optional>
-
 #include "game/ai/core/arithmetic.h"
 #include "game/ai/core/compounds.h"
 #include "game/ai/core/instructions.h"
 #include "game/ai/core/random.h"
 #include "game/ai/core/reactor.h"
+
+#include <gtest/gtest.h>
+#include <optional>
 
 namespace {
 

@@ -1,7 +1,6 @@
 #include "game/ai/curve/pathsegment.h"
 
 #include <gtest/gtest.h>
-
 #include <numbers>
 
 namespace {

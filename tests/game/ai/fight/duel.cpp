@@ -1,6 +1,6 @@
-#include <gmock/gmock.h>
-
 #include "tools/stage/stage.h"
+
+#include <gmock/gmock.h>
 
 namespace {
 

@@ -1,11 +1,11 @@
-#include <numbers>
-
 #include "game/ai/fight/cloakattack.h"
 #include "game/ai/fight/orbitattack.h"
 #include "game/ai/fight/potshots.h"
 #include "game/ai/fight/skirting.h"
 #include "math/rotation.h"
 #include "tests/game/ai/process/airfield.h"
+
+#include <numbers>
 
 namespace {
 

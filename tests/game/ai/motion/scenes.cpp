@@ -3,8 +3,8 @@
 #include "game/ship/ship.h"
 #include "tools/stage/stage.h"
 
-#include <gtest/gtest.h>
 #include <algorithm>
+#include <gtest/gtest.h>
 
 namespace {
 

@@ -6,16 +6,15 @@
 //     story.run();
 #pragma once
 
-#include <gtest/gtest.h>
-
-#include <deque>
-
 #include "base/text.h"
 #include "game/ai/agent/shipai.h"
 #include "game/ai/motion/shipgeometry.h"
 #include "game/core/clock.h"
 #include "tests/support/named.h"
 #include "tools/stage/stage.h"
+
+#include <deque>
+#include <gtest/gtest.h>
 
 inline RShipAI* agentOf(std::string_view name) { return GetOrMakeShipAI(named(name)); }
 

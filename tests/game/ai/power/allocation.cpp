@@ -1,8 +1,5 @@
 #include "game/ai/power/allocation.h"
 
-#include <map>
-#include <set>
-
 #include "game/ai/agent/shipai.h"
 #include "game/ai/core/difficulty.h"
 #include "game/ai/motion/limits.h"
@@ -16,6 +13,9 @@
 #include "game/ship/systems/power.h"
 #include "game/world/galaxy/starsystem.h"
 #include "tests/support/testship.h"
+
+#include <map>
+#include <set>
 
 namespace {
 

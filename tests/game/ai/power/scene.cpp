@@ -1,11 +1,10 @@
-#include <gtest/gtest.h>
-
-#include <map>
-
 #include "game/ai/agent/shipai.h"
 #include "game/ai/order/combatorders.h"
 #include "game/ship/systems/generators.h"
 #include "tests/game/ai/plan/story.h"
+
+#include <gtest/gtest.h>
+#include <map>
 
 namespace {
 

@@ -1,7 +1,3 @@
-#include <algorithm>
-#include <numbers>
-#include <random>
-
 #include "game/ai/process/camera.h"
 #include "game/ai/process/dodge.h"
 #include "game/ai/process/flyby.h"
@@ -14,6 +10,10 @@
 #include "game/ship/lifecycle.h"
 #include "math/rotation.h"
 #include "tests/game/ai/process/airfield.h"
+
+#include <algorithm>
+#include <numbers>
+#include <random>
 
 namespace {
 

@@ -1,6 +1,3 @@
-#include <numbers>
-#include <random>
-
 #include "game/ai/core/difficulty.h"
 #include "game/ai/gunnery/standoff.h"
 #include "game/ai/motion/queries.h"
@@ -22,6 +19,9 @@
 #include "math/interpolate.h"
 #include "math/rotation.h"
 #include "tests/support/testship.h"
+
+#include <numbers>
+#include <random>
 
 namespace {
 

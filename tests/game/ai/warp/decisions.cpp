@@ -1,6 +1,4 @@
 // When a ship warps and where to, and how it gets away without a warp.
-#include <numbers>
-
 #include "game/ai/order/warporders.h"
 #include "game/ai/plan/flyawayplan.h"
 #include "game/ai/warp/chaseplans.h"
@@ -10,6 +8,8 @@
 #include "game/weapon/effects/warpdrive.h"
 #include "game/world/galaxy/wingmen.h"
 #include "tests/game/ai/process/airfield.h"
+
+#include <numbers>
 
 namespace {
 

@@ -24,8 +24,8 @@
 #include "platform/fakes.h"
 #include "tools/stage/stage.h"
 
-#include <gmock/gmock.h>
 #include <algorithm>
+#include <gmock/gmock.h>
 
 namespace {
 

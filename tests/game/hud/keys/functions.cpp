@@ -15,9 +15,9 @@
 #include "platform/fakes.h"
 #include "tools/stage/stage.h"
 
-#include <gtest/gtest.h>
 #include <algorithm>
 #include <cmath>
+#include <gtest/gtest.h>
 #include <numbers>
 
 namespace {

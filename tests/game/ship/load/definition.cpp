@@ -1,4 +1,5 @@
 #include "game/ship/load/definition.h"
+
 #include "game/core/netstate.h"
 #include "game/resource/marines.h"
 #include "game/ship/load/weapongroups.h"

@@ -1,4 +1,5 @@
 #include "game/ship/load/model.h"
+
 #include "engine3d/scene.h"
 #include "game/core/frametime.h"
 #include "game/ship/load/damageareas.h"

@@ -1,11 +1,11 @@
 #include "game/station/space/sysedit.h"
-#include "game/ship/life/player.h"
-#include "game/station/science/display.h"
 
 #include "base/state.h"
 #include "game/screen/namedwindows.h"
+#include "game/ship/life/player.h"
 #include "game/ship/ship.h"
 #include "game/ship/systems/scan.h"
+#include "game/station/science/display.h"
 #include "game/station/space/editbodies.h"
 #include "game/station/space/editsystem.h"
 #include "game/station/space/planetattr.h"

@@ -1,9 +1,9 @@
 #include "game/weapon/effects/filecache.h"
 
-#include <gtest/gtest.h>
-
 #include "game/core/options.h"
 #include "tests/support/datafolder.h"
+
+#include <gtest/gtest.h>
 
 TEST(FileCache, ReadsOnceAndRemembersWhatIsMissing) {
     OpenDataFolder folder;

@@ -3,8 +3,8 @@
 #include "platform/fakes.h"
 #include "platform/fakesockets.h"
 
-#include <gmock/gmock.h>
 #include <algorithm>
+#include <gmock/gmock.h>
 
 using testing::ElementsAre;
 using testing::IsEmpty;

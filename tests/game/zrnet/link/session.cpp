@@ -2,7 +2,6 @@
 #include "tests/support/hostilepeer.h"
 
 #include <gmock/gmock.h>
-
 #include <random>
 
 using testing::Contains;

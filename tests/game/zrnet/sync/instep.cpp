@@ -1,10 +1,3 @@
-#include "tests/game/zrnet/sync/machines.h"
-
-#include <algorithm>
-#include <bit>
-#include <numbers>
-#include <random>
-
 #include "base/text.h"
 #include "engine3d/scene.h"
 #include "game/ai/agent/motionsync.h"
@@ -48,9 +41,15 @@
 #include "game/zrnet/sync/ownership.h"
 #include "game/zrnet/sync/shipstate.h"
 #include "platform/rasteriser.h"
+#include "tests/game/zrnet/sync/machines.h"
 #include "tests/support/shipmessages.h"
 #include "tools/script/assembler.h"
 #include "Wbx/input.h"
+
+#include <algorithm>
+#include <bit>
+#include <numbers>
+#include <random>
 
 using testing::Contains;
 using testing::ElementsAre;

@@ -8,9 +8,6 @@
 //     EXPECT_TRUE(copyOf(ship));
 #pragma once
 
-#include <gmock/gmock.h>
-#include <gtest/gtest.h>
-
 #include "engine3d/object.h"
 #include "game/core/events.h"
 #include "game/core/frametime.h"
@@ -24,6 +21,9 @@
 #include "game/zrnet/sync/wire.h"
 #include "platform/clock.h"
 #include "tools/stage/stage.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
 
 class TwoMachines : public testing::Test {
 protected:

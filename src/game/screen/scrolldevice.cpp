@@ -13,7 +13,8 @@
 namespace {
 
 constexpr uint64_t stepIntervalMs = 62;
-constexpr int easyGrip = 13;  // pixels along the track in which a narrower thumb can be grabbed
+// Pixels along the track in which a narrower thumb can be grabbed, and an end be hit.
+constexpr int easyGrip = 13;
 
 enum class Part { none, firstArrow, secondArrow, before, after, thumb };
 
@@ -51,9 +52,8 @@ struct ScrollDevice : Referable {
     bool vertical() const { return flags & scrollVertical; }
     int start() const { return vertical() ? track.y1 : track.x1; }
     int thumbLength() const { return vertical() ? thumb.height : thumb.width; }
-    int travel() const {
-        return std::max((vertical() ? track.height() : track.width()) - thumbLength(), 0);
-    }
+    int length() const { return vertical() ? track.height() : track.width(); }
+    int travel() const { return std::max(length() - thumbLength(), 0); }
     int first() const { return lowest == -1 ? 0 : lowest; }
     int last() const { return highest == -1 ? range : highest; }
     int limited(int wanted) const {
@@ -148,10 +148,16 @@ Hit scrollDevHitTest(const ScrollDevice& device) {
     return {device.arrows[1].rect.contains(x, y) ? Part::secondArrow : Part::none, along};
 }
 
-void stepBy(ScrollDevice& device, Part part) {
-    const int size = part == Part::before || part == Part::after ? device.page : 1;
-    showPressed(device, part);
-    scrollDevStep(&device, part == Part::firstArrow || part == Part::before ? -size : size);
+int stepSize(const ScrollDevice& device, const Hit& hit) {
+    if (hit.part == Part::firstArrow || hit.part == Part::secondArrow) return 1;
+    const int toEnd = hit.part == Part::before ? hit.along : device.length() - 1 - hit.along;
+    return device.flags & scrollToEnds && toEnd < easyGrip ? device.range : device.page;
+}
+
+void stepBy(ScrollDevice& device, const Hit& hit) {
+    const int size = stepSize(device, hit);
+    showPressed(device, hit.part);
+    scrollDevStep(&device, hit.part == Part::firstArrow || hit.part == Part::before ? -size : size);
 }
 
 void scrollDevDrag(ScrollDevice& device, int offset) {
@@ -174,7 +180,7 @@ void press(ScrollDevice& device) {
     if (hit.part == Part::thumb)
         device.grabOffset = hit.along - device.thumbOffset;
     else
-        stepBy(device, hit.part);
+        stepBy(device, hit);
     if (alive) call(device, device.pressed);
 }
 
@@ -183,7 +189,7 @@ void hold(ScrollDevice& device) {
     if (device.heldPart == Part::thumb) return scrollDevDrag(device, hit.along - device.grabOffset);
     if (device.heldPart == Part::none || tickCount64() - device.pressTime < repeatDelayMs) return;
     if (hit.part == device.heldPart)
-        stepBy(device, hit.part);
+        stepBy(device, hit);
     else
         showPressed(device, Part::none);
 }

@@ -29,7 +29,11 @@ enum DeviceKeys : int {
     deviceHomeEnd = 4,
     deviceSearch = 8
 };
-enum ScrollFlag : int { scrollVertical = 1, scrollTransparent = 2 };
+enum ScrollFlag : int {
+    scrollVertical = 1,
+    scrollTransparent = 2,
+    scrollToEnds = 4,  // a click on an end of the track goes there, and not only a page further
+};
 
 [[nodiscard]] ScrollDevicePtr scrollDevNew();
 void scrollDevSetRect(ScrollDevice* device, int x, int y, int width, int height);  // the track

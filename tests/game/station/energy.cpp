@@ -147,6 +147,19 @@ TEST(EngineeringStation, OnlyThePlayersHandChangesTheShip) {
     runUntil(stage, 1.9);
 }
 
+// Anywhere else it only moves a notch.
+TEST(EngineeringStation, AClickAtOffStopsADrive) {
+    Stage stage(atEngineering("0.9 click 180 108\n1.2 click 124 108\n1.5 click 275 108"));
+    const auto asked = [] { return stationAskedPower(own().warp); };
+    float most = 0;
+    stage.at(0.7,
+             [&] { stationSetDrivePower(own().warp, most = resourceGetPowerHigh(own().warp)); });
+    stage.at(1.1, [&] { EXPECT_TRUE(asked() > 0 && asked() < most); });
+    stage.at(1.4, [&] { EXPECT_EQ(asked(), 0); });
+    stage.at(1.7, [&] { EXPECT_NEAR(asked(), most, 0.01f * most); });
+    runUntil(stage, 1.8);
+}
+
 // Also after it has been at the top with the others.
 TEST(EngineeringStation, AnArcStaysBeforeTheRestOfItsBank) {
     constexpr int clicks = 8;

@@ -73,6 +73,7 @@ DriveSlider::DriveSlider(StationScreen& screen, Resource* drive, std::function<v
       top_(topPowerOf(drive->ship, isWarp_)),
       changed_(std::move(changed)),
       device_(screen.makeSlider(place_)) {
+    scrollDevSetFlags(device_, scrollTransparent | scrollToEnds);  // which say OFF and FULL
     scrollDevSetRange(device_, steps, steps / 10);
     scrollDevSetCallbacks(
         device_, [this](int position) { request(position); },

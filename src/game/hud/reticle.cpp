@@ -13,6 +13,7 @@
 #include "game/hud/images.h"
 #include "game/hud/keys/steering.h"
 #include "game/hud/sensing.h"
+#include "game/picture/aaf.h"
 #include "game/ship/flight/collide.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/ship.h"
@@ -139,17 +140,21 @@ void drawAimMarker(Ship* player) {
     hudDrawTargetCorners(x - 7, y - 7, x + 7, y + 7, true);
 }
 
+// No panel lies behind them.
+void drawLabel(const std::string& text, int x, int y, int row) {
+    if (row != hudHidden) aafPrintRim(text, x, y);
+    hudPrintColored(text, x, y, row);
+}
+
 void drawLabels(const Ship& player, int x, int y) {
     const SelectedFont font(hudFont);
     constexpr const char* zooms[] = {"Wide", "", "x2", "x4", "x6"};
-    hudPrintColored(langTranslate(zooms[hudGetMagnify() - 1]), x + 31, y + 35, hudPlain);
+    drawLabel(langTranslate(zooms[hudGetMagnify() - 1]), x + 31, y + 35, hudPlain);
     // While she tumbles, no key and no gun works.
-    const char* const warning = shipIsBrokenDown(&player) ? "OUT OF CONTROL"
-                                : shipGetProximityShip()  ? "COLLISION"
-                                                          : nullptr;
-    if (warning)
-        hudDrawTextInBox(langTranslate(warning), x + 22, y + 42, 0, hudBlinkValue(hudWarning),
-                         HudAlign::centre);
+    const std::string warning = langTranslate(shipIsBrokenDown(&player) ? "OUT OF CONTROL"
+                                              : shipGetProximityShip()  ? "COLLISION"
+                                                                        : "");
+    drawLabel(warning, x + 22 - hudTextWidth(warning) / 2, y + 42, hudBlinkValue(hudWarning));
 }
 
 }  // namespace

@@ -277,17 +277,26 @@ void chatCycleMode() {
     chatSetEntryMode(1);
 }
 
+namespace {
+
+void drawLine(std::string_view text, int y) {
+    constexpr int left = 180;
+    aafPrintRim(text, left, y);
+    aafPrintToSurface(text, left, y, textColor, 1);
+}
+
+}  // namespace
+
 void chatDrawEntry() {
-    constexpr int left = 180, logTop = 40, logTopAtTheGuns = 92, entryTop = 460;
+    constexpr int logTop = 40, logTopAtTheGuns = 92, entryTop = 460;
     const Ship* const ship = shipGetPlayer();
     const bool atTheGuns = ship && ship->flags2.has(ShipState2::gunnery);
     expireLines();
     const SelectedFont font(chatFont);
-    if (chat->entryMode && chat->entry)
-        aafPrintToSurface(entryLine(), left, entryTop, textColor, 1);
+    if (chat->entryMode && chat->entry) drawLine(entryLine(), entryTop);
     int y = atTheGuns ? logTopAtTheGuns : logTop;
     for (const Line& line : chat->log) {
-        if (!line.text.empty()) aafPrintToSurface(line.text, left, y, textColor, 1);
+        drawLine(line.text, y);
         y += aafGetLineHeight();
     }
 }

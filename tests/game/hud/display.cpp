@@ -271,6 +271,25 @@ TEST(Reticle, TellsThatTheShipTumblesAndCantFire) {
     EXPECT_EQ(stage.run().failure, "");
 }
 
+TEST(Reticle, AWarningStandsOutFromASun) {
+    Stage stage(Stage::Source{R"(
+        include "shared/space.script"
+        openSpace()
+        var ship = loadshipat("Varkesh Cruiser", 0, 0, 0)
+        var other = loadshipat("Crysand Freighter", 0, 0, 5000)
+        board(ship)
+        setshipspeed(ship, 0, 0, 100)
+        wait 9000
+        finish())"});
+    stage.at(0.3, [] { spaceSetBackdropMode(colorRgb15ToIndex(31 << 10 | 22 << 5 | 10)); });
+    stage.shoot(3.1, [](const Picture32& picture) {
+        const auto isDark = [](Tint seen) { return seen.brightest() < 70; };
+        EXPECT_GT(countPixels(picture, {285, 262, 70, 10}, isDark), 180);  // 140 without its rim
+    });
+    stage.endAt(3.2);
+    EXPECT_EQ(stage.run().failure, "");
+}
+
 TEST(ShipPanels, ShowEachShieldAtItsSideAndEachSystemsHealthUnderItsName) {
     Stage stage(Stage::Source{R"(
         include "shared/space.script"

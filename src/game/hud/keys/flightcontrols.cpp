@@ -12,6 +12,7 @@
 #include "game/hud/keys/keys.h"
 #include "game/hud/letterbox.h"
 #include "game/hud/verbal/engine.h"
+#include "game/hud/verbal/engineering.h"
 #include "game/hud/verbal/helm.h"
 #include "game/hud/verbal/menu.h"
 #include "game/hud/verbal/weapons.h"
@@ -19,6 +20,8 @@
 #include "game/ship/flight/gunneryaim.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/ship.h"
+#include "game/ship/systems/generators.h"
+#include "game/ship/systems/power.h"
 #include "game/text/langstring.h"
 #include "game/weapon/arcs.h"
 #include "game/weapon/readiness.h"
@@ -95,7 +98,8 @@ void throttle(float sign) {
         return tellWhyNot("The impulse drive needs repairs.");
     // It will fly at the speed that is set now once it has power.
     if (!resourceIsOnline(ship->impulse) && !ship->flags.hasAny(shipWarpStates))
-        tellWhyNot("The impulse drive has no power: 1 3 1 shares it out.");
+        tellWhyNot(verbalPowerAdvice(resourceCouldRun(ship->impulse),
+                                     "The impulse drive has no power: 1 3 1 shares it out."));
     shipAccelerate(ship, 0, 0, sign * ship->MaxVelocity);
 }
 
@@ -114,6 +118,14 @@ bool isWrecked(const WeaponMount* mount) {
 bool isPowered(const WeaponMount* mount) { return weaponIsUsable(mount->system); }
 bool isEmpty(const WeaponMount* mount) { return mount->group->ammunition == 0; }
 
+// Whole generators can serve all weapons. Hurt ones leave some of them without.
+const char* adviceForGuns(const Ship& ship) {
+    constexpr double whole = 0.9;
+    return shipTotalPowerOutput(&ship) >= whole * shipTotalMaxPower(&ship)
+               ? "That weapon has no power: 1 3 2 gives the guns more."
+               : "There isn't power for every weapon: 7 4 charges the one that you choose.";
+}
+
 // Null when only its charge or its aim can keep the shot back.
 const char* whyNoShot(const Ship& ship, ShootFlags groups) {
     if (mountsOf(ship, groups, shootAllArcs).empty()) return "This ship has no such weapon.";
@@ -125,9 +137,12 @@ const char* whyNoShot(const Ship& ship, ShootFlags groups) {
     if (mounts.empty()) return "That weapon is wrecked.";
     std::erase_if(mounts, isEmpty);
     if (mounts.empty()) return "That weapon has no ammunition left.";
-    return std::ranges::any_of(mounts, isPowered)
-               ? nullptr
-               : "That weapon has no power: 1 3 2 gives the guns more.";
+    if (std::ranges::any_of(mounts, isPowered)) return nullptr;
+    // It is the bank that needs the power.
+    const auto couldRun = [](const WeaponMount* mount) {
+        return resourceCouldRun(mount->system->parent);
+    };
+    return verbalPowerAdvice(std::ranges::any_of(mounts, couldRun), adviceForGuns(ship));
 }
 
 void fire(ShootFlags groups) {

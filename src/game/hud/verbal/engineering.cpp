@@ -171,6 +171,10 @@ VerbalMenuItem verbalPowerItem(const char* text, const VerbalSystem& system) {
     return submenu(text, [system](Ship& ship) { return powerMenu(ship, system); });
 }
 
+const char* verbalPowerAdvice(bool couldRun, const char* advice) {
+    return couldRun ? advice : "Our generators are too damaged for that: 1 4 3 mends them first.";
+}
+
 VerbalMenu verbalBuildEngineeringMenu(Ship& ship) {
     return {
         verbalSwitchItem(ship, damageControl, "Activate Damage Control",

@@ -14,3 +14,6 @@ struct VerbalSystem {
 VerbalMenuItem verbalSwitchItem(const Ship& ship, const VerbalSystem& system, const char* activate,
                                 const char* deactivate);
 VerbalMenuItem verbalPowerItem(const char* text, const VerbalSystem& system);
+
+// For a system without power: the advice, which names an order that gives it some, if one can.
+const char* verbalPowerAdvice(bool couldRun, const char* advice);

@@ -266,8 +266,9 @@ VerbalMenu verbalBuildCourseMenu(Ship& ship) {
 
 constexpr const char* noDrive = "We have no warp drive.";
 
-VerbalClip tellNoWayOut(Ship& ship) {
-    return refuse(verbalIsUsable(ship.warp) ? "There is nowhere to warp to from here." : noDrive);
+// The menus list what the mission names. The helm's chart has everything.
+VerbalOrder tellNoDestination(const char* noneIsNamed) {
+    return [=](Ship& ship) { return refuse(verbalIsUsable(ship.warp) ? noneIsNamed : noDrive); };
 }
 
 VerbalClip tellWhyNoWarpToTarget(Ship& ship) {
@@ -291,10 +292,12 @@ VerbalMenu verbalBuildHelmMenu(Ship& ship) {
     return {
         submenu("Warp Out-System", hasSystems ? verbalBuildWarpOutMenu : buildNoWarpOutMenu)
             .when(canWarp && hasSystems)
-            .orTell(tellNoWayOut),
+            .orTell(tellNoDestination(
+                "Our orders name no other system: the chart at 9 2 has them all.")),
         submenu("Warp In-System", verbalBuildWarpInMenu)
             .when(canWarp && !navListInSystemObjectives(&ship).empty())
-            .orTell(tellNoWayOut),
+            .orTell(
+                tellNoDestination("Our orders name no place here: the chart at 9 2 has them all.")),
         order("Warp To Target", verbalWarpToTarget)
             .when(canWarp && isFar)
             .orTell(tellWhyNoWarpToTarget),

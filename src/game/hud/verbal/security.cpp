@@ -11,6 +11,7 @@
 #include "game/ship/systems/curves.h"
 #include "game/ship/systems/display.h"
 #include "game/ship/systems/lookup.h"
+#include "game/ship/systems/power.h"
 #include "game/station/awayteams.h"
 #include "game/text/langstring.h"
 
@@ -121,7 +122,9 @@ VerbalClip tellTransporterTrouble(Ship& ship) {
     if (ship.flags.hasAny(shipCloakStates))
         return refuse("We can't beam through our cloak: 7 5 drops it.");
     if (!resourceIsOnline(ship.transporter))
-        return refuse("The transporter has no power: 4 4 2 gives it some.", "rtranof");
+        return refuse(verbalPowerAdvice(resourceCouldRun(ship.transporter),
+                                        "The transporter has no power: 4 4 2 gives it some."),
+                      "rtranof");
     if (isSending(ship)) return refuse("The transporter is busy: 4 5 calls it off.");
     if (securityTeamAboard(&ship)) return refuse("The transporter is busy: 4 6 calls it off.");
     if (!shipTargetShip(&ship)) return refuse("We have nowhere to beam to.", "rtrannt");

@@ -336,6 +336,31 @@ void shipAllocatePower(Ship* ship) {
     ship->flags2.clear(ShipState2::aiAllocatedPower);
 }
 
+bool resourceCouldRun(Resource* resource) {
+    if (!resource || resource->has(ResourceFlag::destroyed)) return false;
+    Ship& ship = *resource->ship;
+    // The next pass is tried out, and all that it changes put back.
+    std::vector<std::pair<Resource*, float>> received;
+    resourceForEach(ship.resources,
+                    [&](Resource& node) { received.emplace_back(&node, node.receivedPower); });
+    const float unallocated = ship.unallocatedPower, request = resource->powerRequest;
+    const auto flags = resource->flags;
+    const float least = resourceGetPowerLow(resource);
+    resource->flags.set(ResourceFlag::switchedOn);
+    setRequest(resource, least, false);
+    {
+        const ServedFirst servedFirst(resource->parent ? resource->parent : resource);
+        resourceForEach(ship.resources, OrganizePowerRequestsViaBucketsAux);
+        powerDistributeBuckets(ship);
+    }
+    const bool could = resource->receivedPower >= least;
+    for (const auto& [node, power] : received) node->receivedPower = power;
+    ship.unallocatedPower = unallocated;
+    resource->powerRequest = request;
+    resource->flags = flags;
+    return could;
+}
+
 void resourceSettleEngagement(Resource* resource) {
     if (!resource || !resource->has(ResourceFlag2::engageRequested)) return;
     settleEngagement(*resource, {.enough = true, .newly = false, .terrainOk = true});

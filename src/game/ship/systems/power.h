@@ -28,5 +28,7 @@ int resourceGetAbovePowerLowPriority(const Resource* resource);
 void shipSetPriorityResource(Ship* ship, Resource* resource);
 
 void shipAllocatePower(Ship* ship);  // the power pass
+// Whether the generators give enough for it to work, if it and its group are served first.
+bool resourceCouldRun(Resource* resource);
 // Decides a request to engage at once. A system that is offline refuses it.
 void resourceSettleEngagement(Resource* resource);

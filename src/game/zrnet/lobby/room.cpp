@@ -132,10 +132,7 @@ bool allHaveLocked() {
 void lobbySeatPlayer(int slot, std::string_view name, const SockAddress& address) {
     slotClear(slot);
     PlayerSlot& record = playerSlot(slot);
-    const auto hasItsTeam = [slot](const PlayerSlot& other) {
-        return other.used() && other.team == slot;
-    };
-    if (std::ranges::any_of(netSession().slots, hasItsTeam)) record.team = slotFirstFreeTeam();
+    record.team = slotFreeTeam(slot);
     record.type = SlotType::human;
     record.playerName = record.selection.shipName = name;
     record.address = address;
@@ -168,7 +165,7 @@ void lobbyNextSlotType(int slot) {
     if (!netIsHost() || slot == hostSlot) return;
     switch (playerSlot(slot).type) {
         case SlotType::closed:
-            playerSlot(slot).team = slotFirstFreeTeam();
+            playerSlot(slot).team = slotFreeTeam(0);
             slotSetTypeAndClearName(slot, SlotType::computer);
             break;
         case SlotType::computer:
@@ -204,8 +201,12 @@ void lobbyConfirmSettings() {
 }
 
 void lobbyStartGame() {
-    if (!allHaveLocked())
-        return lobbyAddChatLine(langTranslate("Not all players have locked their settings."));
+    if (!allHaveLocked()) {
+        // Who finds no seat can't lock his, and the scenario tells that.
+        if (takesOneMore())
+            lobbyAddChatLine(langTranslate("Not all players have locked their settings."));
+        return;
+    }
     const ScenarioData* scenario = netScenarioSelected(gameSettings());
     if (!scenario)
         return lobbyAddChatLine(langTranslate("Cannot start game in this configuration."));

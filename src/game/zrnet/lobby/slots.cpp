@@ -82,11 +82,13 @@ void slotNextTeam(int slot) {
     team = (team + 1) % slotTeamCount;
 }
 
-int slotFirstFreeTeam() {
-    for (int team = 0; team < slotTeamCount; ++team)
+int slotFreeTeam(int first) {
+    for (int i = 0; i < slotTeamCount; ++i) {
+        const int team = (first + i) % slotTeamCount;
         if (!anySlot([&](const PlayerSlot& one) { return one.used() && one.team == team; }))
             return team;
-    return 0;
+    }
+    return first;
 }
 
 // --- Ships

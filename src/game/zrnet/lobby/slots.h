@@ -21,7 +21,7 @@ bool slotEscortValid(int slot);
 void slotNextEscort(int slot);
 void slotRepairEscort(int slot);
 void slotNextTeam(int slot);
-int slotFirstFreeTeam();
+int slotFreeTeam(int first);  // the first one from there on that nobody is on
 
 // --- Ships. Another class brings its own crew, and no officers.
 

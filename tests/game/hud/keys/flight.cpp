@@ -97,7 +97,8 @@ TEST(FlightKeys, TellWhyTheyFail) {
         {[] { resourceTurnOff(shipGetPlayer()->impulse); }, "W",
          "The impulse drive has no power: 1 3 1 shares it out."},
         {[] { wreck("Impulse", 0.95f); }, "S", "The impulse drive needs repairs."},
-        {[] { wreck("Warp"); }, "V", "That weapon has no power: 1 3 2 gives the guns more."},
+        {[] { wreck("Warp"); }, "V",
+         "There isn't power for every weapon: 7 4 charges the one that you choose."},
         {[] { wreck("Impulse"); }, "W", "We have no impulse drive."},
         {[] { wreck("Tractor Beam"); }, "Y", "We have no tractor beam."},
     };
@@ -110,6 +111,63 @@ TEST(FlightKeys, TellWhyTheyFail) {
         stage.at(second + 0.5, [each] { EXPECT_EQ(verbalBreadcrumb(), each.words); });
     }
     stage.endAt(std::size(cases) + 0.6);
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+// Whoever follows it can use the key. Only too badly hurt generators leave no order that helps.
+TEST(FlightKeys, TheAdviceForWhatHasNoPowerHelps) {
+    struct Case {
+        float generators;  // how much is left of them; the drive itself stays usable
+        int before;        // an order
+        const char *key, *words;
+        int advised;
+        bool helps = true;
+    };
+    constexpr const char *moreForGuns = "That weapon has no power: 1 3 2 gives the guns more.",
+                         *chooseOne =
+                             "There isn't power for every weapon: 7 4 charges the one "
+                             "that you choose.",
+                         *tooDamaged =
+                             "Our generators are too damaged for that: 1 4 3 mends them first.";
+    constexpr Case cases[] = {
+        {1, 135, "V", moreForGuns, 132},
+        {0.5f, 132, "V", chooseOne, 74522},
+        {0.2f, 132, "Space", chooseOne, 74222},
+        {0.02f, 132, "Space", tooDamaged, 74222, false},
+        {0.15f, 137, "W", "The impulse drive has no power: 1 3 1 shares it out.", 131},
+        {0.02f, 131, "W", tooDamaged, 131, false},
+    };
+    constexpr int seconds = 4;
+    const auto give = [](int code) {
+        verbalMenuSelect(10);
+        verbalMenuTimeout();
+        for (const char digit : std::to_string(code)) verbalMenuSelect(digit - '0');
+    };
+    std::string keys;
+    for (int start = 1; const Case& each : cases) {
+        keys += textFormat("%d.5 key %s\n%d.7 key %s\n", start + 1, each.key, start + 3, each.key);
+        start += seconds;
+    }
+    Stage stage(range("shipsettarget(gun, ahead)\nshipSetInvulnerable(ahead, 1)", keys));
+    for (double start = 1; const Case& each : cases) {
+        stage.at(start, [&] {
+            Ship& own = *shipGetPlayer();
+            own.repairSpeedFactor = 0;
+            own.warp->efficiency = own.auxiliary->efficiency = each.generators;
+            own.impulse->efficiency = std::max(each.generators, 0.2f);
+            give(each.before);
+            if (each.key == std::string_view("W")) resourceTurnOff(own.impulse);
+        });
+        stage.at(start + 1.7, [&] {
+            EXPECT_EQ(verbalBreadcrumb(), each.words) << each.generators << each.key;
+            give(each.advised);
+        });
+        stage.at(start + 3.9, [&] {
+            EXPECT_EQ(verbalShowsNotice(), !each.helps) << each.generators << each.key;
+        });
+        start += seconds;
+    }
+    stage.endAt(1 + seconds * std::size(cases));
     EXPECT_EQ(stage.run().failure, "");
 }
 

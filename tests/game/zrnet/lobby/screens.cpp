@@ -191,6 +191,16 @@ TEST_F(LobbyScreens, AGuestWithoutASeatIsUnlockedAndTold) {
     runUntil(3);
 }
 
+TEST_F(LobbyScreens, AHostReadsWhyHisGuestCanNotLock) {
+    open(toOwnSafeConduct + "2.4 click 555 349\n");
+    stage->at(1.7, [] {
+        for (const int slot : {2, 3, 4}) playerSlot(slot).type = SlotType::computer;
+    });
+    guestAt(1.8);
+    stage->at(2.8, [] { EXPECT_EQ(chat(), Texts{"Safe Conduct is for four captains at most."}); });
+    runUntil(2.9);
+}
+
 TEST_F(LobbyScreens, ALatecomerWithoutASeatIsUnlockedAgain) {
     open(toOwnSafeConduct);
     stage->at(1.7, [] {

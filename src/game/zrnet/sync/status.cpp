@@ -89,7 +89,7 @@ void readValue(Incoming& in, Resource* system, size_t tag) {
         system->abovePowerLowPriority = std::min(both >> 8 & 0xFF, lowestPowerPriority);
     } else if (tag < tagCount) {
         const float value = in.anyReal();
-        if (system && in.sound() && std::isfinite(value)) system->*floatFields[tag] = value;
+        if (system && in.sound() && netIsReasonable(value)) system->*floatFields[tag] = value;
     }
 }
 
@@ -263,8 +263,8 @@ void netOnPeople(Incoming& in) {
     if (!group) return;
     for (size_t kind = 0; kind < counts.size(); ++kind)
         group->count[kind] = std::min(counts[kind], mostPeople);
-    group->experience = experience;
-    group->staffing = staffing;
+    PeopleSetRate(group, PeopleRate::experience, experience);
+    PeopleSetRate(group, PeopleRate::staffing, staffing);
 }
 
 void netTrackShipTarget(Ship* ship, Ship* target) {

@@ -603,6 +603,12 @@ MACHINES_TEST(Tractor, TheHolderHearsHowItsCaptiveGetsFree) {
     meet();
     const auto fireWeb = [](Ship* ship) {
         tractorBeamOn(ship, &ship->weaponGroups.back().mounts.at(0));
+    const float output = hostsCopy->tractorBeam->output;
+    Packet wild(tractor);
+    wild.WriteInt(hostsCopy->netId).WriteInt(guests->netId).WriteFloat(700).WriteInt(-2);
+    receive(wild.WriteString("").WriteFloat(3e38f));
+    EXPECT_EQ(hostsCopy->tractorBeam->output, output);
+
     };
     for (void (*getFree)(Ship*) : {static_cast<void (*)(Ship*)>(fireWeb), breakdownApply}) {
         tractorEngage(hosts, guestsCopy, nullptr);

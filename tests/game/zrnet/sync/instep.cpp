@@ -676,7 +676,8 @@ MACHINES_TEST(Boarding, ThePeerHearsOfItsBoarders) {
         changeTurn();
     }
     EXPECT_THAT(told, ElementsAre(Pair(guests, boardingArrived | boardingFirstOrLast | 3),
-                                  Pair(guests, boardingArrived | 2)));
+                                  Pair(guests, boardingArrived | 2),
+                                  Pair(guests, boardingLeft | boardingFirstOrLast)));
 }
 
 MACHINES_TEST(Boarding, TheFightIsMirroredAndTheShipChangesHands) {

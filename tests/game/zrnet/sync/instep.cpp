@@ -365,6 +365,18 @@ MACHINES_TEST(HandOver, SlotsAndTargetsFollowTheNewId) {
     EXPECT_EQ(netSlotReleaseShip(shipGetPlayer()), -1) << "it has no id";
 }
 
+// Otherwise he would keep it as a ship that nobody flies, beside the new one.
+MACHINES_TEST(HandOver, WhoHasMissedItHearsOfItWithTheShips) {
+    meet();
+    const int count = countShips();
+    netTakeOverShip(guestsCopy);
+    mail.clear();
+    netSendOwnShipsTo(1);
+    handOver();
+    EXPECT_EQ(copyOf(guestsCopy), guests);
+    EXPECT_EQ(countShips(), count);
+}
+
 MACHINES_TEST(HandOver, APlayerWhoseShipIsTakenIsLeftWithoutOne) {
     meet();
     changeTurn();

@@ -142,6 +142,10 @@ uint64_t peopleDigest(const PeopleGroup& group, int selector) {
     return digest;
 }
 
+void markBoardersUnsent(const Ship& ship) {
+    for (const auto& party : ship.boardingParties) party->people.sentDigest = 0;
+}
+
 void sendChangedPeople(Ship* ship) {
     const auto groups = peopleOf(ship);
     for (size_t selector = 0; selector < groups.size(); ++selector)
@@ -209,7 +213,11 @@ void shipMarkSystemsUnsent(Ship* ship) {
     markUnsent(ship->resources);
     for (PeopleGroup* const group : peopleOf(ship))
         if (group) group->sentDigest = 0;
-    for (const auto& party : ship->boardingParties) party->people.sentDigest = 0;
+    markBoardersUnsent(*ship);
+}
+
+void netBoardersRefreshAll() {
+    for (const Ship& ship : ships()) markBoardersUnsent(ship);
 }
 
 void netMarkAllSystemsUnsent() {

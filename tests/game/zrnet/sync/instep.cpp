@@ -603,6 +603,12 @@ MACHINES_TEST(Tractor, AHoldIsAnnouncedRefreshedAndEnded) {
     handOver();
     EXPECT_EQ(hostsCopy->tractorDistance, 900);
 
+    const float output = hostsCopy->tractorBeam->output;
+    Packet wild(tractor);
+    wild.WriteInt(hostsCopy->netId).WriteInt(guests->netId).WriteFloat(700).WriteInt(-2);
+    receive(wild.WriteString("").WriteFloat(3e38f));
+    EXPECT_EQ(hostsCopy->tractorBeam->output, output);
+
     tractorReleaseHolder(guests);  // the captive breaks free
     handOver();
     EXPECT_FALSE(hosts->tractoredShip);
@@ -615,12 +621,6 @@ MACHINES_TEST(Tractor, TheHolderHearsHowItsCaptiveGetsFree) {
     meet();
     const auto fireWeb = [](Ship* ship) {
         tractorBeamOn(ship, &ship->weaponGroups.back().mounts.at(0));
-    const float output = hostsCopy->tractorBeam->output;
-    Packet wild(tractor);
-    wild.WriteInt(hostsCopy->netId).WriteInt(guests->netId).WriteFloat(700).WriteInt(-2);
-    receive(wild.WriteString("").WriteFloat(3e38f));
-    EXPECT_EQ(hostsCopy->tractorBeam->output, output);
-
     };
     for (void (*getFree)(Ship*) : {static_cast<void (*)(Ship*)>(fireWeb), breakdownApply}) {
         tractorEngage(hosts, guestsCopy, nullptr);
@@ -687,6 +687,8 @@ MACHINES_TEST(Boarding, ThePeerHearsOfItsBoarders) {
         handOver();
         changeTurn();
     }
+    RemoveBoardingParty(guestsCopy, FindBoardingParty(hosts, guestsCopy));
+    handOver();
     EXPECT_THAT(told, ElementsAre(Pair(guests, boardingArrived | boardingFirstOrLast | 3),
                                   Pair(guests, boardingArrived | 2),
                                   Pair(guests, boardingLeft | boardingFirstOrLast)));
@@ -838,6 +840,14 @@ MACHINES_TEST(Boarding, EverybodyKnowsWhoIsAboardAndWhoComesTooLateGoesHome) {
     handOver();
     EXPECT_FALSE(mirror);
     handOver();
+    netPeriodicStatusStep();
+    handOver();
+    EXPECT_TRUE(FindBoardingParty(rivalsCopy, guestsCopy));
+
+    // Whoever has lost their captain for a moment hears of them again, though nothing has changed.
+    netForgetBoardersFrom(rivalsCopy);
+    changeTurn();
+    netBoardersRefreshAll();
     netPeriodicStatusStep();
     handOver();
     const Ref<BoardingParty> renewed = FindBoardingParty(rivalsCopy, guestsCopy);

@@ -9,6 +9,7 @@
 #include "game/ship/systems/areahits.h"
 #include "game/ship/systems/damage.h"
 #include "game/weapon/blast.h"
+#include "game/weapon/effects/tractor.h"
 #include "game/zrnet/sync/boarding.h"
 #include "game/zrnet/sync/combat.h"
 #include "game/zrnet/sync/contacts.h"
@@ -30,7 +31,7 @@ inline void sendEveryShipMessage(Ship* own, Ship* other) {
     netSendAttach(own, other);
     for (WeaponGroup& group : own->weaponGroups)
         if (!group.mounts.empty()) netSendWeaponFire(&group.mounts.front());
-    netSendTractor(own, other, 0, &own->weaponGroups[0].mounts.front());
+    netSendTractor(own, other, TractorMode::engage, &own->weaponGroups[0].mounts.front());
     netSendShieldHit(own, 1, 57, 1);
     netSendEffect(own, {nullptr, nullptr, -1, {}, own->location, 1, true, ExplosionClass::fire1});
     netSendDamageAreaHit(other, 1, 2, {1, own});

@@ -19,6 +19,7 @@ struct DamageReport;
 struct Location;
 struct ShieldHit;
 struct Vector;
+enum class TractorMode : int;
 
 class Peers {
 public:
@@ -63,8 +64,7 @@ public:
     virtual void netSendEffect(Ship*, const EffectStart&) {}
     virtual void netSendWeaponFire(WeaponMount*) {}
     virtual void netSendBlastDamage(Ship*, const Blast& /*with its centre from the ship*/) {}
-    // The code: 0 engages, -1 releases, -2 tells a new hold distance.
-    virtual void netSendTractor(Ship*, Ship* /*other*/, int /*code*/, WeaponMount*) {}
+    virtual void netSendTractor(Ship*, Ship* /*other*/, TractorMode, WeaponMount*) {}
     virtual void netSendShieldHit(Ship*, int /*polygon*/, int /*sound*/, float /*amount*/) {}
     virtual void netSendDamageAreaHit(Ship*, int /*fileArea*/, int /*surfaceArea*/,
                                       const AreaHit&) {}

@@ -170,18 +170,10 @@ void countFallen(BoardingParty& party) {
         PeopleMove(&party.people, shipGetMarines(party.home.get()), PeopleKind::dead, mostPeople);
 }
 
-// Runs scripts.
-void endParty(Ship* ship, BoardingParty* party) {
-    Ship* const home = party->home.get();
-    RemoveBoardingParty(ship, party);
-    const uint32_t last = ship->boardingParties.empty() ? boardingFirstOrLast : 0;
-    shipCallBoardedCallbacks(ship, home, static_cast<int>(boardingLeft | last));
-}
-
 void endWipedOut(Ship* ship, BoardingParty* party) {
     if (isPlayers(*party) && !ship->flags.has(ShipState::friendly))
         crewReport(crewSecurity, crewLine::partyLost);
-    endParty(ship, party);
+    BoardingPartyEnd(ship, party);
 }
 
 // The casualties, while the transporter works and that ship is in sight. Its shield may still come
@@ -258,7 +250,8 @@ void BoardingPartyFreeList(Ship* ship) {
 
 void BoardingPartiesLoseHome(Ship* home) {
     for (Ship& ship : ships())
-        if (BoardingParty* const party = FindBoardingParty(home, &ship)) endParty(&ship, party);
+        if (BoardingParty* const party = FindBoardingParty(home, &ship))
+            BoardingPartyEnd(&ship, party);
 }
 
 void BoardingPartiesDisperse(Ship* ship) {
@@ -271,6 +264,13 @@ void BoardingPartiesDisperse(Ship* ship) {
                 : 0;
         if (left > 0 && isPlayers(*party)) crewReport(crewSecurity, crewLine::marinesBack);
     }
+}
+
+void BoardingPartyEnd(Ship* ship, BoardingParty* party) {
+    Ship* const home = party->home.get();
+    RemoveBoardingParty(ship, party);
+    const uint32_t last = ship->boardingParties.empty() ? boardingFirstOrLast : 0;
+    shipCallBoardedCallbacks(ship, home, static_cast<int>(boardingLeft | last));
 }
 
 BoardingParty* AddBoardingParty(Ship* home, Ship* ship) {

@@ -57,6 +57,8 @@ void BoardingPartyFreeList(Ship* ship);  // all parties aboard have fallen, and 
 void BoardingPartiesLoseHome(Ship* home);
 // The same for a ship that leaves the game without a burst. Whoever has boarded it is home again.
 void BoardingPartiesDisperse(Ship* ship);
+// They have fallen, or are called back. Runs scripts, which are told.
+void BoardingPartyEnd(Ship* ship, BoardingParty* party);
 // A new party of that home at the head of the ship's list.
 BoardingParty* AddBoardingParty(Ship* home, Ship* ship);
 void RemoveBoardingParty(Ship* ship, BoardingParty* party);

@@ -32,6 +32,7 @@ void cleanUp(uint32_t now) {
     gameListExpire();
     netTargetLinksRefresh();
     netTractorRefreshAll();
+    netBoardersRefreshAll();
 }
 
 // Among many players their motion alone uses up the bandwidth, and the status still has to go.

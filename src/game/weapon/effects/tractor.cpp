@@ -27,8 +27,6 @@
 
 namespace {
 
-enum Message { engaged = 0, released = -1, distanceChanged = -2 };
-
 constexpr float leastDistance = 100;
 constexpr Flags<ShipState2> cageStates{ShipState2::caged, ShipState2::caging};
 
@@ -50,9 +48,8 @@ double pullOf(const Ship* ship, const Ship* other, const WeaponMount* mount) {
     return isCage(mount) ? pull * resourceGetOutput(mount->system->parent) : pull;
 }
 
-void tellPeers(Ship* holder, Ship* held, Message message, WeaponMount* mount) {
-    if (netGameActive() && shipIsLocal(holder))
-        peers().netSendTractor(holder, held, message, mount);
+void tellPeers(Ship* holder, Ship* held, TractorMode mode, WeaponMount* mount) {
+    if (netGameActive() && shipIsLocal(holder)) peers().netSendTractor(holder, held, mode, mount);
 }
 
 void useTractor(const Ship* ship) {
@@ -72,7 +69,7 @@ void release(Ship* holder, bool silently) {
     if (holder == shipGetPlayer() && tractors->releaseVoice && !endsByItself)
         crewReport(crewWeapons, crewLine::beamReleased);
     holder->flags2.clear(ShipState2::caging);
-    tellPeers(holder, held, released, stored);
+    tellPeers(holder, held, TractorMode::release, stored);
     if (held && held->tractorHolder == holder) held->tractorHolder.reset();
     holder->tractoredShip.reset();
     if (silently)
@@ -87,7 +84,7 @@ void release(Ship* holder, bool silently) {
 // Another machine's ship lets go there, too.
 void releaseEverywhere(Ship* holder, bool silently) {
     if (netIsRemoteObject(holder))
-        peers().netSendTractor(holder, holder->tractoredShip.get(), released, nullptr);
+        peers().netSendTractor(holder, holder->tractoredShip.get(), TractorMode::release, nullptr);
     release(holder, silently);
 }
 
@@ -251,7 +248,7 @@ void tractorEngage(Ship* holder, Ship* held, WeaponMount* mount) {
     if (const Object3D* model = beamModelOf(holder, mount))
         link->beam = std::make_shared<TractorBeamShape>(*model, *holder, *held, link->length);
     link->now = link->engagedAt = clockGetGameTime();
-    tellPeers(holder, held, engaged, mount);
+    tellPeers(holder, held, TractorMode::engage, mount);
     holder->tractoredShip = held;
     held->tractorHolder = holder;
     holder->tractorLink = link;
@@ -282,7 +279,7 @@ void tractorAdjustHoldDistance(Ship* holder, float amount) {
     const float distance =
         std::max(std::min(holder->tractorDistance + amount, most), leastDistance);
     if (std::exchange(holder->tractorDistance, distance) != distance)
-        tellPeers(holder, holder->tractoredShip.get(), distanceChanged,
+        tellPeers(holder, holder->tractoredShip.get(), TractorMode::adjust,
                   holder->tractorBeam->tractorMount);
 }
 

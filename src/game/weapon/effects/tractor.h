@@ -14,6 +14,13 @@
 
 class TractorBeamShape;
 
+// What peers are told of a link. Of the numbers that they send, any other engages, too.
+enum class TractorMode : int {
+    engage = 0,
+    release = -1,
+    adjust = -2,  // only tells the hold distance and the beam's output
+};
+
 struct TractorLink {
     Ref<Ship> holder, held;
     WeaponMount* mount = nullptr;            // the holder's weapon; null for its plain beam

@@ -333,6 +333,6 @@ void netOnBoardingRemoved(Incoming& in) {
         reportToPlayer(party, crewSecurity, crewLine::partyLost);
     }
     // Their home has called them back, and all others have to hear of it, too.
-    if (netOwnsShip(boarded)) return RemoveBoardingParty(boarded, party);
+    if (netOwnsShip(boarded)) return BoardingPartyEnd(boarded, party);
     removeQuietly(boarded, party);
 }

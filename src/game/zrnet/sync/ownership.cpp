@@ -1,5 +1,6 @@
 #include "game/zrnet/sync/ownership.h"
 
+#include "base/state.h"
 #include "base/text.h"
 #include "engine3d/object.h"
 #include "game/ai/agent/motionsync.h"
@@ -27,6 +28,7 @@
 #include "game/zrnet/sync/wire.h"
 
 #include <algorithm>
+#include <map>
 #include <vector>
 
 namespace {
@@ -34,6 +36,11 @@ namespace {
 constexpr int mostShipsOfAPeer = 1024;
 constexpr uint32_t childBits = 0x00FF0000;
 constexpr size_t mostChildren = 255;
+
+struct Ownership {
+    std::map<int, int> formerIds;  // of the ships that this machine has taken over, by their own
+};
+MissionState<Ownership> ownership;
 
 bool isAPeers(int shipId) { return shipId != 0 && netIdOwnerSlot(shipId) != netGetOwnSlot(); }
 
@@ -120,6 +127,13 @@ void destroySystems(Ship* ship, const std::vector<std::string>& names) {
 
 // --- A new owner
 
+// Nothing for a ship that has always been this machine's.
+void tellHandOver(const Ship* ship, int slot) {
+    if (const auto former = ownership->formerIds.find(ship->netId);
+        former != ownership->formerIds.end())
+        Outgoing(NetMessage::shipTakenOver).int32(former->second).ship(ship).toSlot(slot);
+}
+
 // Whatever knows the ship by its id follows.
 void changeId(Ship* ship, int id) {
     const bool wasOwn = netOwnsShip(ship);
@@ -166,7 +180,10 @@ void netSendOwnShipsTo(int slot) {
     std::stable_partition(own.begin(), own.end(), [](const Ship* ship) {
         return (static_cast<uint32_t>(ship->netId) & childBits) == 0;
     });
-    for (const Ship* ship : own) netWriteShipState(ship).toSlot(slot);
+    for (const Ship* ship : own) {
+        tellHandOver(ship, slot);  // he may still have it as its last owner's
+        netWriteShipState(ship).toSlot(slot);
+    }
     // Only its motion tells where a ship points, and one at rest is silent for 20 seconds.
     for (Ship* ship : own)
         if (!ship->flags.has(ShipState::hidden)) netSendShipMotion(ship, false);
@@ -220,7 +237,8 @@ void netTakeOverShip(Ship* ship) {
     if (!netIsRemoteObject(ship)) return;
     const int oldId = ship->netId;
     changeId(ship, shipNewId());
-    Outgoing(NetMessage::shipTakenOver).int32(oldId).ship(ship).toAll();
+    ownership->formerIds[ship->netId] = oldId;
+    tellHandOver(ship, Outgoing::everybody);
     shipResetMotionSync(ship);
     shipNetForcePositionUpdate(ship);
     beginToDrive(ship);

@@ -89,7 +89,7 @@ void readValue(Incoming& in, Resource* system, size_t tag) {
         system->abovePowerLowPriority = std::min(both >> 8 & 0xFF, lowestPowerPriority);
     } else if (tag < tagCount) {
         const float value = in.anyReal();
-        if (system && in.sound() && std::isfinite(value)) system->*floatFields[tag] = value;
+        if (system && in.sound() && netIsReasonable(value)) system->*floatFields[tag] = value;
     }
 }
 
@@ -140,6 +140,10 @@ uint64_t peopleDigest(const PeopleGroup& group, int selector) {
     for (const float rate : {group.experience, group.staffing})
         digest = std::rotr(digest ^ std::bit_cast<uint32_t>(rate), 2);
     return digest;
+}
+
+void markBoardersUnsent(const Ship& ship) {
+    for (const auto& party : ship.boardingParties) party->people.sentDigest = 0;
 }
 
 void sendChangedPeople(Ship* ship) {
@@ -209,7 +213,11 @@ void shipMarkSystemsUnsent(Ship* ship) {
     markUnsent(ship->resources);
     for (PeopleGroup* const group : peopleOf(ship))
         if (group) group->sentDigest = 0;
-    for (const auto& party : ship->boardingParties) party->people.sentDigest = 0;
+    markBoardersUnsent(*ship);
+}
+
+void netBoardersRefreshAll() {
+    for (const Ship& ship : ships()) markBoardersUnsent(ship);
 }
 
 void netMarkAllSystemsUnsent() {
@@ -263,8 +271,8 @@ void netOnPeople(Incoming& in) {
     if (!group) return;
     for (size_t kind = 0; kind < counts.size(); ++kind)
         group->count[kind] = std::min(counts[kind], mostPeople);
-    group->experience = experience;
-    group->staffing = staffing;
+    PeopleSetRate(group, PeopleRate::experience, experience);
+    PeopleSetRate(group, PeopleRate::staffing, staffing);
 }
 
 void netTrackShipTarget(Ship* ship, Ship* target) {

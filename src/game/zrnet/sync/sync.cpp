@@ -119,7 +119,7 @@ class NetworkPeers final : public Peers {
     void netSendBlastDamage(Ship* ship, const Blast& blast) override {
         ::netSendBlastDamage(ship, blast);
     }
-    void netSendTractor(Ship* holder, Ship* held, int mode, WeaponMount* emitter) override {
+    void netSendTractor(Ship* holder, Ship* held, TractorMode mode, WeaponMount* emitter) override {
         ::netSendTractor(holder, held, mode, emitter);
     }
     void netSendShieldHit(Ship* ship, int polygon, int sound, float amount) override {

@@ -13,8 +13,6 @@
 
 namespace {
 
-constexpr int release = -1, refresh = -2;
-
 // By the ships and not by their ids, so a link outlasts a hand-over.
 struct TractorNetLink {
     Ref<Ship> holder, held;
@@ -26,13 +24,13 @@ struct Tractors {
 };
 MissionState<Tractors> tractors;
 
-void announce(const Ship* holder, const Ship* held, int mode, const WeaponMount* emitter) {
+void announce(const Ship* holder, const Ship* held, TractorMode mode, const WeaponMount* emitter) {
     netSendSystemStatus(holder->tractorBeam);
     Outgoing(NetMessage::tractor)
         .ship(holder)
         .ship(held)
         .real(holder->tractorDistance)
-        .int32(mode)
+        .int32(static_cast<int>(mode))
         .text(emitter ? emitter->name : "")
         .real(resourceGetOutput(holder->tractorBeam))
         .toAll();
@@ -40,26 +38,26 @@ void announce(const Ship* holder, const Ship* held, int mode, const WeaponMount*
 
 }  // namespace
 
-void netSendTractor(Ship* holder, Ship* held, int mode, WeaponMount* emitter) {
+void netSendTractor(Ship* holder, Ship* held, TractorMode mode, WeaponMount* emitter) {
     if (!netKnowsShip(holder)) return;
     announce(holder, held, mode, emitter);
     std::erase_if(tractors->links, [holder](const auto& link) { return link.holder == holder; });
-    if (held && mode != release) tractors->links.push_back({holder, held, emitter});
+    if (held && mode != TractorMode::release) tractors->links.push_back({holder, held, emitter});
 }
 
 void netOnTractor(Incoming& in) {
     Ship* const holder = in.ship();
     Ship* const held = in.ship();
     const float distance = in.real();
-    const int mode = in.int32();
+    const auto mode = static_cast<TractorMode>(in.int32());
     const std::string emitterName = in.text();
     const float output = in.real();
     if (!in.sound() || !holder || !holder->tractorBeam) return;
 
     holder->tractorDistance = distance;
     holder->tractorBeam->output = output;
-    if (mode == refresh || !held || held == holder) return;
-    if (mode != release) {
+    if (mode == TractorMode::adjust || !held || held == holder) return;
+    if (mode != TractorMode::release) {
         const Resource* const emitter = shipFindResource(holder, emitterName);
         WeaponMount* const mount = emitter ? emitter->mount : nullptr;
         tractorEngage(holder, held, mount);
@@ -74,5 +72,5 @@ void netTractorRefreshAll() {
     std::erase_if(tractors->links, [](const auto& link) { return !link.holder || !link.held; });
     for (const TractorNetLink& link : tractors->links)
         if (netOwnsShip(link.holder.get()))
-            announce(link.holder.get(), link.held.get(), refresh, link.emitter);
+            announce(link.holder.get(), link.held.get(), TractorMode::adjust, link.emitter);
 }

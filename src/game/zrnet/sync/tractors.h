@@ -5,8 +5,8 @@
 #include "game/names.h"
 
 class Incoming;
+enum class TractorMode : int;
 
-// The mode: -1 releases, -2 only tells the values, any other engages.
-void netSendTractor(Ship* holder, Ship* held, int mode, WeaponMount* emitter);
+void netSendTractor(Ship* holder, Ship* held, TractorMode mode, WeaponMount* emitter);
 void netOnTractor(Incoming& in);
 void netTractorRefreshAll();  // every two seconds

@@ -8,7 +8,6 @@
 
 #include <array>
 #include <cmath>
-#include <limits>
 
 namespace {
 
@@ -82,16 +81,17 @@ Vector Incoming::vector() { return {real(), real(), real()}; }
 Quaternion Incoming::anyQuaternion() { return {anyReal(), anyReal(), anyReal(), anyReal()}; }
 Ship* Incoming::ship() { return shipFindById(int32()); }
 
+bool netIsReasonable(double value) { return std::abs(value) <= 1e12; }
+
 float Incoming::real() {
     const float value = anyReal();
-    finite_ &= std::isfinite(value);
+    reasonable_ &= netIsReasonable(value);
     return value;
 }
 
-// It ends up in a float.
 double Incoming::wideReal() {
     const double value = packet_.ReadDouble();
-    finite_ &= std::abs(value) <= double{std::numeric_limits<float>::max()};
+    reasonable_ &= netIsReasonable(value);
     return value;
 }
 

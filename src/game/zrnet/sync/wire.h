@@ -69,12 +69,15 @@ private:
 // For tests and benchmarks: the messages go there and not to the session.
 void netDivertMessages(std::function<void(int slot, const Packet&)> sink);
 
+// It is a number, and so far below the largest one that what is reckoned from it is a number, too.
+bool netIsReasonable(double value);
+
 class Incoming {
 public:
     explicit Incoming(Packet& packet) : packet_(packet) {}
 
-    // No field so far was cut off, and all numbers were finite. What is cut off reads as 0.
-    bool sound() const { return !packet_.ReadFailed() && finite_; }
+    // No field so far was cut off, and all numbers were reasonable. What is cut off reads as 0.
+    bool sound() const { return !packet_.ReadFailed() && reasonable_; }
 
     int byte();
     bool flag() { return byte() != 0; }
@@ -82,7 +85,7 @@ public:
     int int32();
     uint64_t int64();
     float real();
-    float anyReal();  // the caller sees to it that it is finite
+    float anyReal();  // the caller sees to it that it is reasonable
     double wideReal();
     std::string text();
     Vector vector();
@@ -93,5 +96,5 @@ public:
 
 private:
     Packet& packet_;
-    bool finite_ = true;
+    bool reasonable_ = true;
 };

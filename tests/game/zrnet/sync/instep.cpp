@@ -365,6 +365,18 @@ MACHINES_TEST(HandOver, SlotsAndTargetsFollowTheNewId) {
     EXPECT_EQ(netSlotReleaseShip(shipGetPlayer()), -1) << "it has no id";
 }
 
+// Otherwise he would keep it as a ship that nobody flies, beside the new one.
+MACHINES_TEST(HandOver, WhoHasMissedItHearsOfItWithTheShips) {
+    meet();
+    const int count = countShips();
+    netTakeOverShip(guestsCopy);
+    mail.clear();
+    netSendOwnShipsTo(1);
+    handOver();
+    EXPECT_EQ(copyOf(guestsCopy), guests);
+    EXPECT_EQ(countShips(), count);
+}
+
 MACHINES_TEST(HandOver, APlayerWhoseShipIsTakenIsLeftWithoutOne) {
     meet();
     changeTurn();
@@ -591,6 +603,12 @@ MACHINES_TEST(Tractor, AHoldIsAnnouncedRefreshedAndEnded) {
     handOver();
     EXPECT_EQ(hostsCopy->tractorDistance, 900);
 
+    const float output = hostsCopy->tractorBeam->output;
+    Packet wild(tractor);
+    wild.WriteInt(hostsCopy->netId).WriteInt(guests->netId).WriteFloat(700).WriteInt(-2);
+    receive(wild.WriteString("").WriteFloat(3e38f));
+    EXPECT_EQ(hostsCopy->tractorBeam->output, output);
+
     tractorReleaseHolder(guests);  // the captive breaks free
     handOver();
     EXPECT_FALSE(hosts->tractoredShip);
@@ -669,8 +687,11 @@ MACHINES_TEST(Boarding, ThePeerHearsOfItsBoarders) {
         handOver();
         changeTurn();
     }
+    RemoveBoardingParty(guestsCopy, FindBoardingParty(hosts, guestsCopy));
+    handOver();
     EXPECT_THAT(told, ElementsAre(Pair(guests, boardingArrived | boardingFirstOrLast | 3),
-                                  Pair(guests, boardingArrived | 2)));
+                                  Pair(guests, boardingArrived | 2),
+                                  Pair(guests, boardingLeft | boardingFirstOrLast)));
 }
 
 MACHINES_TEST(Boarding, TheFightIsMirroredAndTheShipChangesHands) {
@@ -819,6 +840,14 @@ MACHINES_TEST(Boarding, EverybodyKnowsWhoIsAboardAndWhoComesTooLateGoesHome) {
     handOver();
     EXPECT_FALSE(mirror);
     handOver();
+    netPeriodicStatusStep();
+    handOver();
+    EXPECT_TRUE(FindBoardingParty(rivalsCopy, guestsCopy));
+
+    // Whoever has lost their captain for a moment hears of them again, though nothing has changed.
+    netForgetBoardersFrom(rivalsCopy);
+    changeTurn();
+    netBoardersRefreshAll();
     netPeriodicStatusStep();
     handOver();
     const Ref<BoardingParty> renewed = FindBoardingParty(rivalsCopy, guestsCopy);

@@ -72,13 +72,12 @@ void dispatch(int code) {
 }
 
 void dispatchNext() {
-    // To a recording each look is a poll of its own, or the press would be lost when it is played.
-    while (mouseHasEarlyPress()) {
-        dispatch(winsysProcessButtons());
-        if (inputRecordUpdate() != 3) mouseUpdate();
+    int code = winsysProcessButtons();
+    while (mousePressWaits()) {
+        dispatch(code);
+        code = winsysProcessButtons();
     }
     // A button goes first; the key waits for a later pass.
-    int code = winsysProcessButtons();
     if (code == eventNone) code = winsysDebugWindowKey(kbGetKey());
     dispatch(code);
 }

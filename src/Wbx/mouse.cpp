@@ -68,7 +68,6 @@ struct Mouse {
     int newChanges = 0;  // that no window has been offered yet
     int rawButtons = 0;
     int looks = looksBeforePress;  // of the windows, since the pointer moved
-    int earlyButtons = 0;          // of a press that came before them
     uint32_t leftPressed = 0, rightPressed = 0;
     bool atRest = false;
     uint32_t restsSince = 0;
@@ -95,7 +94,7 @@ void resetVirtualPosition() {
 int buttonState(const Button& button, int old, int raw, uint32_t& pressed) {
     const bool isDown = raw & button.raw;
     if (!(old & (button.press | button.held))) {
-        if (!isDown) return 0;
+        if (!isDown || mouse->looks < looksBeforePress) return 0;
         pressed = tickCount();
         return button.press;
     }
@@ -109,9 +108,18 @@ int rawButtonsOf(const MouseReading& reading) {
     return (reading.left ? 1 : 0) | (reading.right ? 2 : 0);
 }
 
+// Buttons that are down and not pressed yet: the windows first see where the pointer has gone.
+int waitingButtons() {
+    int waiting = 0;
+    for (const Button& button : {leftButton, rightButton})
+        if (!(mouse->buttons & (button.press | button.held))) waiting |= button.raw;
+    return waiting & mouse->rawButtons;
+}
+
 // A button changes once before the windows look, however often the mouse is read until then: they
 // would take a press and a release at the same time for only one of them.
 int oneChangeAtATime(int raw) {
+    raw |= waitingButtons();
     for (const Button& button : {leftButton, rightButton}) {
         if (mouse->newChanges & button.press) raw |= button.raw;
         if (mouse->newChanges & button.release) raw &= ~button.raw;
@@ -159,16 +167,11 @@ void mouseExit() {
 
 void mouseUpdate() {
     if (!mouse->started || mouse->hidden || mouse->frozen) {
-        mouse->earlyButtons = 0;
-        return;
-    }
-    if (mouseHasEarlyPress()) {
-        if (mouse->looks == looksBeforePress)
-            mouseMove(0, 0, std::exchange(mouse->earlyButtons, 0));
+        mouse->rawButtons &= ~waitingButtons();
         return;
     }
     const MouseReading reading = dinputReadMouse().value_or(MouseReading{});
-    int raw = oneChangeAtATime(rawButtonsOf(reading));
+    const int raw = oneChangeAtATime(rawButtonsOf(reading));
     int dx = static_cast<int>(reading.dx * mouse->speed);
     int dy = static_cast<int>(reading.dy * mouse->speed);
     if (reading.place && reading.place != std::exchange(mouse->place, reading.place)) {
@@ -178,9 +181,6 @@ void mouseUpdate() {
         dy = reading.place->y - y;
     }
     if (!inputIsPlayingBack()) {
-        if (dx != 0 || dy != 0) mouse->looks = 0;
-        if ((raw & ~mouse->rawButtons) && mouse->looks < looksBeforePress)
-            mouse->earlyButtons = std::exchange(raw, raw & mouse->rawButtons);
         mouseMove(dx, dy, raw);
         return;
     }
@@ -201,6 +201,8 @@ void mouseMove(int dx, int dy, int rawButtons) {
     } else {
         inputRecordMouse(dx, dy, rawButtons);
     }
+    // A press that waits doesn't wait for the pointer to rest.
+    if ((dx != 0 || dy != 0) && waitingButtons() == 0) mouse->looks = 0;
     mouse->atRest = false;
     mouse->rawButtons = rawButtons;
     mouse->buttons = buttonState(leftButton, mouse->buttons, rawButtons, mouse->leftPressed) |
@@ -385,14 +387,17 @@ int mouseGetButtons() {
     return changes | (mouse->buttons & held);
 }
 
-bool mouseIsButtonDown() { return (mouse->rawButtons | mouse->earlyButtons) != 0; }
+bool mouseIsButtonDown() { return mouse->rawButtons != 0; }
 
 void mouseTasksHaveRun() { mouse->oldChanges = 0; }
 void mouseOffersChanges() {
+    if (mouse->looks < looksBeforePress)
+        ++mouse->looks;
+    else if (waitingButtons() != 0)
+        mouseMove(0, 0, mouse->rawButtons);
     mouse->newChanges = 0;
-    mouse->looks = std::min(mouse->looks + 1, looksBeforePress);
 }
-bool mouseHasEarlyPress() { return mouse->earlyButtons != 0; }
+bool mousePressWaits() { return !mouse->hidden && waitingButtons() != 0; }
 void mousePollEnds() { mouse->oldChanges = std::exchange(mouse->changes, 0); }
 
 void mouseGetRawState(int& x, int& y, int& buttons) {

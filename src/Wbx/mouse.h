@@ -68,5 +68,5 @@ int mouseTakeStill();
 // The poll's part in mouseGetButtons: its tasks have run, the windows get the mouse, and it ends.
 void mouseTasksHaveRun();
 void mouseOffersChanges();
-bool mouseHasEarlyPress();  // it waits until the windows have seen where the pointer is
+bool mousePressWaits();  // until the windows have seen where the pointer has gone
 void mousePollEnds();

@@ -48,20 +48,26 @@ void KeyBuffer::setLock(LockKey key, bool on) {
         locks_.erase(key);
 }
 
-void MouseBuffer::button(bool left, bool down) {
+void MouseBuffer::button(bool left, bool down, std::optional<MousePlace> place) {
     Button& button = left ? left_ : right_;
     button.changed |= button.down != down;
     button.down = down;
+    (down ? button.pressedAt : button.releasedAt) = place;
 }
 
-bool MouseBuffer::Button::read() {
+bool MouseBuffer::Button::read(std::optional<MousePlace>& place) {
     // A click that is over already is told in two readings.
-    told = std::exchange(changed, false) && down == told ? !told : down;
+    const bool isOver = std::exchange(changed, false) && down == told;
+    const bool before = std::exchange(told, isOver ? !told : down);
+    if (told != before) place = told ? pressedAt : releasedAt;
     return told;
 }
 
 MouseReading MouseBuffer::read() {
-    return {std::exchange(dx_, 0), std::exchange(dy_, 0), left_.read(), right_.read(), {}};
+    MouseReading reading{std::exchange(dx_, 0), std::exchange(dy_, 0)};
+    reading.left = left_.read(reading.place);
+    reading.right = right_.read(reading.place);
+    return reading;
 }
 
 void MouseBuffer::flush() { *this = {}; }

@@ -39,7 +39,8 @@ struct MousePlace {
 struct MouseReading {
     int dx = 0, dy = 0;  // since the last reading, as far as `place` doesn't tell it
     bool left = false, right = false;
-    std::optional<MousePlace> place;  // of the desktop's pointer, unless it is held
+    // Of the desktop's pointer, unless it is held. With a press or a release: where that happened.
+    std::optional<MousePlace> place;
 };
 
 // Lock keys as this program has seen them; the desktop's own state is never changed.
@@ -129,14 +130,15 @@ private:
 class MouseBuffer {
 public:
     void move(int dx, int dy) { dx_ += dx, dy_ += dy; }
-    void button(bool left, bool down);
+    void button(bool left, bool down, std::optional<MousePlace> place = {});
     MouseReading read();
     void flush();
 
 private:
     struct Button {
         bool down = false, told = false, changed = false;
-        bool read();
+        std::optional<MousePlace> releasedAt, pressedAt;
+        bool read(std::optional<MousePlace>& place);
     };
     int dx_ = 0, dy_ = 0;
     Button left_, right_;

@@ -171,7 +171,7 @@ public:
         if (!mouse_) return {};
         sdlCollectInput();
         MouseReading reading = movement_.read();
-        if (!held_ && SDL_GetMouseFocus()) {
+        if (!held_ && !reading.place && SDL_GetMouseFocus()) {
             int x, y;
             SDL_GetMouseState(&x, &y);
             reading.place = placeOf(x, y);
@@ -243,9 +243,12 @@ public:
                 if (event.button.button != SDL_BUTTON_LEFT &&
                     event.button.button != SDL_BUTTON_RIGHT)
                     break;
+                // The game may read this after the pointer has moved on.
                 if (mouse_ || event.type == SDL_MOUSEBUTTONUP)
                     movement_.button(event.button.button == SDL_BUTTON_LEFT,
-                                     event.type == SDL_MOUSEBUTTONDOWN);
+                                     event.type == SDL_MOUSEBUTTONDOWN,
+                                     held_ ? std::optional<MousePlace>()
+                                           : placeOf(event.button.x, event.button.y));
                 if (SDL_GetMouseState(nullptr, nullptr) == 0) freeMouse();
                 break;
             case SDL_JOYDEVICEREMOVED:

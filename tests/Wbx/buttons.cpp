@@ -60,11 +60,11 @@ TEST_F(Buttons, AClickTellsEnterPressReleaseAndExit) {
     EXPECT_EQ(shownAt(0), 11);
 }
 
-TEST_F(Buttons, APressOnAButtonThatWasNotEnteredDoesNothing) {
+TEST_F(Buttons, APressOnAButtonThatHasJustAppearedDoesNothing) {
+    goTo(0);
     add(0);
-    goTo(5);
-    mouseMove(-100, 0, 1);
-    EXPECT_EQ(winsysProcessButtons(), eventNone);
+    system.input.buttons(true, false);
+    EXPECT_THAT(events(), IsEmpty());
 }
 
 TEST_F(Buttons, APressThatBeganElsewhereDoesNothing) {
@@ -83,6 +83,17 @@ TEST_F(Buttons, AClickCountsHoweverSoonItFollowsTheMovement) {
     system.input.buttons(true, false);
     system.input.buttons(false, false);
     EXPECT_THAT(events(), ElementsAre(exit, enter + 10, press + 10, release + 10));
+}
+
+TEST_F(Buttons, AClickThatThePointerDidNotLiveToSeeIsForgotten) {
+    winsysButtonSetProcs(add(0), [](int, int) { mouseHideCursor(); }, {}, {}, {});
+    system.moveTo(110, 110);
+    system.input.buttons(true, false);
+    events();
+    system.input.buttons(false, false);
+    events();
+    mouseShowCursor();
+    EXPECT_THAT(events(), IsEmpty());
 }
 
 TEST_F(Buttons, AClickBetweenTwoPollsIsAWholeOne) {

@@ -113,6 +113,15 @@ TEST(MouseBuffer, AddsUpMovementAndLosesNoClick) {
     EXPECT_TRUE(mouse.read().right);
 }
 
+TEST(MouseBuffer, TellsWhereAClickWasHoweverFarThePointerIsByNow) {
+    MouseBuffer mouse;
+    mouse.button(true, true, MousePlace{10, 20});
+    mouse.button(true, false, MousePlace{11, 20});
+    EXPECT_EQ(mouse.read().place, (MousePlace{10, 20}));
+    EXPECT_EQ(mouse.read().place, (MousePlace{11, 20}));
+    EXPECT_EQ(mouse.read().place, std::nullopt);
+}
+
 TEST(Process, ANameIsHeldOnceAndFreeAgain) {
     char folder[] = "/tmp/lockXXXXXX";
     const std::string root = mkdtemp(folder);

@@ -15,11 +15,11 @@ has_colour() {
     IFS=, read -r red green blue <<<"$(picture_pixel "$folder/now.png" "$1" "$2")"
     [ $(((red - $3) ** 2 + (green - $4) ** 2 + (blue - $5) ** 2)) -le 1200 ]
 }
-# A button takes a click only once the pointer is over it: press X Y
+# Moves the pointer there and clicks at once, as a quick hand does: press X Y
 press() {
-    move "$1" "$2"
-    sees "the pointer" $(($1 + 2)) $(($2 + 7)) 255 190 90
-    click "$1" "$2"
+    xdotool mousemove_relative --sync -- $(($1 - pointer_x)) $(($2 - pointer_y)) click 1
+    pointer_x=$1 pointer_y=$2
+    frames_pass
 }
 
 sees "the title's buttons" 470 116 197 141 57

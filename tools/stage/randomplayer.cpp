@@ -62,7 +62,7 @@ void RandomPlayer::click() {
         pressed_ = false;
         return input_.buttons(false, false);
     }
-    // A button takes a press only once it knows that the pointer is over it.
+    // He points, and presses in a later frame.
     aimed_ = !aimed_;
     if (aimed_) {
         const int choice = below(feMainMenuActive() ? 24 : 8);

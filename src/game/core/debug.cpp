@@ -41,7 +41,7 @@ const bool prints = std::getenv("VARKESH_DEBUG") != nullptr;
 void logDebugText(const char* format, va_list arguments) {
     std::string text = textFormatList(format, arguments);
     while (text.ends_with('\n')) text.pop_back();  // each call is a line of its own
-    logLine("%s", text.c_str());
+    if (!text.empty()) logLine("%s", text.c_str());
 }
 
 }  // namespace

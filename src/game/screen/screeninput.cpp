@@ -135,7 +135,7 @@ bool leaveWindow(int index) {
     return true;
 }
 
-void trackRegions() {
+void trackRegions(int buttons) {
     int x, y;
     const int window = windowAtPointer(x, y);
     if (window == -1) return;
@@ -145,7 +145,7 @@ void trackRegions() {
         if (!leaveWindow(last)) return;
         last = -1;
     }
-    nwinRegionMouse(window, x, y, mouseGetButtons());
+    nwinRegionMouse(window, x, y, buttons);
 }
 
 }  // namespace
@@ -169,7 +169,12 @@ void nwinFreeKeyFilters() { input->filters.clear(); }
 void nwinUpdateMouse() {
     movieStep();
     mouseAnimate();
-    if (input->tracking) trackRegions();
+    if (input->tracking) {
+        // A press may have come with the movement: the regions first see where the pointer is.
+        constexpr int press = leftDown | rightDown;
+        if (mouseGetButtons() & press) trackRegions(mouseGetButtons() & ~press);
+        trackRegions(mouseGetButtons());
+    }
     widgetRegisterUpdateAll();
 }
 

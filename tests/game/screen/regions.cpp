@@ -137,6 +137,15 @@ TEST_F(Regions, AButtonThatWasDownAlreadyIsIgnored) {
     EXPECT_THAT(take(), ElementsAre(10, 13, 113)) << "no release outside";
 }
 
+TEST_F(Regions, AClickCountsHoweverSoonItFollowsTheMovement) {
+    add("a", 0, 1);
+    mouse(50, 50);
+    mouse(5, 5, true);
+    EXPECT_THAT(take(), ElementsAre(12, 112, 10));
+    mouse(5, 5);
+    EXPECT_THAT(take(), ElementsAre(11));
+}
+
 TEST_F(Regions, AnotherWindowEndsTheStayInTheFirst) {
     add("a", 0, 1);
     open("other", {200, 0, 299, 99});

@@ -3,7 +3,7 @@
 #include "base/state.h"
 #include "game/core/clock.h"
 #include "game/core/debug.h"
-#include "game/ship/life/player.h"
+#include "game/ship/load/soundset.h"
 #include "game/ship/ship.h"
 #include "game/sound/sfx.h"
 #include "game/sound/sfxtable.h"
@@ -44,9 +44,7 @@ ProgramState<PlayerSounds> state;
 
 Sound* soundOf(PlayerSound slot) { return shipPlayerSound(slot).sound.get(); }
 
-bool hasBridge(const Ship* ship) {
-    return ship && !shipIsExternalCamera(ship) && !ship->name.starts_with("UNO");
-}
+bool hasBridge(const Ship* ship) { return ship && !shipHasSilentName(ship); }
 
 void load(const SlotSound& row) {
     sfxLoad(shipPlayerSound(row.slot), row.id, row.mode, row.format, sfxLoop);

@@ -243,7 +243,7 @@ TEST(MultiDisplay, TellsHowMuchBoardersHaveDamaged) {
     EXPECT_EQ(stage.run().failure, "");
 }
 
-TEST(Reticle, TellsThatTheShipTumblesAndCantFire) {
+TEST(Reticle, TellsWhatIsInReachAndThatATumblingShipCantFire) {
     Stage stage(Stage::Source{R"(
         include "shared/space.script"
         openSpace()
@@ -260,8 +260,17 @@ TEST(Reticle, TellsThatTheShipTumblesAndCantFire) {
         const auto isGreen = [](Tint seen) { return seen.green > 150 && seen.red < 120; };
         return countPixels(picture, {122, 326, 5, 5}, isGreen) > 20;
     };
+    const auto bracketsAreRed = [](const Picture32& picture) {
+        const auto isRed = [](Tint seen) { return seen.red > 200 && seen.green < 80; };
+        return countPixels(picture, {300, 190, 45, 30}, isRed) > 10;
+    };
     stage.shoot(1.1, [&](const Picture32& picture) {
         EXPECT_TRUE(!isWarned(picture) && gunIsReady(picture));
+        EXPECT_TRUE(bracketsAreRed(picture)) << "in reach of beams and torpedoes";
+    });
+    stage.at(1.12, [] { shipGetPlayer()->weaponGroups[1].ammunition = 0; });
+    stage.shoot(1.17, [&](const Picture32& picture) {
+        EXPECT_FALSE(bracketsAreRed(picture)) << "without torpedoes";
     });
     stage.at(1.2, [] { shipBreakdown(shipGetPlayer(), 5); });
     stage.shoot(1.25, [&](const Picture32& picture) {

@@ -1,5 +1,4 @@
-// What the player's officers say. No line has a file here, so each is reported as missing the first
-// time that it is queued.
+// What the player's officers say. No line has a file here, so each is missed whenever it is queued.
 #include "base/log.h"
 #include "game/core/netstate.h"
 #include "game/core/peers.h"
@@ -8,6 +7,7 @@
 #include "game/resource/marines.h"
 #include "game/resource/transporter.h"
 #include "game/ship/flight/target.h"
+#include "game/ship/life/death.h"
 #include "game/ship/systems/activation.h"
 #include "game/sound/sfx.h"
 #include "game/sound/soundlib.h"
@@ -32,16 +32,18 @@ protected:
         EXPECT_EQ(soundInit(-1, 4, 4096, 4096, 22050), 0);
         folder.put("sounds.dat", "");
         EXPECT_EQ(sfxLoadTables(), sfxDone);
-        logSetListener([this](Complaint, std::string_view complaint) {
-            const std::string text(complaint);
+        said.clear();
+        logSetOptionalTest([](std::string_view missing) {
+            const std::string text(missing);
             std::smatch line;
             if (std::regex_search(text, line, std::regex("(secu|med|weap)\\d\\d")))
                 said.push_back(line[0]);
+            return false;
         });
         shipStorePlayer(player);
     }
     ~CrewReports() override {
-        logSetListener(nullptr);
+        logSetOptionalTest(nullptr);
         sfxUnloadTables();
         soundClose();
     }
@@ -56,7 +58,7 @@ protected:
     SoundMixer mixer;
     Installed<DirectSound> installedMixer{mixer};
     Ship *player = addCruiser("Ember", {}, 1), *enemy = addCruiser("Fang", {0, 0, 3000}, 2);
-    std::vector<std::string> said;
+    static inline std::vector<std::string> said;
 };
 
 TEST_F(CrewReports, APlainTractorBeamIsToldWhenItHoldsAndWhenItLetsGo) {
@@ -99,6 +101,14 @@ TEST_F(CrewReports, OurMarinesWhoFallAtOnceDontAskForMore) {
     board(player, enemy);
     runSystems(25, 0.5);
     EXPECT_THAT(said, ElementsAre("secu08", "secu03", "secu12"));
+}
+
+TEST_F(CrewReports, OurMarinesAreLostWithAShipThatBursts) {
+    board(player, enemy);
+    runSystems(7, 0.5);
+    ASSERT_TRUE(FindBoardingParty(player, enemy));
+    shipStartExplosion(enemy);
+    EXPECT_EQ(said.back(), "secu12");
 }
 
 TEST_F(CrewReports, OurMarinesAreOutmatchedWhileTheOthersCantFollow) {
@@ -153,6 +163,11 @@ TEST_F(CrewReports, OurMarinesReportFromAPeersShipToo) {
     endParty();
     EXPECT_EQ(said.back(), "secu12");
     EXPECT_EQ(shipGetMarines(player)->count[3], 5);
+
+    AddBoardingParty(player, enemy);
+    Outgoing(NetMessage::shipCaptured).ship(enemy).ship(player).toAll();
+    netDispatchSyncMessage(sent.back());
+    EXPECT_EQ(said.back(), "secu14");
     netDivertMessages({});
     peersInstall(nullptr);
     netState() = {};
@@ -160,15 +175,20 @@ TEST_F(CrewReports, OurMarinesReportFromAPeersShipToo) {
 
 TEST_F(CrewReports, TheirsHeadForTheWarpDriveAndAreBeaten) {
     shipGetMarines(player)->count[0] = 150;
+    enemy->MarineGroupSize = 10;
     board(enemy, player);
-    player->MaxEnemies = 100;
-    BoardingParty* const others = AddBoardingParty(addCruiser("Claw", {}, 2), player);
-    others->people.count[0] = 60;
-    others->targets = {"Bridge"};
-    MarinesScheduleBattle(player, others);
+    player->MaxEnemies = 200;
+    const auto land = [this](const char* goal) {
+        BoardingParty* const others = AddBoardingParty(addCruiser("Claw", {}, 2), player);
+        others->people.count[0] = 60;
+        others->targets = {goal};
+        MarinesScheduleBattle(player, others);
+        return others;
+    };
+    BoardingParty *const first = land("Bridge"), *const second = land("Warp");
     runSystems(25, 0.5);
-    EXPECT_THAT(said, ElementsAre("secu29", "secu05", "secu20"));
-    RemoveBoardingParty(player, others);
+    EXPECT_THAT(said, ElementsAre("secu29", "secu20", "secu05")) << "each goal once";
+    for (BoardingParty* const party : {first, second}) RemoveBoardingParty(player, party);
     EXPECT_EQ(said.back(), "secu07");
 }
 

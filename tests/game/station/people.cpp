@@ -144,10 +144,13 @@ TEST(CommStation, HailsTheSelectedLineEachTimeAndDropsWhoHasGone) {
 }
 
 TEST(CommStation, AnEscortTakesItsOrder) {
-    Stage stage(atStation('3', "0.4 click 500 104\n0.6 click 30 168"));
+    Stage stage(
+        atStation('3', "0.4 click 500 104\n0.6 click 30 132\n0.8 click 30 168",
+                  R"(shipsettarget(player, place("Dask Cruiser", "Ally", 1, 0, 0, 9000)))"));
     const auto flies = [] { return shipGetPlayer()->wingmen[0]->aiFlags.has(AiFlag::AI_ON); };
     stage.at(0.55, [&] { EXPECT_FALSE(flies()); });
-    runUntil(stage, 1, [&] { EXPECT_TRUE(flies()); });
+    stage.at(0.75, [&] { EXPECT_FALSE(flies()) << "against one of us"; });
+    runUntil(stage, 1.2, [&] { EXPECT_TRUE(flies()); });
 }
 
 }  // namespace

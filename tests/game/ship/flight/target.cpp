@@ -76,13 +76,14 @@ TEST_F(Targets, AChoiceStandsForFourSecondsAndALockedOneForGood) {
 }
 
 TEST_F(Targets, ALockEndsWithItsShip) {
-    shipSetTargetObject(player, far);
+    shipSetTargetObject(player, near);
     shipLockTarget(player);
     fly(5);
-    EXPECT_EQ(target(), far);
-    shipDie(far, 0);
-    fly(0.1);
     EXPECT_EQ(target(), near);
+    near->Scale = 2;  // it leaves a hulk, which still lies nearest
+    shipDie(near, 0);
+    fly(5);
+    EXPECT_EQ(target(), far);
 }
 
 TEST_F(Targets, WhatTheSensorsOnlyGlimpseIsLostWhenItCloaks) {

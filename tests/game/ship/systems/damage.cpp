@@ -5,9 +5,11 @@
 #include "game/resource/marines.h"
 #include "game/ship/life/death.h"
 #include "game/ship/lifecycle.h"
+#include "game/ship/messagequeue.h"
 #include "game/ship/show/effects.h"
 #include "game/ship/systems/activation.h"
 #include "game/ship/systems/lifesupport.h"
+#include "game/ship/systems/messages.h"
 #include "game/ship/systems/repair.h"
 #include "game/ship/systems/statistics.h"
 #include "tests/support/testship.h"
@@ -204,6 +206,8 @@ TEST_F(Damage, RepairBringsBackWhatDamageNotTheCaptainSwitchedOff) {
 }
 
 TEST_F(Damage, WithoutLifeSupportTheCrewFaintsUntilTheShipIsDisabled) {
+    shipStorePlayer(ship);
+    shipSetMessage(ship, "Life Support", M_LIFE_OFFLINE, "Engineer", "We have no air!", "");
     ship->crew->count[0] = 201;
     AddBoardingParty(enemy, ship)->targets = {"life support"};
     resourceDeactivate(ship->lifeSupport);
@@ -213,8 +217,11 @@ TEST_F(Damage, WithoutLifeSupportTheCrewFaintsUntilTheShipIsDisabled) {
     // Destroying it as well doesn't start a second countdown.
     resourceDamage(ship->lifeSupport, internal, 500);
     EXPECT_EQ(ship->lifeSupportKiller, enemy);
+    EXPECT_TRUE(shipMessageIsQueued(ship->lifeSupport, M_LIFE_OFFLINE));
+    shipClearMessageQueue();
     ship->crew->count[0] = 3;
     runSystems(6.5);
+    EXPECT_FALSE(shipMessageIsQueued(ship->lifeSupport, M_LIFE_OFFLINE)) << "all know by now";
     EXPECT_EQ(ship->crew->count[0], 1);
     EXPECT_FALSE(ship->flags.has(ShipState::disabled));
     runSystems(3);

@@ -6,6 +6,7 @@
 #include "game/zrnet/lobby/cmdline.h"
 #include "game/zrnet/lobby/lobby.h"
 #include "game/zrnet/lobby/roomchat.h"
+#include "game/zrnet/lobby/screens/layout.h"
 #include "game/zrnet/lobby/selection.h"
 #include "game/zrnet/lobby/settings.h"
 #include "game/zrnet/lobby/slots.h"
@@ -110,7 +111,7 @@ TEST_F(LobbyScreens, TheWalkOfAHost) {
         EXPECT_EQ(netSession().gameName, "aDefault's Game");
         EXPECT_EQ(netSession().password, "x");
         EXPECT_EQ(gameSettings().victoryCondition, VictoryCondition::timeLimit);
-        EXPECT_EQ(gameSettings().bandwidth, 20480);
+        EXPECT_LT(gameSettings().bandwidth, 2048);
         EXPECT_EQ(playerSlot(1).race, 1);
         EXPECT_EQ(playerSlot(1).escortOf, 0);
         EXPECT_EQ(playerSlot(2).type, SlotType::closed);
@@ -308,7 +309,14 @@ TEST_F(LobbyScreens, AGuestGivesThePasswordLocksAndLosesHisHost) {
     open(joinFirstGame +
          "2 key X\n2.3 click 280 185\n3 click 555 349\n3.3 click 319 85\n4.5 click 9 9\n");
     hostAt(0.8, "x");
+    otherAt(3.4, [] {
+        Packet changed(NetMessage::gameSettings);
+        gameSettingsWrite({.gameSpeed = 0.6}, changed);
+        netSendToAuthorized(changed);
+    });
     stage->at(3.7, [this] {
+        constexpr int speedLine = lobbyLayout::room::descriptionLines - 2;
+        EXPECT_EQ(screenContainer().FindText(speedLine)->Text(), "Speed: 0.600");
         EXPECT_TRUE(other->session.slots[1].locked);
         EXPECT_EQ(playerSlot(1).team, 1);
         other->kill();

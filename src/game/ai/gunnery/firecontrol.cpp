@@ -88,15 +88,16 @@ bool sparesHull(const RShipAI& agent, Ship* other) {
     constexpr double soundHull = 0.5;
     if (friendsWantShip(agent, other)) return true;
     const bool wantsIt = wantsShip(agent.ship, other);
-    if (agent.ship != shipGetPlayer() || !marinesSentTo(agent.ship, other)) return wantsIt;
+    if (agent.ship != shipGetPlayer()) return wantsIt;
+    if (!marinesSentTo(agent.ship, other)) return false;
     const double hull = hullOf(agent.ship), otherHull = hullOf(other);
     if (wantsIt && canHoldFire(agent, other)) return otherHull < soundHull || otherHull <= hull;
     return otherHull <= hull / 2;
 }
 
-// The next beam that breaks through its shield might end it. While marines fight aboard, and none
-// of them is on his way home, that shield needn't come down. A player alone can't wait for them.
-bool isBestLeftAlone(const RShipAI& agent, const Ship* other) {
+// The next beam that breaks through might end a brittle ship. While marines fight aboard, and none
+// of them is on his way home, its shield needn't come down. A player alone can't wait for them.
+bool sparesShield(const RShipAI& agent, const Ship* other) {
     constexpr double brittleHull = 0.2;
     const auto comesHome = [](const auto& party) { return party->transport != nullptr; };
     return hullOf(other) < brittleHull && !other->boardingParties.empty() &&
@@ -132,7 +133,7 @@ ShootFlags shootFlagsCompleted(ShootFlags flags) {
 bool shipAIWouldHitMarines(const RShipAI& agent, int group, Ship* other) {
     return other &&
            (group > 0 || shipTargetFacingShieldDown(agent.ship, other) ||
-            isBestLeftAlone(agent, other)) &&
+            sparesShield(agent, other)) &&
            sparesHull(agent, other);
 }
 

@@ -12,9 +12,9 @@ class RShipAI;
 ShootFlags shootFlagsCompleted(ShootFlags flags);
 
 // Its own side's marines are taking that ship, or about to, and this group wouldn't spare them.
-// Only beams do, while a shield is in their way and its hull can take a hit: a torpedo might come
-// after the shield has fallen. That has to be kept down, so that others can follow and all can come
-// home.
+// Only beams do, while a shield is in their way and the hull could take one that breaks through: a
+// torpedo might come after the shield has fallen. The beams keep it down, so that others can follow
+// and all can come home.
 bool shipAIWouldHitMarines(const RShipAI& agent, int group, Ship* other);
 // It is here, is seen, and is neither the own ship nor out of play.
 bool shipAICanShootAt(RShipAI& agent, const Ship* other);

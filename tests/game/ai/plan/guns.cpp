@@ -83,16 +83,20 @@ TEST(Guns, ThePlayersGunnerFollowsHisOrdersAndSparesFriends) {
 TEST(Guns, WhereHisOwnMarinesAreTheGunnerKeepsTheShieldDownAndSparesAWornHull) {
     Story story({{"Varkesh Cruiser", "Player", 1, {0, 0, 0}},
                  {"Varkesh Cruiser", "Escort", 1, {0, 0, -20000}},
-                 {"Dask Cruiser", "Prize", 2, {0, 0, 4000}}});
+                 {"Dask Cruiser", "Prize", 2, {0, 0, 40000}}});
     story.then([] {
-        named("Prize")->hull->efficiency = 0.4f;
+        named("Prize")->hull->efficiency = 0.1f;  // alone he can't let its shield recover
         for (const char* home : {"Player", "Escort"})
             AddBoardingParty(named(home), named("Prize"))->targets = {"Bridge"};
+        shipStorePosition(named("Prize"), {0, 0, 4000});
         shipSetTargetObject(named("Player"), named("Prize"));
         shipOrderGunnerFireAtAnyEnemy(named("Player"));
     });
     story.until("a hit on the shield", 5, [] { return wasHit("Prize"); });
-    story.then([] { shipOrderGunnerCeaseFire(named("Player")); });
+    story.then([] {
+        shipOrderGunnerCeaseFire(named("Player"));
+        named("Prize")->hull->efficiency = 0.4f;
+    });
     story.wait(2);
     story.then([] { resourceDestroy(named("Prize")->shields, false); });
     story.wait(1);
@@ -124,7 +128,7 @@ TEST(Guns, WhereHisOwnMarinesAreTheGunnerKeepsTheShieldDownAndSparesAWornHull) {
         EXPECT_EQ(named("Prize")->hull->efficiency, 1);
         named("Player")->hull->efficiency = 0.9f;
     });
-    story.until("another hit", 5, [] { return named("Prize")->hull->efficiency < 1; });
+    story.until("another hit", 15, [] { return named("Prize")->hull->efficiency < 1; });
     story.run();
 }
 

@@ -98,7 +98,7 @@ TEST(FlightKeys, TellWhyTheyFail) {
          "The impulse drive has no power: 1 3 1 shares it out."},
         {[] { wreck("Impulse", 0.95f); }, "S", "The impulse drive needs repairs."},
         {[] { wreck("Warp"); }, "V",
-         "There isn't power for every weapon: 7 4 charges the one that you choose."},
+         "Our generators are too damaged for that: 1 4 3 mends them first."},
         {[] { wreck("Impulse"); }, "W", "We have no impulse drive."},
         {[] { wreck("Tractor Beam"); }, "Y", "We have no tractor beam."},
     };

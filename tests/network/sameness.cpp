@@ -74,7 +74,11 @@ void rams(Ship& ship, Ship& other) {
 void ramsField(Ship& ship, Ship& other) {
     if (other.gdds) rams(ship, other);
 }
-void bursts(Ship& ship, Ship&) { shipStartExplosion(&ship); }
+// That of an ordinary ship reaches nobody whom it doesn't touch.
+void bursts(Ship& ship, Ship&) {
+    if (!ship.flags.has(ShipState::exploding)) ship.explosionEnergy = 1500;
+    shipStartExplosion(&ship);
+}
 
 void sendsMarines(Ship& ship, Ship& other, const std::string& goal) {
     aim(ship, other);
@@ -152,7 +156,7 @@ constexpr Deed deeds[] = {
     {"a collision", "Varkesh Cruiser", rams, isHurt, 1000},
     {"a collision with a field", "Varkesh Cruiser", ramsField, hasFieldHit, 1000, false,
      "Dask Cruiser", usesDevice},
-    {"an explosion", "Varkesh Cruiser", bursts, feelsBlast, 500},
+    {"an explosion", "Varkesh Cruiser", bursts, feelsBlast},
     {"an order to attack", "Varkesh Cruiser", attacks, isHurt},
     {"a look at its systems", "Varkesh Cruiser", aim, isScanned, 2000, false, "Nolvari Cruiser",
      hasWreckedSickBay},
@@ -169,7 +173,7 @@ using Marks = std::bitset<pairCount>;
 const Deed& deedOf(size_t pair) { return deeds[pair / ways]; }
 
 struct Pair {
-    Ship *ship = nullptr, *other = nullptr;
+    Ref<Ship> ship, other;
 };
 
 std::string nameOf(const char* role, size_t pair) { return role + std::to_string(pair); }
@@ -187,9 +191,9 @@ std::string statementsFor(const char* role, size_t pair, const char* shipClass, 
         nameOf(role, pair).c_str());
 }
 
+// Who has burst meanwhile is called otherwise, but still found.
 const std::vector<Pair>& pairs() {
-    static std::vector<Pair> found;
-    found.assign(pairCount, {});  // some have burst meanwhile
+    static std::vector<Pair> found(pairCount);
     for (Ship& ship : ships())
         for (size_t i = 0; i < pairCount; ++i) {
             if (ship.name == nameOf("Ship", i)) found[i].ship = &ship;
@@ -203,7 +207,7 @@ Marks play(Marks done) {
     static Marks seen;
     const std::vector<Pair>& all = pairs();
     for (size_t i = 0; i < pairCount; ++i) {
-        const auto& [ship, other] = all[i];
+        Ship *const ship = all[i].ship.get(), *const other = all[i].other.get();
         if (done[i] || !ship || !other) continue;
         const Deed& deed = deedOf(i);
         if (deed.effect(*ship, *other)) seen.set(i);

@@ -173,6 +173,9 @@ void netSendShipState(Ship* ship) {
 }
 
 void netSendOwnShipsTo(int slot) {
+    // A latecomer may use the ids of the slot's last player again.
+    std::erase_if(ownership->formerIds,
+                  [slot](const auto& entry) { return netIdOwnerSlot(entry.second) == slot; });
     std::vector<Ship*> own;
     for (Ship& ship : ships())
         if (netOwnsShip(&ship) && shipIsInPlay(&ship)) own.push_back(&ship);
@@ -180,10 +183,7 @@ void netSendOwnShipsTo(int slot) {
     std::stable_partition(own.begin(), own.end(), [](const Ship* ship) {
         return (static_cast<uint32_t>(ship->netId) & childBits) == 0;
     });
-    for (const Ship* ship : own) {
-        tellHandOver(ship, slot);  // he may still have it as its last owner's
-        netWriteShipState(ship).toSlot(slot);
-    }
+    for (const Ship* ship : own) netWriteShipState(ship).toSlot(slot);
     // Only its motion tells where a ship points, and one at rest is silent for 20 seconds.
     for (Ship* ship : own)
         if (!ship->flags.has(ShipState::hidden)) netSendShipMotion(ship, false);
@@ -194,6 +194,8 @@ void netSendOwnShipsTo(int slot) {
 void netRenewShips(int slot) {
     for (Ship& ship : ships())
         if (ship.netId != 0 && netIdOwnerSlot(ship.netId) == slot) discard(&ship);
+    // He may still have some of this machine's as their last owners'.
+    for (const Ship& ship : ships()) tellHandOver(&ship, slot);
     netSendOwnShipsTo(slot);
     for (int own = 0; own < slotCount; ++own)
         if (netIdOwnerSlot(playerSlot(own).shipNetId) == netGetOwnSlot() &&

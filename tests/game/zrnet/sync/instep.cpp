@@ -371,7 +371,7 @@ MACHINES_TEST(HandOver, WhoHasMissedItHearsOfItWithTheShips) {
     const int count = countShips();
     netTakeOverShip(guestsCopy);
     mail.clear();
-    netSendOwnShipsTo(1);
+    netRenewShips(1);
     handOver();
     EXPECT_EQ(copyOf(guestsCopy), guests);
     EXPECT_EQ(countShips(), count);

@@ -1,4 +1,5 @@
 // Whole games, from the title to the debriefing.
+#include "engine3d/object.h"
 #include "game/hud/multidisplay.h"
 #include "game/hud/spoken.h"
 #include "game/hud/verbal/comm.h"
@@ -8,11 +9,13 @@
 #include "game/ship/life/objectives.h"
 #include "game/ship/ship.h"
 #include "game/world/galaxy/wingmen.h"
+#include "game/zrnet/lobby/selection.h"
 #include "game/zrnet/lobby/slots.h"
 #include "game/zrnet/ping.h"
 #include "tests/network/table.h"
 
 #include <algorithm>
+#include <cmath>
 
 using namespace lobbyLayout;
 
@@ -235,14 +238,19 @@ TEST_F(WholeGame, AGuestsEscortTakesHisOrders) {
         sees(host, "getBoardingPartyTarget(getShipFromSlot(0), getShipFromSlot(2))", "Bridge"));
 }
 
-TEST_F(WholeGame, HiredOfficersAreAboardOnAllMachines) {
+TEST_F(WholeGame, WhoWasHiredIsAboardOnAllMachines) {
     LivePlayer &host = add("Host"), &ann = add("Ann");
     ASSERT_TRUE(host.createGame() && host.confirmSettings() && gather(host, {&ann}));
     ann.click(room::inRow(room::ship, 1));
     constexpr int helmsman = 2, chiefOfSecurity = 4;
     for (const int officer : {helmsman, chiefOfSecurity}) ann.click(ship::officer(officer));
+    ann.click(ship::people[selectionMarines].countUp);
     ann.click(ship::ok);
     ASSERT_TRUE(start());
+    const auto marinesOf = [](int slot) {
+        return "shipCountPeople(getShipFromSlot(" + std::to_string(slot) + "), 1, 0)";
+    };
+    EXPECT_TRUE(allSee(marinesOf(1) + " - " + marinesOf(0)));
     const auto turnRate = [&](int slot) {
         return std::stod(ann.run("return getShipRate(getShipFromSlot(" + std::to_string(slot) +
                                  "), \"MaxAngVelY\")"));
@@ -308,11 +316,21 @@ TEST_F(WholeGame, TeammatesTakeAShipTogether) {
     const std::string told = host.ask(spokenLines);
     EXPECT_EQ(told.find(loss), told.rfind(loss)) << told;
 
-    // She stays Ann's when Ann has to take a new ship.
+    // She stays Ann's when Ann has to take a new ship, which comes from outside.
     const std::string firstShip = ann.run("return getNetIdFromSlot(1)");
     ann.run("blowShipUp(getShipFromSlot(1))");
     ASSERT_TRUE(allSee("getNetIdFromSlot(1) != 0 and getNetIdFromSlot(1) != " + firstShip));
     EXPECT_TRUE(ann.waitFor(hasPrize));
+    EXPECT_TRUE(ann.ask([] {
+        const Vector& place = shipGetPlayer()->object->position;
+        return std::hypot(place.x - 45000, place.z) > 15000;
+    }));
+
+    // Who beats his teammate has no victory by it.
+    const std::string kills = ann.run("return getSlotString(1, 1)");
+    ann.run("netCallback(65535, 2, 0, \"2 1\")");
+    EXPECT_TRUE(allSee("getSlotString(2, 2)", "1"));
+    EXPECT_EQ(ann.run("return getSlotString(1, 1)"), kills);
 }
 
 TEST_F(WholeGame, SafeConductBringsTheFreighterThroughThreeWaves) {
@@ -345,6 +363,7 @@ TEST_F(WholeGame, SafeConductBringsTheFreighterThroughThreeWaves) {
     ASSERT_TRUE(joinLate(bob) && allSee("validShipHandle(" + freighter + ")"));
     EXPECT_TRUE(allSee("validShipHandle(getShipFromSlot(2))"));
     ASSERT_TRUE(beatWave(1) && allHaveShips());
+    EXPECT_TRUE(allSee("getPos(" + freighter + ", 0) > 45100")) << "she goes on";
 
     skipLeg(host, 2);
     ASSERT_TRUE(allSee(waveAndRaiders, "2 2"));
@@ -357,7 +376,10 @@ TEST_F(WholeGame, SafeConductBringsTheFreighterThroughThreeWaves) {
     EXPECT_TRUE(allSee("getSlotString(1, 4)", "1"));
     ASSERT_TRUE(beatWave(2));
     skipLeg(host, 3);
-    ASSERT_TRUE(allSee(waveAndRaiders, "3 3") && beatWave(3));
+    ASSERT_TRUE(allSee(waveAndRaiders, "3 3"));
+    EXPECT_TRUE(
+        host.ask([] { return shipFindIndexed("raider30")->flags.hasAny(shipCloakStates); }));
+    ASSERT_TRUE(beatWave(3));
     skipLeg(host, 4);
     EXPECT_TRUE(isDebriefed(bob, "is across"));
     for (LivePlayer* player : {&host, &ann}) {
@@ -379,6 +401,7 @@ TEST_F(WholeGame, WhoWaitsInTheRoomIsNoCaptain) {
         EXPECT_TRUE(isAddressed(*late, "LOCK SETTINGS leads into it."));
     skipLeg(host, 1);
     EXPECT_TRUE(allSee(waveAndRaiders, "1 2"));
+    EXPECT_TRUE(sees(host, "shipGetAIPlanName(getShipFromSlot(1)) == \"FightPlan\""));
     ann.click(room::start);
     playing.push_back(&ann);
     ASSERT_TRUE(allHaveShips());
@@ -407,7 +430,7 @@ TEST_F(WholeGame, WhoWaitsInTheRoomIsNoCaptain) {
 TEST_F(WholeGame, AllLoseWithTheFreighterThenPlayAgainstTheClock) {
     LivePlayer &host = add("Host"), &ann = add("Ann");
     ASSERT_TRUE(host.createGame() && chooseSafeConduct(host) && gather(host, {&ann}) && start());
-    host.run("blowShipUp(" + freighter + ")");
+    host.run("damageShipSys(" + freighter + ", \"Impulse\", 100)");  // she will never arrive
     for (LivePlayer* player : playing) {
         ASSERT_TRUE(isDebriefed(*player, "is lost"));
         ASSERT_TRUE(player->leaveDebriefing());

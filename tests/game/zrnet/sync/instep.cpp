@@ -437,6 +437,8 @@ MACHINES_TEST(State, CloakAlertSideAndLeaderReachTheCopyWithoutAnEcho) {
     peers().netSendMotionFlag(hosts, true);
     peers().netSendShipRemoval(hosts);
     shipSetUnboardable(hosts);
+    shipStartCoreBreach(hosts, true, 10);
+    ASSERT_NE(hosts->explosionEnergy, hostsCopy->explosionEnergy);
     handOver();
     EXPECT_THAT(mail, IsEmpty());
     EXPECT_EQ(guests->name, "Pledge");
@@ -447,6 +449,7 @@ MACHINES_TEST(State, CloakAlertSideAndLeaderReachTheCopyWithoutAnEcho) {
     EXPECT_EQ(hostsCopy->alertLevel, 2);
     EXPECT_TRUE(hostsCopy->flags2.has(ShipState2::unboardable));
     EXPECT_TRUE(hostsCopy->flags.has(ShipState::cloaking));
+    EXPECT_EQ(hostsCopy->explosionEnergy, hosts->explosionEnergy) << "its core breaches";
 }
 
 MACHINES_TEST(State, APursuerLearnsWhereToMeetAShipInWarp) {

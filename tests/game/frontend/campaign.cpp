@@ -116,7 +116,9 @@ TEST(Campaign, TheFirstTargetIsThePlayersOwn) {
     stage.at(11.9, [&] {
         EXPECT_EQ(hudReadTimedTexts(2).first, "Target the wreck");
         EXPECT_THAT(targets, testing::IsEmpty());
+        EXPECT_TRUE(shipGetPlayer()->flags.has(ShipState::invulnerable)) << "in a lesson";
     });
+    stage.at(39, [] { EXPECT_FALSE(shipGetPlayer()->flags.has(ShipState::invulnerable)); });
     EXPECT_EQ(stage.run().failure, "");
     EXPECT_THAT(targets, testing::ElementsAre("Spare Parts", "Kept Anyway"));
 }
@@ -208,7 +210,10 @@ TEST(Campaign, TheMissionIsLostWithTheBridge) {
         MarinesOnArrival(player, party);
     });
     stage.at(10, [] { EXPECT_EQ(exportLookupVariable("outcome").number, 2); });
-    stage.at(16, [&] { EXPECT_TRUE(saysThat("taken the bridge")); });
+    stage.at(16, [&] {
+        EXPECT_TRUE(saysThat("Boarders, Captain!") && saysThat("taken the bridge"));
+        EXPECT_EQ(exportLookupVariable("duelIsNext").number, 1) << "it goes on there";
+    });
     stage.endAt(16.1);
     EXPECT_EQ(stage.run().failure, "");
 }
@@ -227,9 +232,10 @@ TEST(Campaign, AHurtShipIsToldHowToTow) {
         moveToOffset(player, freighter, 1000, 0, 4000)
         wait 11000
         shipDestroyResource(player, "Tractor Beam", 0)
-        wait 4000)",
+        wait 25000)",
                         "2 key Esc\n8 key N\n12 key 6\n12.2 key 7\n"
-                        "34 key 7\n34.3 key 7\n34.6 key 2\n40 key Y\n"));
+                        "34 key 7\n34.3 key 7\n34.6 key 2\n40 key Y\n",
+                        2));
     stage.at(33, [] { EXPECT_EQ(hudReadTimedTexts(2).second, "7 7 2"); });
     expectHints(stage, {{33, "Tractor power", ""},
                         {37, "Tractor beam", ""},
@@ -350,12 +356,17 @@ void putBattle(Stage& stage, const std::string& ships, const std::string& places
 // Whoever flies into a planet is gone at once, and no enemy has fled from him.
 TEST(QuickBattle, ALostOneCountsNoEnemyAsBeaten) {
     Stage stage(mission("quick", "wait 15000", "", 2));
-    putBattle(stage, R"(arrayadd(ours, "Varkesh Cruiser"); arrayadd(theirs, "Dask Cruiser"))",
+    putBattle(stage, R"(arrayadd(ours, "Varkesh Cruiser"); arrayadd(ours, "Crysand Cruiser")
+                        arrayadd(theirs, "Dask Cruiser"))",
               "0, 20000, -20000, 0, 0, 9000");
-    stage.at(8, [] { shipDie(shipGetPlayer(), 1); });
+    stage.at(8, [] {
+        EXPECT_EQ(shipGetPlayer()->wingmen.size(), 3u) << "the ally and two fighters";
+        shipDie(shipGetPlayer(), 1);
+    });
     EXPECT_EQ(stage.run().failure, "");
-    ASSERT_GT(debrief().blocks.size(), 1u);
+    ASSERT_EQ(debrief().blocks.size(), 3u);
     EXPECT_EQ(debrief().blocks[1].text, "Enemy ships beaten: 0 of 1.");
+    EXPECT_EQ(debrief().blocks[2].text, "Allies lost: 0 of 1.");
 }
 
 TEST(QuickBattle, NobodyHasFledFromABaseWhileHeFightsItsEscort) {

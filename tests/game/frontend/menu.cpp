@@ -4,6 +4,7 @@
 #include "base/reader.h"
 #include "base/text.h"
 #include "game/core/gamestate.h"
+#include "game/core/teams.h"
 #include "game/frontend/debrief.h"
 #include "game/frontend/menu/battlesetup.h"
 #include "game/frontend/menu/reports.h"
@@ -14,9 +15,12 @@
 #include "game/script/arrays.h"
 #include "game/script/exports.h"
 #include "game/ship/ship.h"
+#include "game/sound/music.h"
 #include "game/sound/soundlib.h"
+#include "game/world/galaxy/starsystem.h"
 #include "platform/fakes.h"
 #include "tests/support/fulldisk.h"
+#include "tests/support/pixels.h"
 #include "tools/stage/stage.h"
 
 #include <gtest/gtest.h>
@@ -67,9 +71,10 @@ TEST(Menu, TheWalkThroughItTakesItsWay) {
         EXPECT_EQ(quickBattleGetShip(2, 2), "Nolvari Cruiser");
         for (const auto& [slot, side] : {std::pair{3, 2}, {0, 1}, {9, 1}, {1, 3}})
             EXPECT_EQ(quickBattleGetShip(slot, side), "");
-        EXPECT_EQ(quickBattleGetSystem(), "Orrowen");
+        EXPECT_EQ(quickBattleGetSystem(), "Kelmarr");
         EXPECT_EQ(quickBattleGetCoord(5), 17000);
         EXPECT_EQ(quickBattleGetCoord(6), 0);
+        EXPECT_EQ(spaceGetSystemName(shipGetPlayer()->location), "Kelmarr");
     });
     stage.at(14.3, [] { EXPECT_TRUE(mainIsPaused()); });
     stage.at(15, [] { EXPECT_FALSE(mainIsPaused()); });
@@ -112,7 +117,7 @@ TEST_P(MenuChoice, ReachesTheScript) {
     const auto [layout, first, cues, expected] = GetParam();
     Stage stage(oneMenu(layout, first, cues, R"(setmissionavalible("QUICK.INT", 0))"));
     // A line is lost, and the later slots keep their numbers.
-    stage.put("savegame/savegame.sav", "0:<empty>\nrubbish\n2:Third\n99:None\n");
+    stage.put("savegame/savegame.sav", "0:<empty>\nrubbish\n2:Third\n47:Last\n99:None\n");
     EXPECT_EQ(heard(stage), std::vector<std::string>{expected});
 }
 
@@ -121,6 +126,8 @@ constexpr Choice choices[] = {
     {0, title, "0.1 key Esc\n0.6 key C\n1.5 click 520 111", "play -1"},
     {0, load, "1 click 150 155\n1.5 key Enter", "play 3"},
     {0, load, "1 click 150 112\n1.12 click 150 112", "play 0"},
+    {0, load, "1 key Down\n1.2 key Down\n1.4 key Down\n1.6 key Down\n1.8 key Enter", "play 3"},
+    {0, load, "1 key End\n1.3 click 150 343\n1.6 key Enter", "play 48"},
     {0, load, "1 click 150 127\n1.3 key Enter\n1.6 key Esc\n2 key C", "leave 1"},  // an empty slot
     {0, simulator, "1 click 190 380\n1.3 click 150 112\n1.6 click 190 380",
      "simulate practice.int"},
@@ -173,14 +180,16 @@ TEST(Menu, ABattleNeedsBothSidesAndHoldsEightOnEach) {
 }
 
 TEST(Menu, ReportsShowWhatScriptsHaveSaid) {
-    Stage stage(oneMenu(4, crew, "1.5 click 520 227", R"(
+    Stage stage(oneMenu(4, crew, "1.5 click 520 140\n2 click 520 169\n2.5 click 520 227", R"(
         export var captain = "Ames"
         export var captinScore = 70000
         export var scienceofficer = 5
         export var scienceofficerScore = "high"
         addObjectiveBlock("a", 0); addObjectiveBlock("b", 3); addObjectiveBlock("c", 7)
         addObjectiveBlock("d", 4)
+        for i = 0 to 6 { setStatString(i, "") }
         setStatString(7, "beside"); setStatString(-1, "beside"); setStatString(6, "last")
+        setStatString(2, "hurt")
     )"));
     stage.at(1.2, [] {
         const auto officers = crewLines();
@@ -190,6 +199,22 @@ TEST(Menu, ReportsShowWhatScriptsHaveSaid) {
         for (const ReportLine& line : objectivesLines()) lines += line.text + ';';
         EXPECT_EQ(lines, "a;b (PASSED);d (FAILED);");
         EXPECT_EQ(::debrief().names[6], "last");
+    });
+    stage.shoot(1.8, [](const Picture32& shown) {
+        const auto isYellow = [](Tint seen) {
+            return seen.red > 150 && seen.green > 150 && seen.blue < 120;
+        };
+        const auto figureAt = [&](int top) {
+            return countPixels(shown, {72, top, 300, 20}, isYellow) > 0;
+        };
+        EXPECT_TRUE(figureAt(184) && figureAt(280));
+        EXPECT_FALSE(figureAt(152) || figureAt(216)) << "nobody has counted these";
+    });
+    stage.shoot(2.3, [](const Picture32& shown) {
+        const auto isGreen = [](Tint seen) {
+            return seen.green > 140 && seen.red < 120 && seen.blue < 130;
+        };
+        EXPECT_GT(countPixels(shown, {30, 80, 380, 100}, isGreen), 20) << "what is passed";
     });
     heard(stage);
 }
@@ -209,20 +234,21 @@ TEST(Menu, TheDebriefingsVoicesFollowEachOtherAndEndWithIt) {
 TEST(Menu, TeamsOfThePlayersMakingHoldEightShips) {
     std::string cues = "0.6 click 345 377\n0.9 click 175 216\n";  // NEXT waits for both teams
     for (int i = 0; i < 8; ++i) cues += textFormat("%g click 175 336\n", 1.2 + i * 0.25);
-    // One is taken out, and then no other, since none is selected.
+    cues += "1.32 click 300 172\n";  // all but the first are of another class
+    // That one is taken out, and then no other, since none is selected.
     cues += "3.3 click 100 246\n3.6 click 175 336\n3.9 click 175 336\n";
     Stage stage(oneMenu(0, missionCreation,
                         cues + "4.2 click 345 377\n4.5 click 100 259\n4.8 click 345 377"));
     std::string teams;
     stage.everyFrame([&] {
         if (feTeamHandleSecond() == -1) return;
-        teams = textFormat("%s %s %d %s", queryElement(feTeamHandleFirst(), 0),
-                           queryElement(feTeamHandleFirst(), 1),
-                           arrayGetNumElements(feTeamHandleSecond()),
-                           queryElement(feTeamHandleSecond(), 6));
+        teams = textFormat(
+            "%s %s %d %s %s", queryElement(feTeamHandleFirst(), 0),
+            queryElement(feTeamHandleFirst(), 1), arrayGetNumElements(feTeamHandleSecond()),
+            queryElement(feTeamHandleSecond(), 0), queryElement(feTeamHandleSecond(), 6));
     });
     EXPECT_EQ(heard(stage), std::vector<std::string>{"simulate m30x.int"});
-    EXPECT_EQ(teams, "Varkesh Cruiser -1 7 1");
+    EXPECT_EQ(teams, "Varkesh Cruiser -1 7 Crysand Cruiser 1");
 }
 
 // --- Savegames
@@ -272,11 +298,12 @@ TEST(Saving, AFailureKeepsTheOldNameAndIsTold) {
 TEST(Saving, ASlotIsDeletedButNotTheAutosave) {
     Stage stage(oneMenu(0, load,
                         "1 click 150 112\n1.3 click 260 380\n1.6 click 150 127\n1.9 click 260 380\n"
-                        "2.2 key Esc\n2.5 click 260 380\n2.8 click 120 380\n3.1 click 140 193\n"
-                        "3.6 click 520 111"));
+                        "2.2 key Esc\n2.5 click 260 380\n2.7 click 240 193\n3 click 260 380\n"
+                        "3.3 click 120 380\n3.6 click 140 193\n4.1 click 520 111"));
     stage.put("savegame/savegame.sav", "0:First\n1:Second: kept\n");
     stage.at(2.1, [] { EXPECT_TRUE(nwinGetButton("Confirm1")); });
     stage.at(2.4, [] { EXPECT_FALSE(nwinGetButton("Confirm1")) << "Esc means no"; });
+    stage.at(2.9, [] { EXPECT_EQ(feReadSaveIndex().at(0), "First") << "and so does NO"; });
     EXPECT_EQ(heard(stage), std::vector<std::string>{"play -1"});
     const std::string index = stage.written("savegame/savegame.sav");
     EXPECT_TRUE(index.starts_with("0:<Empty>\n1:Second: kept\n2:<Empty>\n")) << index;
@@ -324,12 +351,13 @@ class NewStart : public testing::TestWithParam<bool> {};
 
 TEST_P(NewStart, LoadsASavegameUnlessItIsDamaged) {
     const bool damaged = GetParam();
-    const std::string file = savegameWith({"helmsmanScore", "outcome"}, 77);
+    const std::string file = savegameWith({"helmsmanScore", "missionsWon", "outcome"}, 77);
     Stage stage(realGame("1.5 click 520 140\n2 click 150 112\n2.3 key Enter"));
     stage.put("savegame/saveg00.sav", file.substr(0, file.size() - 9 * damaged));
     stage.at(4, [damaged] {
         EXPECT_EQ(exported("helmsmanScore"), damaged ? 50 : 77);
         EXPECT_EQ(mainIsMissionLoaded(), !damaged);
+        EXPECT_EQ(::debrief().title == "The Ledger", !damaged) << "the last, since all are won";
         EXPECT_EQ(feMainMenuActive(), damaged);
         EXPECT_EQ(errorBoxes().size(), size_t(damaged));
     });
@@ -352,6 +380,8 @@ TEST(MissionFrame, RestartsAndEndsWithThePlayersDeath) {
     stage.at(2.6, [&] {
         EXPECT_TRUE(first = shipGetPlayer());
         EXPECT_EQ(hudReadTimedTexts(0).first, "Mission Objectives");
+        EXPECT_EQ(teamGetRelationship(1, teamGetNeutral()), teamNeutral);
+        EXPECT_EQ(teamGetRelationship(1, teamGetEnemy()), teamEnemy);
     });
     stage.at(4.6, [&] {
         EXPECT_TRUE(!first && shipGetPlayer());
@@ -360,10 +390,12 @@ TEST(MissionFrame, RestartsAndEndsWithThePlayersDeath) {
     stage.at(16.8, [] {
         EXPECT_EQ(feShownScreen(), FeScreen::debrief);
         EXPECT_FALSE(feScreenEnabled(save));
+        EXPECT_EQ(musicCurrentSong(), 26) << "the title's";
         ASSERT_EQ(objectivesLines().size(), 1u);
         EXPECT_EQ(objectivesLines()[0].text, "Stop the raider (FAILED)");
         EXPECT_EQ(::debrief().names[3], "0%");
         EXPECT_EQ(::debrief().names[4].substr(0, 3), "0:0");
+        EXPECT_EQ(::debrief().names[5], "0") << "of the crew, before the end";
         EXPECT_EQ(exported("missionsWon"), 0);
     });
     stage.at(18.5, [] { EXPECT_TRUE(shipGetPlayer() && !feMainMenuActive()); });

@@ -5,7 +5,9 @@
 #include "game/frontend/movie/sprites.h"
 #include "game/ship/ship.h"
 #include "platform/fakes.h"
+#include "tests/support/pixels.h"
 #include "tools/formats/movie.h"
+#include "tools/stage/recorder.h"
 #include "tools/stage/stage.h"
 #include "Wbx/windows.h"
 
@@ -255,6 +257,20 @@ TEST(Movie, ADamagedOneEndsAndTheScriptGoesOn) {
     const auto verdict = stage.run();
     EXPECT_THAT(verdict.failure, HasSubstr("File I/O error"));
     EXPECT_THAT(verdict.notes, testing::ElementsAre("on"));
+}
+
+TEST(Movie, IsHeardAndHasItsWordsBelow) {
+    Stage stage("movie");
+    const auto recorder = std::make_shared<Recorder>();
+    stage.record(recorder);
+    stage.shoot(5, [](const Picture32& shown) {
+        const auto isWhite = [](Tint seen) { return seen.red > 200 && seen.blue > 200; };
+        EXPECT_GT(countPixels(shown, {0, 400, 640, 80}, isWhite), 50);
+    });
+    stage.endAt(5.1);
+    EXPECT_EQ(stage.run().failure, "");
+    const auto heard = recorder->mixed();
+    EXPECT_TRUE(std::ranges::any_of(heard, [](auto sample) { return std::abs(sample) > 1000; }));
 }
 
 TEST(Movie, InAConversationItLeavesItsLastFrameBehindTheOptions) {

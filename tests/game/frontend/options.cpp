@@ -7,6 +7,7 @@
 #include "game/frontend/options/screenfile.h"
 #include "game/hud/hudoptions.h"
 #include "game/hud/keys/controllers.h"
+#include "game/hud/keys/joystick.h"
 #include "game/hud/keys/steering.h"
 #include "game/resource/crew.h"
 #include "game/screen/namedbuttons.h"
@@ -109,7 +110,13 @@ TEST(OptionsScreens, ChangeWhatTheyNameAndWriteIt) {
     stage.at(1.9, [&] { EXPECT_TRUE(isDown("oebtn19")) << "32 sounds"; });
     stage.at(3, [&] { EXPECT_TRUE(!isDown("oebtn19") && isDown("oebtn18")); });
     stage.at(7.2, [&] { EXPECT_TRUE(isDown("oebtn00")) << "calibrating"; });
-    stage.at(8.1, [&] { EXPECT_FALSE(isDown("oebtn00")); });
+    stage.at(8.1, [&] {
+        EXPECT_FALSE(isDown("oebtn00"));
+        int x = 0, y = 0, rudder = 0, buttons = 0;
+        joystickReadCalibrated(0, x, y, rudder, buttons);
+        EXPECT_TRUE(x > 0 && x < 40 && y == -64)
+            << x << " and " << y << ", for half to the right and all up";
+    });
     stage.at(11.2, [] {
         EXPECT_EQ(musicGetVolume(), 0);
         EXPECT_FALSE(pointmgrGetParticleMode());
@@ -210,6 +217,19 @@ TEST(OptionsScreens, TheBoxForSoundLeavesMusicOffAndItsOwnBringsTheSongBack) {
     for (const auto& [second, song] : songs)
         stage.at(second, [second, song] { EXPECT_EQ(musicCurrentSong(), song) << second; });
     stage.endAt(4.6);
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+TEST(OptionsScreens, DefaultsBringTheKeysBack) {
+    Stage stage(menuOn(FeScreen::keys, "1.5 click 220 450"));
+    stage.put("custom.kmf", "\n10 10\n");
+    const auto functionOf = [](const char* button) {
+        const KeyFuncRecord* const entry = keyfuncAssigned(keyfuncFindButton(button));
+        return entry ? entry->name : "";
+    };
+    stage.at(1, [=] { EXPECT_EQ(functionOf("K"), "Faster"); });
+    stage.at(2, [=] { EXPECT_EQ(functionOf("W"), "Faster"); });
+    stage.endAt(2.1);
     EXPECT_EQ(stage.run().failure, "");
 }
 

@@ -8,6 +8,7 @@
 #include "game/shell/tick.h"
 #include "game/ship/lifecycle.h"
 #include "game/ship/ship.h"
+#include "tests/support/pixels.h"
 #include "tools/stage/stage.h"
 #include "Wbx/windows.h"
 
@@ -88,6 +89,11 @@ expect(getscore() == 4 and sayGetChoice() == 2, "the last option, two steps down
 sayMsgTimeout(1.5); sayMsg("Title", "Text")
 op_history(0); mmSayMessage("Speaker", "Text", "empty"))",
      ""},
+    {"AClickCutsAVoiceShort", R"(
+sayStart(); mmsayReply(0, "Mine.", "talk01"); sayOption("on", "b"); sayReply("b", "Two")
+sayOption("on", count); sayEnd()
+expect(calls == 1, "the second reply to have followed at once"))",
+     "1 click 320 240\n1.5 click 320 240\nlimit 4"},
     {"AVoiceThatIsSwitchedOffLeavesItsText", R"(
 sayStart(); mmsayReply(0, "Mine.", "talk01"); sayOption("no", "x"); sayOption("yes", count); sayEnd()
 expect(calls == 1, "the options without a key"))",
@@ -281,6 +287,12 @@ TEST(History, ThePageIsClosedByDoneAndEmptiedByClear) {
         stage.at(opening + 0.9, [=] {
             EXPECT_EQ(historyGetLines().size(), opening == 1 ? 40u : 0u);
             EXPECT_NE(cameraGetCurrent(), nullptr);
+        });
+        stage.shoot(opening + 0.4, [=](const Picture32& page) {
+            const auto isWhite = [](Tint seen) {
+                return std::min({seen.red, seen.green, seen.blue}) > 200;
+            };
+            EXPECT_GT(countPixels(page, {58, 150, 515, 200}, isWhite), 500) << "its lines";
         });
     }
     EXPECT_EQ(stage.run().failure, "");

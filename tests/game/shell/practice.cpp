@@ -1,9 +1,13 @@
 #include "game/frontend/debrief.h"
 #include "game/hud/multidisplay.h"
+#include "game/hud/spoken.h"
 #include "game/hud/verbal/engine.h"
+#include "game/resource/crew.h"
+#include "game/ship/flight/target.h"
+#include "game/ship/ship.h"
 #include "tools/stage/stage.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 namespace {
 
@@ -40,6 +44,22 @@ TEST(Practice, ATargetThatIsShotScoresAndComesBack) {
     EXPECT_EQ(stage.run().failure, "");
 }
 
+TEST(Practice, WhoeverHasNoPowerForHisDriveIsTold) {
+    Stage stage(practice(R"(
+        wait 1000
+        turnoff(findobj("Fair Interest"), "Impulse")
+        turnoff(findobj("Fair Interest"), "Warp")
+        wait 5000
+        finish()
+    )",
+                         ""));
+    stage.at(6, [] {
+        EXPECT_THAT(hudListVoiceQueue(),
+                    testing::Contains(testing::HasSubstr("drive has no power")));
+    });
+    EXPECT_EQ(stage.run().failure, "");
+}
+
 TEST(Practice, AScanThatAReportReplacesLeavesNothingInTheScore) {
     Stage stage(practice("wait 15000\nfinish()", "2 key N\n"));
     const auto labels = [] {
@@ -49,6 +69,9 @@ TEST(Practice, AScanThatAReportReplacesLeavesNothingInTheScore) {
     };
     stage.at(3, [&] {
         EXPECT_EQ(labels(), "/Class/Crew/");
+        const Ship* const target = shipTargetShip(shipGetPlayer());
+        EXPECT_EQ(hudReadTimedTexts(3).second,
+                  std::to_string(shipGetPeople(target, ShipPeople::crew, PeopleKind::healthy)));
         verbalRunOrder(47);  // security's report
     });
     stage.at(12.5, [&] { EXPECT_EQ(labels(), "Score/Targets destroyed/Steer/"); });

@@ -86,6 +86,7 @@ TEST_F(Texts, TheTableTranslatesEveryTextOfThatSource) {
     EXPECT_STREQ(langStationStrings[16].Get(), "Mannschaft");
     EXPECT_STREQ(langStationStrings[36].Get(), "ON");
     EXPECT_STREQ(LangString("Hello").Get(), "Hello");
+    EXPECT_STREQ(langTranslate("Hello"), "Guten Tag");
     langFree();
     EXPECT_STREQ(early.Get(), "Hello");
 }

@@ -341,20 +341,21 @@ void winsysDragWindow(int id) {
         inputRunBackgroundTasks();
         if (inputRecordUpdate() != 3) mouseUpdate();
     };
+    int x, y;  // where the button went down: the pointer may have moved on since
+    mouseGetPosition(x, y);
     // The tasks may use the release up, hide the pointer or delete the window, so it is the button
     // that counts and not its event.
     update();
     while (window && !mouseIsHidden() && mouseIsButtonDown() && !inputQuitRequested()) {
-        int fromX, fromY, toX, toY;
-        mouseGetPosition(fromX, fromY);
         inputPumpMessages();
         frameWait();
         update();
-        mouseGetPosition(toX, toY);
+        const int fromX = x, fromY = y;
+        mouseGetPosition(x, y);
         if (!window) return;
         const Rect old = window->rect;
-        const int dx = std::clamp(toX - fromX, ScreenRect.x1 - old.x1, ScreenRect.x2 - old.x2);
-        const int dy = std::clamp(toY - fromY, ScreenRect.y1 - old.y1, ScreenRect.y2 - old.y2);
+        const int dx = std::clamp(x - fromX, ScreenRect.x1 - old.x1, ScreenRect.x2 - old.x2);
+        const int dy = std::clamp(y - fromY, ScreenRect.y1 - old.y1, ScreenRect.y2 - old.y2);
         if (dx == 0 && dy == 0) continue;
         window->rect = {old.x1 + dx, old.y1 + dy, old.x2 + dx, old.y2 + dy};
         if (!window->flags.has(WindowFlag::hidden)) redrawMoved(*window, old);

@@ -270,6 +270,19 @@ TEST_F(Windows, DraggingFollowsTheMouseUntilItsButtonIsUp) {
     EXPECT_EQ(at(120, 120), 0);
 }
 
+TEST_F(Windows, DraggingBeginsWhereTheButtonWentDown) {
+    const int id = create({100, 100, 149, 149}, 3);
+    mouseSetPosition(120, 120);
+    mouseShowCursor();
+    system.poll();
+    system.input.buttons(true, false);
+    system.poll();
+    system.input.move(30, 10);
+    system.window.atPump(3, [&] { system.input.buttons(false, false); });
+    winsysDragWindow(id);
+    EXPECT_EQ(rectOf(id), (Rect{130, 110, 179, 159}));
+}
+
 TEST_F(Windows, ADraggedWindowMayGo) {
     const int id = create({100, 100, 149, 149}, 3, WindowFlag::draggable);
     mouseSetPosition(120, 120);

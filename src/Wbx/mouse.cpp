@@ -116,17 +116,6 @@ int waitingButtons() {
     return waiting & mouse->rawButtons;
 }
 
-// A button changes once before the windows look, however often the mouse is read until then: they
-// would take a press and a release at the same time for only one of them.
-int oneChangeAtATime(int raw) {
-    raw |= waitingButtons();
-    for (const Button& button : {leftButton, rightButton}) {
-        if (mouse->newChanges & button.press) raw |= button.raw;
-        if (mouse->newChanges & button.release) raw &= ~button.raw;
-    }
-    return raw;
-}
-
 void endAnimation() {
     if (mouse->animation.frames) inputRemoveBackgroundTask(mouseAnimateTask);
     mouse->animation = {};
@@ -170,8 +159,11 @@ void mouseUpdate() {
         mouse->rawButtons &= ~waitingButtons();
         return;
     }
+    // The tick reads the mouse, too. A click counts where it was made, and the windows would take a
+    // press and a release at the same time for only one of them.
+    if (mouse->newChanges != 0 || waitingButtons() != 0) return;
     const MouseReading reading = dinputReadMouse().value_or(MouseReading{});
-    const int raw = oneChangeAtATime(rawButtonsOf(reading));
+    const int raw = rawButtonsOf(reading);
     int dx = static_cast<int>(reading.dx * mouse->speed);
     int dy = static_cast<int>(reading.dy * mouse->speed);
     if (reading.place && reading.place != std::exchange(mouse->place, reading.place)) {
@@ -201,8 +193,7 @@ void mouseMove(int dx, int dy, int rawButtons) {
     } else {
         inputRecordMouse(dx, dy, rawButtons);
     }
-    // A press that waits doesn't wait for the pointer to rest.
-    if ((dx != 0 || dy != 0) && waitingButtons() == 0) mouse->looks = 0;
+    if (dx != 0 || dy != 0) mouse->looks = 0;
     mouse->atRest = false;
     mouse->rawButtons = rawButtons;
     mouse->buttons = buttonState(leftButton, mouse->buttons, rawButtons, mouse->leftPressed) |

@@ -85,6 +85,23 @@ TEST_F(Buttons, AClickCountsHoweverSoonItFollowsTheMovement) {
     EXPECT_THAT(events(), ElementsAre(exit, enter + 10, press + 10, release + 10));
 }
 
+// The tick may read the mouse long before the windows look.
+TEST_F(Buttons, AClickCountsWhereItWasMade) {
+    add(0);
+    add(1);
+    for (const int from : {0, 5}) {
+        goTo(from);
+        system.moveTo(110, 110);
+        system.input.buttons(true, false);
+        mouseUpdate();
+        system.moveTo(130, 110);
+        system.input.buttons(false, false);
+        std::vector<int> codes = events();
+        std::erase(codes, enter);
+        EXPECT_THAT(codes, ElementsAre(press, exit, enter + 10)) << from;
+    }
+}
+
 TEST_F(Buttons, AClickThatThePointerDidNotLiveToSeeIsForgotten) {
     winsysButtonSetProcs(add(0), [](int, int) { mouseHideCursor(); }, {}, {}, {});
     system.moveTo(110, 110);

@@ -164,18 +164,7 @@ int setSlotShip(const Ship* ship, bool held) {
     return slot;
 }
 
-}  // namespace
-
-void netSendShipState(Ship* ship) {
-    if (!netOwnsShip(ship)) return;
-    netWriteShipState(ship).toAll();
-    netOnShipCountChanged();  // it had no id yet when it was counted
-}
-
-void netSendOwnShipsTo(int slot) {
-    // A latecomer may use the ids of the slot's last player again.
-    std::erase_if(ownership->formerIds,
-                  [slot](const auto& entry) { return netIdOwnerSlot(entry.second) == slot; });
+void sendOwnShips(int slot) {
     std::vector<Ship*> own;
     for (Ship& ship : ships())
         if (netOwnsShip(&ship) && shipIsInPlay(&ship)) own.push_back(&ship);
@@ -190,13 +179,28 @@ void netSendOwnShipsTo(int slot) {
     netMarkAllSystemsUnsent();
 }
 
+}  // namespace
+
+void netSendShipState(Ship* ship) {
+    if (!netOwnsShip(ship)) return;
+    netWriteShipState(ship).toAll();
+    netOnShipCountChanged();  // it had no id yet when it was counted
+}
+
+void netSendOwnShipsTo(int slot) {
+    // A latecomer may use the ids of the slot's last player again.
+    std::erase_if(ownership->formerIds,
+                  [slot](const auto& entry) { return netIdOwnerSlot(entry.second) == slot; });
+    sendOwnShips(slot);
+}
+
 // Some of his ships may have died unheard, so all copies go, and he sends what he has.
 void netRenewShips(int slot) {
     for (Ship& ship : ships())
         if (ship.netId != 0 && netIdOwnerSlot(ship.netId) == slot) discard(&ship);
     // He may still have some of this machine's as their last owners'.
     for (const Ship& ship : ships()) tellHandOver(&ship, slot);
-    netSendOwnShipsTo(slot);
+    sendOwnShips(slot);
     for (int own = 0; own < slotCount; ++own)
         if (netIdOwnerSlot(playerSlot(own).shipNetId) == netGetOwnSlot() &&
             slotIsControlledHere(own))

@@ -370,7 +370,8 @@ MACHINES_TEST(HandOver, WhoHasMissedItHearsOfItWithTheShips) {
     meet();
     const int count = countShips();
     netTakeOverShip(guestsCopy);
-    mail.clear();
+    netRenewShips(1);
+    mail.clear();  // the link breaks again
     netRenewShips(1);
     handOver();
     EXPECT_EQ(copyOf(guestsCopy), guests);

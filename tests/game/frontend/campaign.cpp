@@ -1,16 +1,20 @@
 // The campaign and the quick battle. The scene "campaign" plays the former through, and the scenes
 // "astray-..." play it wrong.
 #include "base/text.h"
+#include "game/ai/order/lookup.h"
 #include "game/frontend/debrief.h"
+#include "game/frontend/menu/reports.h"
 #include "game/hud/multidisplay.h"
 #include "game/hud/spoken.h"
 #include "game/resource/marines.h"
 #include "game/script/exports.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/life/death.h"
+#include "game/ship/navobjectives.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipcallbacks.h"
 #include "game/ship/shipload.h"
+#include "game/ship/systems/resource.h"
 #include "platform/process.h"
 #include "tools/formats/files.h"
 #include "tools/script/assembler.h"
@@ -57,6 +61,8 @@ Stage::Source mission(const std::string& name, const std::string& script, const 
         export var engineerScore = 50
         export var weaponsOfficerScore = 50
         export var helmsmanScore = 50
+        export var scienceofficerScore = 50
+        export var commofficerScore = 50
         createwindow("fullscreen", 0, 0, 640, 480)
         critical {
             setNeutralTeam(15)
@@ -165,6 +171,14 @@ TEST(Campaign, TheNextLessonLeavesALockedTarget) {
         wait 9000
         expect(shipgettarget(player) == findobj("Finder's Right"), "the lock to hold"))",
                         "2 key Esc\n8 key N\n9.4 key 8\n9.7 key 3\n"));
+    stage.at(17.2, [] {
+        Ship* const freighter = shipListFindByName("Winter's Light");
+        shipCallDamageCallbacks(freighter, DamageKind::internal, 5, shipGetPlayer());
+    });
+    stage.at(17.5, [] {
+        EXPECT_THAT(hudListVoiceQueue(), testing::Contains(testing::HasSubstr("that is ours")))
+            << "when the player shoots at a friend";
+    });
     expectHints(stage, {{9.2, "Scan the freighter", ""}, {17, "Launch a probe", ""}});
 }
 
@@ -304,9 +318,11 @@ TEST(Campaign, WithoutATransporterTheOthersTakeTheThief) {
         wait 4000
         for i = 0 to 1 { blowShipUp(shipFindByIndex("wing" + i)) }
         wait 46000)",
-                        "2 key Esc\n4 key Esc\n", 1));
+                        "2 key Esc\n4 key Esc\n97 key Esc\n", 1));
     expectHints(stage, {{53, "Escorts: capture him", "our transporter is wrecked"},
                         {58, "Our transporter is wrecked", "the others are coming"}});
+    ASSERT_EQ(objectivesLines().size(), 3u);
+    EXPECT_EQ(objectivesLines()[1].text, "Bring the escorts home (FAILED)");
 }
 
 // The player leaves his burning friends alone with the thief.
@@ -336,6 +352,12 @@ TEST(Campaign, TheLastBattleWaitsForThePlayer) {
                         "2 key Esc\n4 key Esc\n4.6 key 3\n4.8 key 3\n5 key 4\n"
                         "9 key 3\n9.3 key 3\n9.6 key 1\n13 key G\n"
                         "54 key 2\n54.3 key 6\n54.6 key 2\n"));
+    stage.at(115, [] {
+        EXPECT_EQ(hudReadTimedTexts(2).second, "2 2 2");
+        const NavObjective* const second = navGetInSystemObjective(shipGetPlayer(), 1);
+        ASSERT_TRUE(second);
+        EXPECT_EQ(second->displayName, "The Thief");
+    });
     expectHints(stage, {{8, "Escorts: attack", ""},
                         {12, "Gunnery chair", ""},
                         {53, "Pursue him", ""},

@@ -21,6 +21,7 @@
 #include "platform/fakes.h"
 #include "tests/support/fulldisk.h"
 #include "tests/support/pixels.h"
+#include "tools/script/assembler.h"
 #include "tools/stage/stage.h"
 
 #include <gtest/gtest.h>
@@ -365,6 +366,26 @@ TEST_P(NewStart, LoadsASavegameUnlessItIsDamaged) {
     EXPECT_EQ(stage.run().failure, "");
 }
 INSTANTIATE_TEST_SUITE_P(, NewStart, testing::Bool());
+
+TEST(Menu, TheLastVictoryLeadsToTheCredits) {
+    Stage stage(
+        realGame("1.5 click 520 140\n2 click 150 112\n2.3 key Enter\n"
+                 "3.3 click 520 227\n4.3 click 520 227"));
+    const Bytes victory =
+        make::assembleScript("import var outcome\noutcome = 1\nexit", "ledger.script").code;
+    stage.put("savegame/saveg00.sav", savegameWith({"missionsWon", "outcome"}, 2));
+    stage.put("scripts/ledger.int", std::string(victory.begin(), victory.end()));
+    stage.put("gfx/credits/main.txt", "1 2 20 40 The column follows at once\n");
+    stage.shoot(8.5, [](const Picture32& shown) {
+        const auto isWhite = [](Tint seen) {
+            return std::min({seen.red, seen.green, seen.blue}) > 200;
+        };
+        EXPECT_TRUE(movieIsPlaying());
+        EXPECT_GT(countPixels(shown, {20, 200, 250, 150}, isWhite), 100) << "the column";
+    });
+    stage.endAt(8.6);
+    EXPECT_EQ(stage.run().failure, "");
+}
 
 // --- The frame of a mission
 

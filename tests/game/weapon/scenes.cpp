@@ -85,8 +85,9 @@ TEST(FiringRange, EachSpendsItsChargeAndDrainsOnlyTheFacingThatItMeets) {
 
 TEST(FiringRange, HitsAreSeen) {
     Stage stage("range");
-    int grey = 0, whiteCore = 0;
+    int grey = 0, glow = 0, whiteCore = 0;
     stage.shoot(1.2, [&](const Picture32& picture) {
+        glow = countInMiddle(picture, [](Tint seen) { return seen.red > seen.green + 40; });
         grey = countInMiddle(picture, [](Tint seen) {
             const auto [r, g, b] = seen;
             return r > 150 && r < 230 && std::abs(r - g) < 5 && std::abs(r - b) < 5;
@@ -114,6 +115,7 @@ TEST(FiringRange, HitsAreSeen) {
     stage.endAt(4.6);
     EXPECT_EQ(stage.run().failure, "");
     EXPECT_LT(grey, 1000) << "the shield hides its ship";
+    EXPECT_GT(glow, 1500) << "of the shield that was hit";
     EXPECT_TRUE(hullLit);
     EXPECT_GE(mostSparks, 20u);
     EXPECT_GT(whiteCore, 80) << "of the beam";
@@ -166,8 +168,15 @@ TEST(FiringRange, TheFieldPaysForTheTorpedoAndTheCageStopsBothShips) {
         shipFireWeaponsAtTarget(player, {Shoot::secondary, Shoot::fore});
         EXPECT_EQ(player->weaponGroups[1].ammunition, player->weaponGroups[1].maxAmmunition);
     });
-    stage.endAt(9.1);
+    int web = 0;
+    stage.shoot(10.8, [&web](const Picture32& picture) {
+        web = countPixels(picture, {40, 10, 90, 90}, [](Tint seen) {
+            return seen.green > 120 && seen.green > seen.blue + 30;
+        });
+    });
+    stage.endAt(10.9);
     EXPECT_EQ(stage.run().failure, "");
+    EXPECT_GT(web, 600) << "round the ship that is caged";
 }
 
 // Each fires all that it has at the next, and is replaced when its turn comes.

@@ -1,4 +1,5 @@
 // What the view shows of a star system, in the real game.
+#include "tests/support/pixels.h"
 #include "tools/formats/lightwave.h"
 #include "tools/formats/picture.h"
 #include "tools/stage/stage.h"
@@ -26,9 +27,10 @@ std::string ball(float radius, std::array<uint8_t, 3> color) {
     return std::string(textOf(make::packModel(model)));
 }
 
-// How many pixels are clearly of one color, from the bridge of a ship at the system's middle.
+// How many pixels are clearly of one color, and how many stars shine over the display, from the
+// bridge of a ship at the system's middle.
 struct Tints {
-    int red = 0, green = 0, blue = 0;
+    int red = 0, green = 0, blue = 0, stars = 0;
 };
 
 Tints look(const std::string& bodies, const std::string& turn = "") {
@@ -60,6 +62,8 @@ Tints look(const std::string& bodies, const std::string& turn = "") {
             tints.green += green > red + blue + 40;
             tints.blue += blue > red + green + 40;
         }
+        tints.stars = countPixels(picture, {0, 0, 480, 100},
+                                  [](Tint seen) { return seen.brightest() > 100; });
     });
     EXPECT_EQ(stage.run().failure, "");
     return tints;
@@ -84,8 +88,10 @@ const std::string coronaOfStar =
 
 TEST(Sights, ACoronaIsSeenTowardItsStar) { EXPECT_GT(look(coronaOfStar).blue, 20000); }
 
-TEST(Sights, ACoronaIsNotSeenOnTheWayOut) {
-    EXPECT_LT(look(coronaOfStar, "shipsetrelv(ship, 0, 3.14, 0, 0)").blue, 1000);
+TEST(Sights, OnTheWayOutTheStarsAreSeenAndNoCorona) {
+    const Tints tints = look(coronaOfStar, "shipsetrelv(ship, 0, 3.14, 0, 0)");
+    EXPECT_LT(tints.blue, 1000);
+    EXPECT_GT(tints.stars, 10);
 }
 
 TEST(Sights, ABeltShowsItsRocks) {

@@ -8,6 +8,7 @@
 #include "game/ship/lifecycle.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipload.h"
+#include "game/ship/shipsounds.h"
 #include "game/ship/systems/curves.h"
 #include "game/weapon/effects/gdds.h"
 #include "game/weapon/effects/phaser.h"
@@ -157,14 +158,20 @@ TEST(FiringRange, ABlastHidesTheShipThatBurstsInIt) {
 
 TEST(FiringRange, TheFieldPaysForTheTorpedoAndTheCageStopsBothShips) {
     Stage stage("devices");
+    SfxTarget beam;
+    const auto hums = [&beam] {
+        return sfxIsPlayingAt(beam, shipGetPlayer()->tractorWeaponSounds[1]);
+    };
     stage.at(5.5, [] {
         const GddsField* field = shipGetGdds(shipGetPlayer());
         ASSERT_TRUE(field);
         EXPECT_NEAR(field->strength, 600 - 250, 1);
     });
-    stage.at(9, [] {
+    stage.at(9, [&] {
         Ship* player = shipGetPlayer();
         EXPECT_TRUE(shipTargetShip(player)->flags2.has(ShipState2::caged));
+        beam = mountSoundTarget(shipGetTractorLink(player)->mount, true);
+        EXPECT_TRUE(hums());
         shipFireWeaponsAtTarget(player, {Shoot::secondary, Shoot::fore});
         EXPECT_EQ(player->weaponGroups[1].ammunition, player->weaponGroups[1].maxAmmunition);
     });
@@ -174,6 +181,7 @@ TEST(FiringRange, TheFieldPaysForTheTorpedoAndTheCageStopsBothShips) {
             return seen.green > 120 && seen.green > seen.blue + 30;
         });
     });
+    stage.at(10.85, [&hums] { EXPECT_FALSE(hums()); });
     stage.endAt(10.9);
     EXPECT_EQ(stage.run().failure, "");
     EXPECT_GT(web, 600) << "round the ship that is caged";

@@ -1,4 +1,7 @@
 // What the view shows of a star system, in the real game.
+#include "game/weapon/effects/warpflash.h"
+#include "game/world/spaceview.h"
+#include "tests/support/named.h"
 #include "tests/support/pixels.h"
 #include "tools/formats/lightwave.h"
 #include "tools/formats/picture.h"
@@ -108,4 +111,34 @@ TEST(Sights, ANebulaFillsTheView) {
         "BodyName: Veil\nBodyType: Nebula\nNebulaObject: dome.lwo\n"
         "NebulaRadius: 200000\nNebulaPosition: 0:0:-150000\n");
     EXPECT_GT(tints.red, 200000);
+}
+
+TEST(Sights, DustPassesByInFlightAndStreaksAndAFlashAtWarp) {
+    Stage stage(Stage::Source{R"(include "shared/space.script"
+        openSpace()
+        var ship = loadship("Crysand Freighter")
+        board(ship)
+        shipname(loadshipat("Varkesh Fighter", 1000, 0, 6000), "Leaver")
+        setshipspeed(ship, 0, 0, 100)
+        wait 600
+        finish())"});
+    const auto count = [&stage](double second, int& pixels, auto test) {
+        stage.shoot(second, [&pixels, test](const Picture32& picture) {
+            pixels = countPixels(picture, {200, 130, 440, 320}, test);
+        });
+    };
+    const auto isLit = [](Tint seen) { return seen.brightest() > 30; };
+    const auto isColourful = [](Tint seen) { return std::abs(seen.red - seen.green) > 100; };
+    int withDust = 0, stars = 0, ofStreaks = 0, withFlash = 0;
+    count(0.2, withDust, isLit);
+    stage.at(0.25, [] { spaceSetDustState(DustState::none); });
+    count(0.3, stars, isLit);
+    stage.at(0.35, [] { spaceSetDustState(DustState::streaks); });
+    count(0.4, ofStreaks, isColourful);
+    stage.at(0.45, [] { warpFlashCreate(named("Leaver"), true); });
+    count(0.55, withFlash, isLit);
+    EXPECT_EQ(stage.run().failure, "");
+    EXPECT_GT(withDust, stars + 5);
+    EXPECT_GT(ofStreaks, 0);
+    EXPECT_GT(withFlash, stars + 200);
 }

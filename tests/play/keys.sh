@@ -3,7 +3,7 @@
 set -eu
 . "$(dirname "$0")/screen.sh"
 use_build "$1"
-screen_start
+screen_start 1280x768 # wider than the picture
 
 run play_keys 2
 heard ready
@@ -15,6 +15,8 @@ heard "key 328 0x148"
 xdotool mousemove_relative 50 30 click 1
 heard "mouse 370,270 buttons 0x1"
 heard "mouse 370,270 buttons 0x10"
+xdotool click 3
+heard "mouse 370,270 buttons 0x2"
 
 # The pointer may leave the window.
 xdotool mousemove 5 7
@@ -26,9 +28,13 @@ if "$build/play_keys" 2>/dev/null; then fail "A second copy was not refused."; f
 xdotool key alt+Return
 fills_display() { # the left edge of the grey window, at the display's size
     screen_shot "$folder/full.png"
-    [ "$(picture_pixel "$folder/full.png" 200 400)" != 0,0,0 ]
+    [ "$(picture_pixel "$folder/full.png" 328 400)" != 0,0,0 ]
 }
 eventually fills_display || fail "The picture does not fill the display."
+eventually grep -qsx 'fullScreen = 1' "$VARKESH_USER/settings.txt" ||
+    fail "The next start won't fill it."
+xdotool mousemove 608 480 click 1 # beside the picture are 128 black columns
+heard "mouse 300,300 buttons 0x1"
 xdotool key alt+Return
 xdotool key b
 heard "key 98 b"

@@ -29,6 +29,7 @@
 #include "game/ship/ship.h"
 #include "game/ship/shipload.h"
 #include "game/ship/shipsounds.h"
+#include "game/zrnet/lobby/lobby.h"
 #include "tests/support/runninggame.h"
 #include "tests/support/script.h"
 #include "tools/formats/picture.h"
@@ -107,22 +108,25 @@ TEST(Game, SwitchesMayWantNoGame) {
     EXPECT_EQ(game.window.pumps, 0);
 }
 
-TEST(Game, MessagesGoToTheFileOfTheSwitch) {
+TEST(Game, SwitchesNameTheFileOfMessagesAndThePlayer) {
     RunningGame game;
     game.folder.put("ships/wren/wren.shp", "Animation: default: wren_def.lws\n");
     game.at(20, [] { EXPECT_EQ(loadShipSystems("wren", false, 0, 0, 0), nullptr); });
-    game.run({"-dfmissing.txt"});
+    game.run({"-dfmissing.txt", "-n", "Bob"});
     EXPECT_NE(game.folder.written("missing.txt").find("wren_def"), std::string::npos);
+    EXPECT_EQ(lobbyPlayerName(), "Bob");
 }
 
 TEST(Game, APausedGameKeepsItsTime) {
     RunningGame game;
     double before = 0, after = 0;
+    bool due = false;
     game.at(50, [&] {
         mainSetPaused(1);
         mainSetPaused(1);
         before = clockGetGameTime();
     });
+    game.at(90, [&] { eventAdd([&due] { due = true; }, 100); });
     game.at(100, [&] {
         EXPECT_TRUE(mainIsPaused());
         mainSetPaused(0);
@@ -130,6 +134,7 @@ TEST(Game, APausedGameKeepsItsTime) {
         EXPECT_FALSE(mainIsPaused());
         EXPECT_EQ(mainGetFrameTimeMs(), 10);
     });
+    game.at(120, [&] { EXPECT_TRUE(due) << "what was begun in the pause"; });
     game.run();
     EXPECT_DOUBLE_EQ(before, after);
 }

@@ -270,10 +270,11 @@ Destroyed:WEAPONS:never:1:2:3
     EXPECT_EQ(rule(0.4f, 0), "gone");
     // Another answers three seconds later.
     folder.put("voice/cdamn.raw", tone(3000, 22050));
+    sfxSetSetting(sfxVoiceVolume, soundFullVolume / 2);
     frames(80);
     EXPECT_EQ(frame().back(), 0);
     frames(15);
-    EXPECT_EQ(frame().back(), 3000);
+    EXPECT_NEAR(frame().back(), 0.3 * loudness(soundFullVolume / 2, 0), 5);
     // Once told is enough.
     const double time = warp.statusRuleTime;
     clock.advance(60'000);

@@ -9,9 +9,10 @@
 
 namespace {
 
+// A shot's faint light on the hulls doesn't count.
 int litPixels(const Picture32& picture) {
     return countPixels(picture, {60, 130, 520, 220},
-                       [](Tint seen) { return seen.brightest() > 0; });
+                       [](Tint seen) { return seen.brightest() > 60; });
 }
 
 float shieldCharge(const Ship* ship) {
@@ -25,6 +26,7 @@ struct Show {
     Shoot group;
     double seenAfter;  // seconds
     bool harms = true;
+    int pixels = 100;  // that light up
 };
 
 class FleetArms : public testing::TestWithParam<Show> {};
@@ -35,7 +37,7 @@ INSTANTIATE_TEST_SUITE_P(
                     Show{"Varkesh", Shoot::secondary, 0.25}, Show{"Crysand", Shoot::secondary, 0.5},
                     Show{"Allumbrine", Shoot::special, 1}, Show{"Varkesh", Shoot::special, 1},
                     Show{"Nolvari", Shoot::special, 3.4, false},
-                    Show{"Dask", Shoot::special, 1, false}));
+                    Show{"Dask", Shoot::special, 1, false, 30}));
 
 TEST_P(FleetArms, AreSeenAndHit) {
     const Show show = GetParam();
@@ -59,8 +61,9 @@ TEST_P(FleetArms, AreSeenAndHit) {
         charge = shieldCharge(named("Target"));
         shipFireWeaponsAtTarget(named("Gun"), {show.group, Shoot::fore});
     });
-    stage.shoot(0.6 + show.seenAfter,
-                [&](const Picture32& picture) { EXPECT_GT(litPixels(picture), before + 10); });
+    stage.shoot(0.6 + show.seenAfter, [&](const Picture32& picture) {
+        EXPECT_GT(litPixels(picture), before + show.pixels);
+    });
     stage.everyFrame([&] {
         if (charge > 0 && named("Target")) least = std::min(least, shieldCharge(named("Target")));
     });

@@ -8,6 +8,7 @@
 #include "game/ship/lifecycle.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipload.h"
+#include "game/ship/shipsounds.h"
 #include "game/ship/systems/curves.h"
 #include "game/weapon/effects/gdds.h"
 #include "game/weapon/effects/phaser.h"
@@ -85,8 +86,9 @@ TEST(FiringRange, EachSpendsItsChargeAndDrainsOnlyTheFacingThatItMeets) {
 
 TEST(FiringRange, HitsAreSeen) {
     Stage stage("range");
-    int grey = 0, whiteCore = 0;
+    int grey = 0, glow = 0, whiteCore = 0;
     stage.shoot(1.2, [&](const Picture32& picture) {
+        glow = countInMiddle(picture, [](Tint seen) { return seen.red > seen.green + 40; });
         grey = countInMiddle(picture, [](Tint seen) {
             const auto [r, g, b] = seen;
             return r > 150 && r < 230 && std::abs(r - g) < 5 && std::abs(r - b) < 5;
@@ -114,6 +116,7 @@ TEST(FiringRange, HitsAreSeen) {
     stage.endAt(4.6);
     EXPECT_EQ(stage.run().failure, "");
     EXPECT_LT(grey, 1000) << "the shield hides its ship";
+    EXPECT_GT(glow, 1500) << "of the shield that was hit";
     EXPECT_TRUE(hullLit);
     EXPECT_GE(mostSparks, 20u);
     EXPECT_GT(whiteCore, 80) << "of the beam";
@@ -155,19 +158,33 @@ TEST(FiringRange, ABlastHidesTheShipThatBurstsInIt) {
 
 TEST(FiringRange, TheFieldPaysForTheTorpedoAndTheCageStopsBothShips) {
     Stage stage("devices");
+    SfxTarget beam;
+    const auto hums = [&beam] {
+        return sfxIsPlayingAt(beam, shipGetPlayer()->tractorWeaponSounds[1]);
+    };
     stage.at(5.5, [] {
         const GddsField* field = shipGetGdds(shipGetPlayer());
         ASSERT_TRUE(field);
         EXPECT_NEAR(field->strength, 600 - 250, 1);
     });
-    stage.at(9, [] {
+    stage.at(9, [&] {
         Ship* player = shipGetPlayer();
         EXPECT_TRUE(shipTargetShip(player)->flags2.has(ShipState2::caged));
+        beam = mountSoundTarget(shipGetTractorLink(player)->mount, true);
+        EXPECT_TRUE(hums());
         shipFireWeaponsAtTarget(player, {Shoot::secondary, Shoot::fore});
         EXPECT_EQ(player->weaponGroups[1].ammunition, player->weaponGroups[1].maxAmmunition);
     });
-    stage.endAt(9.1);
+    int web = 0;
+    stage.shoot(10.8, [&web](const Picture32& picture) {
+        web = countPixels(picture, {40, 10, 90, 90}, [](Tint seen) {
+            return seen.green > 120 && seen.green > seen.blue + 30;
+        });
+    });
+    stage.at(10.85, [&hums] { EXPECT_FALSE(hums()); });
+    stage.endAt(10.9);
     EXPECT_EQ(stage.run().failure, "");
+    EXPECT_GT(web, 600) << "round the ship that is caged";
 }
 
 // Each fires all that it has at the next, and is replaced when its turn comes.

@@ -1,4 +1,8 @@
 // What the view shows of a star system, in the real game.
+#include "game/weapon/effects/warpflash.h"
+#include "game/world/spaceview.h"
+#include "tests/support/named.h"
+#include "tests/support/pixels.h"
 #include "tools/formats/lightwave.h"
 #include "tools/formats/picture.h"
 #include "tools/stage/stage.h"
@@ -26,9 +30,10 @@ std::string ball(float radius, std::array<uint8_t, 3> color) {
     return std::string(textOf(make::packModel(model)));
 }
 
-// How many pixels are clearly of one color, from the bridge of a ship at the system's middle.
+// How many pixels are clearly of one color, and how many stars shine over the display, from the
+// bridge of a ship at the system's middle.
 struct Tints {
-    int red = 0, green = 0, blue = 0;
+    int red = 0, green = 0, blue = 0, stars = 0;
 };
 
 Tints look(const std::string& bodies, const std::string& turn = "") {
@@ -60,6 +65,8 @@ Tints look(const std::string& bodies, const std::string& turn = "") {
             tints.green += green > red + blue + 40;
             tints.blue += blue > red + green + 40;
         }
+        tints.stars = countPixels(picture, {0, 0, 480, 100},
+                                  [](Tint seen) { return seen.brightest() > 100; });
     });
     EXPECT_EQ(stage.run().failure, "");
     return tints;
@@ -84,8 +91,10 @@ const std::string coronaOfStar =
 
 TEST(Sights, ACoronaIsSeenTowardItsStar) { EXPECT_GT(look(coronaOfStar).blue, 20000); }
 
-TEST(Sights, ACoronaIsNotSeenOnTheWayOut) {
-    EXPECT_LT(look(coronaOfStar, "shipsetrelv(ship, 0, 3.14, 0, 0)").blue, 1000);
+TEST(Sights, OnTheWayOutTheStarsAreSeenAndNoCorona) {
+    const Tints tints = look(coronaOfStar, "shipsetrelv(ship, 0, 3.14, 0, 0)");
+    EXPECT_LT(tints.blue, 1000);
+    EXPECT_GT(tints.stars, 10);
 }
 
 TEST(Sights, ABeltShowsItsRocks) {
@@ -102,4 +111,34 @@ TEST(Sights, ANebulaFillsTheView) {
         "BodyName: Veil\nBodyType: Nebula\nNebulaObject: dome.lwo\n"
         "NebulaRadius: 200000\nNebulaPosition: 0:0:-150000\n");
     EXPECT_GT(tints.red, 200000);
+}
+
+TEST(Sights, DustPassesByInFlightAndStreaksAndAFlashAtWarp) {
+    Stage stage(Stage::Source{R"(include "shared/space.script"
+        openSpace()
+        var ship = loadship("Crysand Freighter")
+        board(ship)
+        shipname(loadshipat("Varkesh Fighter", 1000, 0, 6000), "Leaver")
+        setshipspeed(ship, 0, 0, 100)
+        wait 600
+        finish())"});
+    const auto count = [&stage](double second, int& pixels, auto test) {
+        stage.shoot(second, [&pixels, test](const Picture32& picture) {
+            pixels = countPixels(picture, {200, 130, 440, 320}, test);
+        });
+    };
+    const auto isLit = [](Tint seen) { return seen.brightest() > 30; };
+    const auto isColourful = [](Tint seen) { return std::abs(seen.red - seen.green) > 100; };
+    int withDust = 0, stars = 0, ofStreaks = 0, withFlash = 0;
+    count(0.2, withDust, isLit);
+    stage.at(0.25, [] { spaceSetDustState(DustState::none); });
+    count(0.3, stars, isLit);
+    stage.at(0.35, [] { spaceSetDustState(DustState::streaks); });
+    count(0.4, ofStreaks, isColourful);
+    stage.at(0.45, [] { warpFlashCreate(named("Leaver"), true); });
+    count(0.55, withFlash, isLit);
+    EXPECT_EQ(stage.run().failure, "");
+    EXPECT_GT(withDust, stars + 5);
+    EXPECT_GT(ofStreaks, 0);
+    EXPECT_GT(withFlash, stars + 200);
 }

@@ -4,6 +4,7 @@
 #include "game/core/gamestate.h"
 #include "game/core/teams.h"
 #include "game/ship/show/effects.h"
+#include "game/weapon/effects/phaser.h"
 #include "game/world/atmosphere.h"
 #include "game/world/belts.h"
 #include "game/world/gascloud.h"
@@ -124,6 +125,16 @@ TEST_F(Space, RocksKeepTheirPlacesAndHurtOnlyShipsOfTheirSystem) {
     clockAdvance(0.1);
     eventRunDue();
     EXPECT_LT(ship->hull->efficiency, 1);
+
+    auto beam = std::make_unique<PhaserBeam>();
+    beam->location = home;
+    beam->start = beam->front = places[3];
+    beam->damage = 1e6f;
+    phaserLink(std::move(beam));
+    rocks();
+    places.erase(places.begin() + 3);
+    EXPECT_EQ(rocks(), places);
+    EXPECT_EQ(phaserNext(nullptr), nullptr);
     effectsFreeAll();
 }
 

@@ -12,6 +12,7 @@
 #include "game/ship/systems/messages.h"
 #include "game/sound/sfx.h"
 #include "game/sound/voiceclip.h"
+#include "game/weapon/effects/pointmgr.h"
 #include "tests/support/named.h"
 #include "tests/support/pixels.h"
 #include "tools/stage/stage.h"
@@ -162,14 +163,16 @@ TEST(InSpace, TheCollisionAlarmSoundsForFiveSecondsOfEachWarning) {
     EXPECT_EQ(stage.run().failure, "");
 }
 
-TEST(InSpace, TheCrewReportsALostSystemAloud) {
+TEST(InSpace, TheCrewReportsALostSystemAloudAndALostPartGivesOffSparks) {
     Stage stage(twoCruisers(1));
     stage.at(0.5, [] {
         shipSetMessage(shipGetPlayer(), "Probe", M_DEFAULT_DESTROYED, "Science", "", "crprobno");
         resourceDestroy(shipGetPlayer()->probe, true);
+        resourceDestroy(other()->damageAreaNodes[0], false);
     });
     // Whoever has something less urgent to say has to wait.
     stage.at(0.8, [] { EXPECT_FALSE(voicePlay("", nullptr, 0, 0, 100000, [] {})); });
+    stage.at(0.9, [] { EXPECT_GT(pointmgrCount(), 0u); });
     EXPECT_EQ(stage.run().failure, "");
 }
 

@@ -127,11 +127,26 @@ void destroySystems(Ship* ship, const std::vector<std::string>& names) {
 
 // --- A new owner
 
-// Nothing for a ship that has always been this machine's.
-void tellHandOver(const Ship* ship, int slot) {
-    if (const auto former = ownership->formerIds.find(ship->netId);
-        former != ownership->formerIds.end())
-        Outgoing(NetMessage::shipTakenOver).int32(former->second).ship(ship).toSlot(slot);
+// Whoever has missed one still has the ship as its last owner's, though it may have died since.
+void tellHandOversAgain(int slot) {
+    for (const auto& [id, formerId] : ownership->formerIds) {
+        const Ship* const ship = shipFindById(id);
+        if (ship && shipIsInPlay(ship)) {
+            Outgoing(NetMessage::shipTakenOver).int32(formerId).ship(ship).toSlot(slot);
+        } else {
+            Outgoing out(NetMessage::shipFlags);
+            netWriteShipFlags(out.int32(formerId).flag(true), {ShipState::retired, {}});
+            out.toSlot(slot);
+        }
+    }
+}
+
+// Its last owner hasn't heard of it yet. A fighter goes with its carrier.
+bool isTakenOver(int formerId) {
+    const int carrier = formerId & ~static_cast<int>(childBits);
+    return std::ranges::any_of(ownership->formerIds, [&](const auto& entry) {
+        return entry.second == formerId || entry.second == carrier;
+    });
 }
 
 // Whatever knows the ship by its id follows.
@@ -155,6 +170,21 @@ void beginToDrive(Ship* ship) {
     for (const auto& party : ship->boardingParties) MarinesScheduleBattle(ship, party.get());
 }
 
+void sendOwnShips(int slot) {
+    std::vector<Ship*> own;
+    for (Ship& ship : ships())
+        if (netOwnsShip(&ship) && shipIsInPlay(&ship)) own.push_back(&ship);
+    // A fighter that came before its carrier would get a twin with it.
+    std::stable_partition(own.begin(), own.end(), [](const Ship* ship) {
+        return (static_cast<uint32_t>(ship->netId) & childBits) == 0;
+    });
+    for (const Ship* ship : own) netWriteShipState(ship).toSlot(slot);
+    // Only its motion tells where a ship points, and one at rest is silent for 20 seconds.
+    for (Ship* ship : own)
+        if (!ship->flags.has(ShipState::hidden)) netSendShipMotion(ship, false);
+    netMarkAllSystemsUnsent();
+}
+
 int setSlotShip(const Ship* ship, bool held) {
     const int slot = slotOfShip(ship);
     if (slot == noSlot) return noSlot;
@@ -176,27 +206,15 @@ void netSendOwnShipsTo(int slot) {
     // A latecomer may use the ids of the slot's last player again.
     std::erase_if(ownership->formerIds,
                   [slot](const auto& entry) { return netIdOwnerSlot(entry.second) == slot; });
-    std::vector<Ship*> own;
-    for (Ship& ship : ships())
-        if (netOwnsShip(&ship) && shipIsInPlay(&ship)) own.push_back(&ship);
-    // A fighter that came before its carrier would get a twin with it.
-    std::stable_partition(own.begin(), own.end(), [](const Ship* ship) {
-        return (static_cast<uint32_t>(ship->netId) & childBits) == 0;
-    });
-    for (const Ship* ship : own) netWriteShipState(ship).toSlot(slot);
-    // Only its motion tells where a ship points, and one at rest is silent for 20 seconds.
-    for (Ship* ship : own)
-        if (!ship->flags.has(ShipState::hidden)) netSendShipMotion(ship, false);
-    netMarkAllSystemsUnsent();
+    sendOwnShips(slot);
 }
 
 // Some of his ships may have died unheard, so all copies go, and he sends what he has.
 void netRenewShips(int slot) {
     for (Ship& ship : ships())
         if (ship.netId != 0 && netIdOwnerSlot(ship.netId) == slot) discard(&ship);
-    // He may still have some of this machine's as their last owners'.
-    for (const Ship& ship : ships()) tellHandOver(&ship, slot);
-    netSendOwnShipsTo(slot);
+    tellHandOversAgain(slot);
+    sendOwnShips(slot);
     for (int own = 0; own < slotCount; ++own)
         if (netIdOwnerSlot(playerSlot(own).shipNetId) == netGetOwnSlot() &&
             slotIsControlledHere(own))
@@ -205,7 +223,8 @@ void netRenewShips(int slot) {
 
 void netOnShipState(Incoming& in) {
     const Description told = readDescription(in);
-    Ship* const ship = in.sound() && isAPeers(told.id) ? copyFor(told) : nullptr;
+    Ship* const ship =
+        in.sound() && isAPeers(told.id) && !isTakenOver(told.id) ? copyFor(told) : nullptr;
     if (!ship) return;
     if (ship->definitionChecksum != told.checksum)
         chatSendAll(
@@ -240,7 +259,7 @@ void netTakeOverShip(Ship* ship) {
     const int oldId = ship->netId;
     changeId(ship, shipNewId());
     ownership->formerIds[ship->netId] = oldId;
-    tellHandOver(ship, Outgoing::everybody);
+    Outgoing(NetMessage::shipTakenOver).int32(oldId).ship(ship).toAll();
     shipResetMotionSync(ship);
     shipNetForcePositionUpdate(ship);
     beginToDrive(ship);

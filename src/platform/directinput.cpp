@@ -64,7 +64,7 @@ bool MouseBuffer::Button::read(std::optional<MousePlace>& place) {
 }
 
 MouseReading MouseBuffer::read() {
-    MouseReading reading{std::exchange(dx_, 0), std::exchange(dy_, 0)};
+    MouseReading reading{.dx = std::exchange(dx_, 0), .dy = std::exchange(dy_, 0), .place = {}};
     reading.left = left_.read(reading.place);
     reading.right = right_.read(reading.place);
     return reading;

@@ -18,11 +18,11 @@
 
 namespace {
 
-constexpr uint32_t cleanUpMs = 2000;
+constexpr uint32_t cleanUpMs = 2000, boardersMs = 10'000;
 constexpr uint32_t shortestStatusGapMs = 50, longestStatusGapMs = 500;
 
 struct Timers {
-    uint32_t lastCleanUp = 0, lastStatusStep = 0;
+    uint32_t lastCleanUp = 0, lastBoarders = 0, lastStatusStep = 0;
 };
 ProgramState<Timers> timers;
 
@@ -32,6 +32,9 @@ void cleanUp(uint32_t now) {
     gameListExpire();
     netTargetLinksRefresh();
     netTractorRefreshAll();
+    // At the lowest bandwidth one ship's boarders would use up a machine's share every two seconds.
+    if (now - timers->lastBoarders < boardersMs) return;
+    timers->lastBoarders = now;
     netBoardersRefreshAll();
 }
 

@@ -127,11 +127,26 @@ void destroySystems(Ship* ship, const std::vector<std::string>& names) {
 
 // --- A new owner
 
-// Nothing for a ship that has always been this machine's.
-void tellHandOver(const Ship* ship, int slot) {
-    if (const auto former = ownership->formerIds.find(ship->netId);
-        former != ownership->formerIds.end())
-        Outgoing(NetMessage::shipTakenOver).int32(former->second).ship(ship).toSlot(slot);
+// Whoever has missed one still has the ship as its last owner's, though it may have died since.
+void tellHandOversAgain(int slot) {
+    for (const auto& [id, formerId] : ownership->formerIds) {
+        const Ship* const ship = shipFindById(id);
+        if (ship && shipIsInPlay(ship)) {
+            Outgoing(NetMessage::shipTakenOver).int32(formerId).ship(ship).toSlot(slot);
+        } else {
+            Outgoing out(NetMessage::shipFlags);
+            netWriteShipFlags(out.int32(formerId).flag(true), {ShipState::retired, {}});
+            out.toSlot(slot);
+        }
+    }
+}
+
+// Its last owner hasn't heard of it yet. A fighter goes with its carrier.
+bool isTakenOver(int formerId) {
+    const int carrier = formerId & ~static_cast<int>(childBits);
+    return std::ranges::any_of(ownership->formerIds, [&](const auto& entry) {
+        return entry.second == formerId || entry.second == carrier;
+    });
 }
 
 // Whatever knows the ship by its id follows.
@@ -155,15 +170,6 @@ void beginToDrive(Ship* ship) {
     for (const auto& party : ship->boardingParties) MarinesScheduleBattle(ship, party.get());
 }
 
-int setSlotShip(const Ship* ship, bool held) {
-    const int slot = slotOfShip(ship);
-    if (slot == noSlot) return noSlot;
-    if (!held) playerSlot(slot).shipNetId = 0;
-    playerSlot(slot).shipHeld = held;
-    netSendSlotInfo(slot);
-    return slot;
-}
-
 void sendOwnShips(int slot) {
     std::vector<Ship*> own;
     for (Ship& ship : ships())
@@ -177,6 +183,15 @@ void sendOwnShips(int slot) {
     for (Ship* ship : own)
         if (!ship->flags.has(ShipState::hidden)) netSendShipMotion(ship, false);
     netMarkAllSystemsUnsent();
+}
+
+int setSlotShip(const Ship* ship, bool held) {
+    const int slot = slotOfShip(ship);
+    if (slot == noSlot) return noSlot;
+    if (!held) playerSlot(slot).shipNetId = 0;
+    playerSlot(slot).shipHeld = held;
+    netSendSlotInfo(slot);
+    return slot;
 }
 
 }  // namespace
@@ -198,8 +213,7 @@ void netSendOwnShipsTo(int slot) {
 void netRenewShips(int slot) {
     for (Ship& ship : ships())
         if (ship.netId != 0 && netIdOwnerSlot(ship.netId) == slot) discard(&ship);
-    // He may still have some of this machine's as their last owners'.
-    for (const Ship& ship : ships()) tellHandOver(&ship, slot);
+    tellHandOversAgain(slot);
     sendOwnShips(slot);
     for (int own = 0; own < slotCount; ++own)
         if (netIdOwnerSlot(playerSlot(own).shipNetId) == netGetOwnSlot() &&
@@ -209,7 +223,8 @@ void netRenewShips(int slot) {
 
 void netOnShipState(Incoming& in) {
     const Description told = readDescription(in);
-    Ship* const ship = in.sound() && isAPeers(told.id) ? copyFor(told) : nullptr;
+    Ship* const ship =
+        in.sound() && isAPeers(told.id) && !isTakenOver(told.id) ? copyFor(told) : nullptr;
     if (!ship) return;
     if (ship->definitionChecksum != told.checksum)
         chatSendAll(
@@ -244,7 +259,7 @@ void netTakeOverShip(Ship* ship) {
     const int oldId = ship->netId;
     changeId(ship, shipNewId());
     ownership->formerIds[ship->netId] = oldId;
-    tellHandOver(ship, Outgoing::everybody);
+    Outgoing(NetMessage::shipTakenOver).int32(oldId).ship(ship).toAll();
     shipResetMotionSync(ship);
     shipNetForcePositionUpdate(ship);
     beginToDrive(ship);

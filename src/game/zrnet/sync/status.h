@@ -25,7 +25,7 @@ void netPeriodicStatusStep();
 // complement of their home's id, which is below 0.
 bool netSendPeople(const Ship* ship, int selector, PeopleGroup& group);
 void netOnPeople(Incoming& in);
-// Every two seconds: boarders are told anew. Whoever has lost a player for a moment has forgotten
+// Every ten seconds: boarders are told anew. Whoever has lost a player for a moment has forgotten
 // his marines aboard the others' ships.
 void netBoardersRefreshAll();
 

@@ -311,7 +311,9 @@ TEST_F(LobbyScreens, AGuestGivesThePasswordLocksAndLosesHisHost) {
     hostAt(0.8, "x");
     otherAt(3.4, [] {
         Packet changed(NetMessage::gameSettings);
-        gameSettingsWrite({.gameSpeed = 0.6}, changed);
+        GameSettings slow;
+        slow.gameSpeed = 0.6;
+        gameSettingsWrite(slow, changed);
         netSendToAuthorized(changed);
     });
     stage->at(3.7, [this] {

@@ -365,17 +365,42 @@ MACHINES_TEST(HandOver, SlotsAndTargetsFollowTheNewId) {
     EXPECT_EQ(netSlotReleaseShip(shipGetPlayer()), -1) << "it has no id";
 }
 
-// Otherwise he would keep it as a ship that nobody flies, beside the new one.
+// Otherwise there would be a ship that nobody flies, beside the new one.
 MACHINES_TEST(HandOver, WhoHasMissedItHearsOfItWithTheShips) {
     meet();
     const int count = countShips();
     netTakeOverShip(guestsCopy);
     netRenewShips(1);
     mail.clear();  // the link breaks again
+
+    // The last owner still tells of the ship as his, while he is told.
     netRenewShips(1);
+    std::vector<Sent> told = std::exchange(mail, {});
+    changeTurn();
+    netRenewShips(0);
+    handOver();
+    EXPECT_EQ(countShips(), count);
+    mail = std::move(told);
     handOver();
     EXPECT_EQ(copyOf(guestsCopy), guests);
     EXPECT_EQ(countShips(), count);
+
+    // So does a third player, who had lost this one at the same time.
+    changeTurn();
+    mail.clear();
+    netRenewShips(2);
+    const auto isHandOver = [](const Sent& sent) { return sent.packet.GetCode() == shipTakenOver; };
+    EXPECT_EQ(std::ranges::count_if(std::exchange(mail, {}), isHandOver), 1);
+}
+
+MACHINES_TEST(HandOver, WhoHasMissedItHearsThatTheShipHasDiedSince) {
+    meet();
+    netTakeOverShip(guestsCopy);
+    shipDelete(guestsCopy);
+    mail.clear();
+    netRenewShips(1);
+    handOver();
+    EXPECT_FALSE(shipIsInPlay(guests));
 }
 
 MACHINES_TEST(HandOver, APlayerWhoseShipIsTakenIsLeftWithoutOne) {

@@ -155,7 +155,7 @@ TEST(Campaign, TheWayOutOfTheSunIsTold) {
                         "2 key Esc\n8 key N\n12 key 6\n12.2 key 7\n34 key B\n"));
     expectHints(stage, {{12.9, "The probe is on its way", ""},
                         {33, "Tractor beam", ""},
-                        {38, "Away from the sun", "turn further"},
+                        {38, "Away from the sun", "turn left"},
                         {41, "Away from the sun", "at half speed"}});
 }
 

@@ -9,6 +9,7 @@
 #include "Wbx/input.h"
 #include "Wbx/mouse.h"
 
+#include <utility>
 #include <vector>
 
 namespace {
@@ -22,7 +23,8 @@ struct ScreenInput {
     std::vector<std::function<int(int code)>> filters;
     bool tracking = true;
     uint32_t holdDelay = 250;
-    int lastWindow = -1;  // its regions were the last to hear of the mouse
+    int lastWindow = -1;          // its regions were the last to hear of the mouse
+    std::pair<int, int> pointer;  // where it was then
 };
 ProgramState<ScreenInput> input;
 
@@ -170,9 +172,12 @@ void nwinUpdateMouse() {
     movieStep();
     mouseAnimate();
     if (input->tracking) {
+        std::pair<int, int> pointer;
+        mouseGetPosition(pointer.first, pointer.second);
+        const bool hasMoved = std::exchange(input->pointer, pointer) != pointer;
         // A press may have come with the movement: the regions first see where the pointer is.
         constexpr int press = leftDown | rightDown;
-        if (mouseGetButtons() & press) trackRegions(mouseGetButtons() & ~press);
+        if (hasMoved && mouseGetButtons() & press) trackRegions(mouseGetButtons() & ~press);
         trackRegions(mouseGetButtons());
     }
     widgetRegisterUpdateAll();

@@ -146,6 +146,14 @@ TEST_F(Regions, AClickCountsHoweverSoonItFollowsTheMovement) {
     EXPECT_THAT(take(), ElementsAre(11));
 }
 
+TEST_F(Regions, OneThatAppearsUnderAPressIsOnlyEntered) {
+    mouse(5, 5);
+    add("a", 0, 1);
+    mouse(5, 5, true);
+    mouse(5, 5);
+    EXPECT_THAT(take(), ElementsAre(12, 112));
+}
+
 TEST_F(Regions, AnotherWindowEndsTheStayInTheFirst) {
     add("a", 0, 1);
     open("other", {200, 0, 299, 99});

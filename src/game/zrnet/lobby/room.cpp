@@ -202,9 +202,8 @@ void lobbyConfirmSettings() {
 
 void lobbyStartGame() {
     if (!allHaveLocked()) {
-        // Who finds no seat can't lock his, and the scenario tells that.
-        if (takesOneMore())
-            lobbyAddChatLine(langTranslate("Not all players have locked their settings."));
+        lobbyAddChatLine(langTranslate("Not all players have locked their settings."));
+        takesOneMore();  // who finds no seat can't lock his, and the scenario tells that
         return;
     }
     const ScenarioData* scenario = netScenarioSelected(gameSettings());

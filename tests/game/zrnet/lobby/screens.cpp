@@ -198,7 +198,10 @@ TEST_F(LobbyScreens, AHostReadsWhyHisGuestCanNotLock) {
         for (const int slot : {2, 3, 4}) playerSlot(slot).type = SlotType::computer;
     });
     guestAt(1.8);
-    stage->at(2.8, [] { EXPECT_EQ(chat(), Texts{"Safe Conduct is for four captains at most."}); });
+    stage->at(2.8, [] {
+        EXPECT_EQ(chat(), (Texts{"Not all players have locked their settings.",
+                                 "Safe Conduct is for four captains at most."}));
+    });
     runUntil(2.9);
 }
 

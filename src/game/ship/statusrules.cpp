@@ -35,8 +35,8 @@ constexpr std::string_view arcs[weaponArcCount] = {"Fore", "Aft", "Port", "Starb
 
 std::vector<std::string_view> fieldsOf(std::string_view line) {
     std::vector<std::string_view> fields;
-    for (const std::string_view field : textSplit(line, ':'))
-        if (const std::string_view text = textTrim(field); !text.empty()) fields.push_back(text);
+    for (const std::string_view part : textSplit(line, ':'))
+        if (const std::string_view text = textTrim(part); !text.empty()) fields.push_back(text);
     return fields;
 }
 

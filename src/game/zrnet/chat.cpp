@@ -181,6 +181,12 @@ std::string entryLine() {
                       caption().c_str(), chat->entry->c_str());
 }
 
+void drawLine(std::string_view text, int y) {
+    constexpr int left = 180;
+    aafPrintRim(text, left, y);
+    aafPrintToSurface(text, left, y, textColor, 1);
+}
+
 }  // namespace
 
 void chatLogAdd(std::string_view line) {
@@ -276,16 +282,6 @@ void chatCycleMode() {
     if (!chat->entry) chat->entry.emplace();
     chatSetEntryMode(1);
 }
-
-namespace {
-
-void drawLine(std::string_view text, int y) {
-    constexpr int left = 180;
-    aafPrintRim(text, left, y);
-    aafPrintToSurface(text, left, y, textColor, 1);
-}
-
-}  // namespace
 
 void chatDrawEntry() {
     constexpr int logTop = 40, logTopAtTheGuns = 92, entryTop = 460;

@@ -243,8 +243,7 @@ TEST(MultiDisplay, TellsHowMuchBoardersHaveDamaged) {
     EXPECT_EQ(stage.run().failure, "");
 }
 
-TEST(Reticle, TellsWhatIsInReachAndThatATumblingShipCantFire) {
-    Stage stage(Stage::Source{R"(
+constexpr char daskAhead[] = R"(
         include "shared/space.script"
         openSpace()
         var ship = loadshipat("Varkesh Cruiser", 0, 0, 0)
@@ -252,7 +251,10 @@ TEST(Reticle, TellsWhatIsInReachAndThatATumblingShipCantFire) {
         board(ship)
         shipsettarget(ship, other)
         wait 9000
-        finish())"});
+        finish())";
+
+TEST(Reticle, TellsWhatIsInReachAndThatATumblingShipCantFire) {
+    Stage stage(Stage::Source{daskAhead});
     const auto isWarned = [](const Picture32& picture) {
         return brightPixels(picture, {285, 262, 70, 10}) > 60;
     };
@@ -300,15 +302,7 @@ TEST(Reticle, AWarningStandsOutFromASun) {
 }
 
 TEST(ShipPanels, ShowEachShieldAtItsSideAndEachSystemsHealthUnderItsName) {
-    Stage stage(Stage::Source{R"(
-        include "shared/space.script"
-        openSpace()
-        var ship = loadshipat("Varkesh Cruiser", 0, 0, 0)
-        var other = loadshipat("Dask Cruiser", 0, 0, 5000)
-        board(ship)
-        shipsettarget(ship, other)
-        wait 9000
-        finish())"});
+    Stage stage(Stage::Source{daskAhead});
     const struct {
         Resource* ShipSlots::*facing;
         PictureArea own, targets;

@@ -532,7 +532,12 @@ int winsysProcessWindowButtons(WinsysWindow& processed, int& value) {
 
     if (bits & mouseLeftPress && !window->flags.has(WindowFlag::noRaise))
         winsysWindowShow(window->id);
-    if (bits == 0) window->pressedButton = nullptr;
+    if (bits == 0 && std::exchange(window->pressedButton, nullptr) && window->hotButton) {
+        // Without a release: the player has lost the window, or the pointer. What a press has begun
+        // ends as if the mouse had left.
+        value = leaveHotButton(*window);
+        return 0;
+    }
     if (crossEdge(window, value) || leaveLastWindow(*window, value)) return 0;
 
     const Ref<WinsysButton> button = buttonAtMouse(*window);

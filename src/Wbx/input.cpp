@@ -72,9 +72,12 @@ void dispatch(int code) {
 }
 
 void dispatchNext() {
+    // To leave one button and to enter the next take the windows a look each.
+    if (mouseGetButtons() == 0) dispatch(winsysProcessButtons());
     int code = winsysProcessButtons();
-    while (mousePressWaits()) {
+    if (mouseButtonFollows()) {
         dispatch(code);
+        mouseUpdate();
         code = winsysProcessButtons();
     }
     // A button goes first; the key waits for a later pass.
@@ -100,9 +103,7 @@ int winsysPollInput() {
     if (!winsysIsActive()) inputWaitInactive();
     inputService();
     const int code = inputNextEvent();
-    const bool changed = mouseGetButtons() & mouseAnyChange;
-    mousePollEnds();
-    if (code == eventNone && changed) {
+    if (code == eventNone && mouseGetButtons() & mouseAnyChange) {
         mouseGetPosition(input->eventX, input->eventY);
         return eventMouse;
     }
@@ -111,7 +112,6 @@ int winsysPollInput() {
 
 void inputService() {
     inputRunBackgroundTasks();
-    mouseTasksHaveRun();
     if (inputRecordUpdate() != 3) mouseUpdate();
     dispatchNext();
 }
@@ -218,6 +218,7 @@ void inputPumpMessages() {
 void inputWaitInactive() {
     if (input->idle && input->idle()) return;
     if (input->activate) input->activate(0);
+    mouseUpdate();  // without the focus: it forgets what is pressed
     while (!winsysIsActive() && !inputQuitRequested()) {
         Window::get().waitMessage(idleMilliseconds);
         inputPumpMessages();
@@ -260,10 +261,8 @@ uint32_t inputWait(uint32_t milliseconds) {
     const uint32_t start = tickCount();
     while (timerElapsed(start) < milliseconds && !inputQuitRequested()) {
         inputRunBackgroundTasks();
-        mouseTasksHaveRun();
         if (!inputIsPlayingBack()) mouseUpdate();
         dispatchNext();
-        mousePollEnds();
         frameWait();
     }
     return timerElapsed(start);

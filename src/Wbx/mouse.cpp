@@ -17,7 +17,6 @@
 namespace {
 
 constexpr uint32_t buttonRepeat = 250;  // ms
-constexpr int looksBeforePress = 2;     // to leave the old button, and to enter the new one
 
 // The library's own pointer: blank, grey and white.
 constexpr int ownSize = 8;
@@ -62,12 +61,11 @@ struct Mouse {
     std::array<uint8_t, ownSize * ownSize> ownImage{};
     uint8_t ownTransparent = 0;
 
-    int buttons = 0;     // of the last update
-    int changes = 0;     // presses and releases of this poll; a repeated press has its held bit
-    int oldChanges = 0;  // and of the one before, until the tasks have seen them
-    int newChanges = 0;  // that no window has been offered yet
+    int buttons = 0;  // of the last update
     int rawButtons = 0;
-    int looks = looksBeforePress;  // of the windows, since the pointer moved
+    std::optional<int> nextButtons;  // raw ones, where the pointer has just gone
+    int ignored = 0;                 // raw ones that were down without a pointer, and still are
+    bool isUnseen = false;           // the last step, by the windows
     uint32_t leftPressed = 0, rightPressed = 0;
     bool atRest = false;
     uint32_t restsSince = 0;
@@ -94,7 +92,7 @@ void resetVirtualPosition() {
 int buttonState(const Button& button, int old, int raw, uint32_t& pressed) {
     const bool isDown = raw & button.raw;
     if (!(old & (button.press | button.held))) {
-        if (!isDown || mouse->looks < looksBeforePress) return 0;
+        if (!isDown) return 0;
         pressed = tickCount();
         return button.press;
     }
@@ -108,12 +106,19 @@ int rawButtonsOf(const MouseReading& reading) {
     return (reading.left ? 1 : 0) | (reading.right ? 2 : 0);
 }
 
-// Buttons that are down and not pressed yet: the windows first see where the pointer has gone.
-int waitingButtons() {
-    int waiting = 0;
-    for (const Button& button : {leftButton, rightButton})
-        if (!(mouse->buttons & (button.press | button.held))) waiting |= button.raw;
-    return waiting & mouse->rawButtons;
+void setButtons(int raw) {
+    mouse->isUnseen = true;
+    mouse->rawButtons = raw;
+    mouse->buttons = buttonState(leftButton, mouse->buttons, raw, mouse->leftPressed) |
+                     buttonState(rightButton, mouse->buttons, raw, mouse->rightPressed);
+}
+
+// Without a pointer nothing is pressed or let go. What is down counts again when it has come up.
+void forgetButtons() {
+    DirectInput::get().forgetClicks();
+    mouse->nextButtons.reset();
+    mouse->buttons = mouse->rawButtons = 0;
+    mouse->ignored = leftButton.raw | rightButton.raw;
 }
 
 void endAnimation() {
@@ -155,22 +160,22 @@ void mouseExit() {
 }
 
 void mouseUpdate() {
-    if (!mouse->started || mouse->hidden || mouse->frozen) {
-        mouse->rawButtons &= ~waitingButtons();
-        return;
-    }
-    // The tick reads the mouse, too. A click counts where it was made, and the windows would take a
-    // press and a release at the same time for only one of them.
-    if (mouse->newChanges != 0 || waitingButtons() != 0) return;
-    const MouseReading reading = dinputReadMouse().value_or(MouseReading{});
-    const int raw = rawButtonsOf(reading);
-    int dx = static_cast<int>(reading.dx * mouse->speed);
-    int dy = static_cast<int>(reading.dy * mouse->speed);
-    if (reading.place && reading.place != std::exchange(mouse->place, reading.place)) {
+    // The tick calls this, too, and the windows have to see each step.
+    if (!mouse->started || mouse->isUnseen) return;
+    if (mouse->hidden || mouse->frozen) return forgetButtons();
+    if (mouse->nextButtons) return setButtons(*std::exchange(mouse->nextButtons, {}));
+    const std::optional<MouseReading> reading = dinputReadMouse();
+    if (!reading) return forgetButtons();
+    int raw = rawButtonsOf(*reading);
+    mouse->ignored &= raw;
+    raw &= ~mouse->ignored;
+    int dx = static_cast<int>(reading->dx * mouse->speed);
+    int dy = static_cast<int>(reading->dy * mouse->speed);
+    if (reading->place && reading->place != std::exchange(mouse->place, reading->place)) {
         int x, y;
         mouseGetPosition(x, y);
-        dx = reading.place->x - x;
-        dy = reading.place->y - y;
+        dx = reading->place->x - x;
+        dy = reading->place->y - y;
     }
     if (!inputIsPlayingBack()) {
         mouseMove(dx, dy, raw);
@@ -193,20 +198,11 @@ void mouseMove(int dx, int dy, int rawButtons) {
     } else {
         inputRecordMouse(dx, dy, rawButtons);
     }
-    if (dx != 0 || dy != 0) mouse->looks = 0;
     mouse->atRest = false;
-    mouse->rawButtons = rawButtons;
-    mouse->buttons = buttonState(leftButton, mouse->buttons, rawButtons, mouse->leftPressed) |
-                     buttonState(rightButton, mouse->buttons, rawButtons, mouse->rightPressed);
-    for (const Button& button : {leftButton, rightButton}) {
-        // A slow poll may see a press repeat: to the windows it is the new one all the same.
-        const bool isNew = (mouse->changes & (button.press | button.held)) == button.press;
-        if (mouse->buttons & (button.press | button.release))
-            mouse->changes |=
-                mouse->buttons & (button.press | button.release | (isNew ? 0 : button.held));
-    }
-    mouse->newChanges |= mouse->buttons & mouseAnyChange;
-    if (dx == 0 && dy == 0) return;
+    if (dx == 0 && dy == 0) return setButtons(rawButtons);
+    // A window's button answers only a pointer that it has seen coming.
+    if (rawButtons != mouse->rawButtons) mouse->nextButtons = rawButtons;
+    setButtons(mouse->rawButtons);
 
     const Rect old = cursorRect();
     mouse->left += static_cast<int16_t>(dx);
@@ -369,27 +365,10 @@ int mouseInRect(int x1, int y1, int x2, int y2) {
     return mouse->started && Rect{x1, y1, x2, y2}.contains(x, y);
 }
 
-int mouseGetButtons() {
-    const int changes = mouse->changes | mouse->oldChanges;
-    // A press without the held bit is a new one, also when a later update found the button held.
-    int held = mouseLeftHeld | mouseRightHeld;
-    for (const Button& button : {leftButton, rightButton})
-        if (changes & button.press) held &= ~button.held;
-    return changes | (mouse->buttons & held);
-}
-
+int mouseGetButtons() { return mouse->buttons; }
 bool mouseIsButtonDown() { return mouse->rawButtons != 0; }
-
-void mouseTasksHaveRun() { mouse->oldChanges = 0; }
-void mouseOffersChanges() {
-    if (mouse->looks < looksBeforePress)
-        ++mouse->looks;
-    else if (waitingButtons() != 0)
-        mouseMove(0, 0, mouse->rawButtons);
-    mouse->newChanges = 0;
-}
-bool mousePressWaits() { return !mouse->hidden && waitingButtons() != 0; }
-void mousePollEnds() { mouse->oldChanges = std::exchange(mouse->changes, 0); }
+void mouseWasSeen() { mouse->isUnseen = false; }
+bool mouseButtonFollows() { return mouse->nextButtons.has_value(); }
 
 void mouseGetRawState(int& x, int& y, int& buttons) {
     const auto reading = dinputReadMouse();

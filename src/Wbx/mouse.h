@@ -1,8 +1,8 @@
 // The mouse pointer, which the library draws itself, and the mouse's buttons.
 //
-// The mouse is read only while the pointer is shown and not frozen. Several readings may fall into
-// one input poll; what was pressed or released in any of them stays in mouseGetButtons until the
-// next poll has run its tasks.
+// The mouse is read only while the pointer is shown and not frozen. What it does comes in steps: a
+// movement, or a change of its buttons where the pointer then was. The windows look at each, and
+// there is no more than one change in an input poll.
 #pragma once
 
 #include "Wbx/rects.h"
@@ -65,8 +65,5 @@ double mouseGetSensitivity();
 uint32_t mouseStillTime();
 int mouseTakeStill();
 
-// The poll's part in mouseGetButtons: its tasks have run, the windows get the mouse, and it ends.
-void mouseTasksHaveRun();
-void mouseOffersChanges();
-bool mousePressWaits();  // until the windows have seen where the pointer has gone
-void mousePollEnds();
+void mouseWasSeen();        // by the windows: the next update may bring the next step
+bool mouseButtonFollows();  // the next step is a change where the pointer has just gone

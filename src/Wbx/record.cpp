@@ -37,7 +37,7 @@ void waitForButtonUp() {
     while (mouseIsButtonDown() && !mouseIsHidden() && !mouseIsFrozen() && !inputQuitRequested()) {
         inputPumpMessages();
         frameWait();
-        mouseOffersChanges();  // to nobody: the release is what counts
+        mouseWasSeen();  // by nobody: the release is what counts
         mouseUpdate();
     }
 }

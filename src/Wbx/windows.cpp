@@ -337,7 +337,7 @@ void winsysDragWindow(int id) {
     winsysWindowShow(id);
     const Ref<WinsysWindow> window = findWindow(id);
     const auto update = [] {
-        mouseOffersChanges();  // to nobody, but a button that is held must come up one day
+        mouseWasSeen();  // by nobody, but a button that is held must come up one day
         inputRunBackgroundTasks();
         if (inputRecordUpdate() != 3) mouseUpdate();
     };
@@ -512,7 +512,7 @@ void winsysSetWindowDrawFunc(int id, DrawCopy function) {
 // ---- Mouse ----
 
 int winsysProcessButtons() {
-    mouseOffersChanges();
+    mouseWasSeen();
     if (!winsys->running) return -1;
     // Button procedures may close windows, this one or others.
     std::vector<Ref<WinsysWindow>> windows;

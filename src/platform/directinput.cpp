@@ -49,25 +49,33 @@ void KeyBuffer::setLock(LockKey key, bool on) {
 }
 
 void MouseBuffer::button(bool left, bool down, std::optional<MousePlace> place) {
-    Button& button = left ? left_ : right_;
-    button.changed |= button.down != down;
-    button.down = down;
-    (down ? button.pressedAt : button.releasedAt) = place;
+    const MouseReading& now = readings_.back();
+    buttons(left ? down : now.left, left ? now.right : down, place);
 }
 
-bool MouseBuffer::Button::read(std::optional<MousePlace>& place) {
-    // A click that is over already is told in two readings.
-    const bool isOver = std::exchange(changed, false) && down == told;
-    const bool before = std::exchange(told, isOver ? !told : down);
-    if (told != before) place = told ? pressedAt : releasedAt;
-    return told;
+void MouseBuffer::buttons(bool left, bool right, std::optional<MousePlace> place) {
+    MouseReading& now = readings_.back();
+    if (now.left == left && now.right == right) return;
+    now.left = left;
+    now.right = right;
+    if (readings_.size() == capacity) return;
+    now.place = place;
+    readings_.push_back({.left = left, .right = right, .place = {}});
 }
 
 MouseReading MouseBuffer::read() {
-    MouseReading reading{.dx = std::exchange(dx_, 0), .dy = std::exchange(dy_, 0), .place = {}};
-    reading.left = left_.read(reading.place);
-    reading.right = right_.read(reading.place);
+    const MouseReading reading = readings_.front();
+    if (readings_.size() > 1)
+        readings_.pop_front();
+    else
+        readings_.front().dx = readings_.front().dy = 0;
     return reading;
 }
 
-void MouseBuffer::flush() { *this = {}; }
+void MouseBuffer::forgetClicks() {
+    while (readings_.size() > 1) {
+        const MouseReading forgotten = read();
+        readings_.front().dx += forgotten.dx;
+        readings_.front().dy += forgotten.dy;
+    }
+}

@@ -129,19 +129,18 @@ private:
 
 class MouseBuffer {
 public:
-    void move(int dx, int dy) { dx_ += dx, dy_ += dy; }
+    void move(int dx, int dy) { readings_.back().dx += dx, readings_.back().dy += dy; }
+    void buttons(bool left, bool right, std::optional<MousePlace> place = {});
     void button(bool left, bool down, std::optional<MousePlace> place = {});
     MouseReading read();
-    void flush();
+    void forgetClicks();
+    void flush() { *this = {}; }
 
 private:
-    struct Button {
-        bool down = false, told = false, changed = false;
-        std::optional<MousePlace> releasedAt, pressedAt;
-        bool read(std::optional<MousePlace>& place);
-    };
-    int dx_ = 0, dy_ = 0;
-    Button left_, right_;
+    static constexpr size_t capacity = 5;  // two clicks, and what the mouse does now
+
+    // Each ends with a change of the buttons, but for the last, which grows.
+    std::deque<MouseReading> readings_{MouseReading{}};
 };
 
 class DirectInput : public MachineDevice<DirectInput> {
@@ -159,8 +158,10 @@ public:
     // Until both buttons are up the pointer stays where it is, and only movement is told.
     virtual void holdMouse() = 0;
 
-    // A button that went down and up since the last reading is down in this one, up in the next.
+    // What it has done until a button changed, or until now: each press and release is in a reading
+    // of its own. Of more than two clicks that nobody has read, later ones are lost.
     virtual std::optional<MouseReading> readMouse() = 0;
+    virtual void forgetClicks() = 0;  // that nobody has read; the movement stays
     // Moves the oldest changes into the span and gives their count. The buffer holds 32 changes;
     // later presses are lost.
     virtual size_t readKeys(std::span<KeyChange> changes) = 0;

@@ -77,7 +77,7 @@ public:
     void release(uint8_t code) { keys.change(code, false); }
     void type(uint8_t code) { press(code), release(code); }
     void move(int dx, int dy) { mouse.move(dx, dy); }
-    void buttons(bool left, bool right) { mouse.button(true, left), mouse.button(false, right); }
+    void buttons(bool left, bool right) { mouse.buttons(left, right); }
 
     bool open() override;
     void close() override { opened = false; }
@@ -87,6 +87,7 @@ public:
     bool unacquireMouse() override { return std::exchange(mouseAcquired, false); }
     void holdMouse() override { mouseHeld = true; }
     std::optional<MouseReading> readMouse() override;
+    void forgetClicks() override { mouse.forgetClicks(); }
     size_t readKeys(std::span<KeyChange> changes) override;
     void flushKeys() override { keys.flush(); }
     int signAt(uint8_t code) override { return signs.contains(code) ? signs.at(code) : 0; }

@@ -178,6 +178,7 @@ public:
         }
         return reading;
     }
+    void forgetClicks() override { movement_.forgetClicks(); }
     size_t readKeys(std::span<KeyChange> changes) override {
         if (!keyboard_) return 0;
         sdlCollectInput();

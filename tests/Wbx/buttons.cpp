@@ -102,6 +102,56 @@ TEST_F(Buttons, AClickCountsWhereItWasMade) {
     }
 }
 
+// A frame may take long.
+TEST_F(Buttons, TwoClicksOfOneFrameAreTwo) {
+    add(0);
+    add(1);
+    goTo(0);
+    for (const int step : {0, 20}) {
+        system.input.move(step, 0);
+        system.input.buttons(true, false);
+        system.input.buttons(false, false);
+    }
+    EXPECT_THAT(events(), ElementsAre(press, release, exit, enter + 10, press + 10, release + 10));
+}
+
+// A player may click in flight, and open a menu later.
+TEST_F(Buttons, WhatWasPressedWithoutAPointerIsForNobody) {
+    add(0);
+    for (const bool isHeld : {false, true}) {
+        goTo(5);
+        mouseHideCursor();
+        events();
+        system.moveTo(110, 110);
+        system.input.buttons(true, false);
+        system.input.buttons(isHeld, false);
+        events();
+        mouseShowCursor();
+        EXPECT_THAT(events(), ElementsAre(enter)) << isHeld;
+        system.input.buttons(false, false);
+        events();
+        EXPECT_THAT(click(), ElementsAre(press, release)) << isHeld;
+    }
+}
+
+TEST_F(Buttons, WhoLosesTheWindowWithAButtonHeldHasNotClicked) {
+    add(0);
+    goTo(0);
+    for (const bool isHeld : {false, true}) {
+        system.input.buttons(true, false);
+        EXPECT_THAT(events(), ElementsAre(press)) << isHeld;
+        system.window.activate(system.input.focus = false);
+        system.window.atPump(3, [&] {
+            system.input.buttons(isHeld, false);
+            system.window.activate(system.input.focus = true);
+        });
+        EXPECT_THAT(events(), ElementsAre(exit, enter)) << isHeld;
+        system.input.buttons(false, false);
+        EXPECT_THAT(events(), IsEmpty()) << isHeld;
+    }
+    EXPECT_THAT(click(), ElementsAre(press, release));
+}
+
 TEST_F(Buttons, AClickThatThePointerDidNotLiveToSeeIsForgotten) {
     winsysButtonSetProcs(add(0), [](int, int) { mouseHideCursor(); }, {}, {}, {});
     system.moveTo(110, 110);

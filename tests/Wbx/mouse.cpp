@@ -184,7 +184,12 @@ TEST_F(MouseTest, ThePointerIsDrawnOverTheWindowsAndCutAtTheEdge) {
     EXPECT_EQ(screen[10 * 640 + 10], 1);
     EXPECT_EQ(screen[10 * 640 + 11], 0);
     EXPECT_EQ(screen[11 * 640 + 11], 3);
+    const ScreenBlit window = std::exchange(screenBlitWindow, screenBlitPlain);
+    system.moveTo(300, 300);
+    winsysPollInput();
+    EXPECT_EQ(screen[10 * 640 + 10], 0) << "it leaves no trail";
     screenBlitPlain = plain;
+    screenBlitWindow = window;
 }
 
 TEST_F(MouseTest, RawMovementHasNoLimits) {

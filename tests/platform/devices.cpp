@@ -113,6 +113,16 @@ TEST(MouseBuffer, AddsUpMovementAndLosesNoClick) {
     EXPECT_TRUE(mouse.read().right);
 }
 
+TEST(MouseBuffer, LetsTwoClicksWaitAndNoMore) {
+    MouseBuffer mouse;
+    for (int i = 0; i < 9; ++i) mouse.button(true, i % 2 == 0);
+    std::string told;
+    for (int i = 0; i < 6; ++i) told += mouse.read().left ? 'd' : 'u';
+    EXPECT_EQ(told, "dududd");
+    mouse.button(true, false);
+    EXPECT_FALSE(mouse.read().left);
+}
+
 TEST(MouseBuffer, TellsWhereAClickWasHoweverFarThePointerIsByNow) {
     MouseBuffer mouse;
     mouse.button(true, true, MousePlace{10, 20});

@@ -95,13 +95,14 @@ bool inside(Teller& teller, Region& region, int buttons, bool& flagged) {
     if (region.ignoreButtons) return true;
 
     const int before = std::exchange(region.buttonState, buttons & anyButton);
+    // A press may also end without a release: the player has lost the window, or the pointer.
     const int begun = buttons & ~before, ended = before & ~buttons;
     if (begun & leftDown) return teller.press(region, true);
     if (begun & leftHeld) return teller.hold(region, true);
-    if (ended & leftDown) return teller.release(region, true);
+    if (ended & leftDown && buttons & mouseLeftRelease) return teller.release(region, true);
     if (begun & rightDown) return teller.press(region, false);
     if (begun & rightHeld) return teller.hold(region, false);
-    if (ended & rightDown) return teller.release(region, false);
+    if (ended & rightDown && buttons & mouseRightRelease) return teller.release(region, false);
     return true;
 }
 

@@ -101,6 +101,20 @@ TEST_F(ScreenControls, MessageBoxTakesAllClicksAndLetsGoOfHeldButtons) {
     EXPECT_THAT(heard, ElementsAre(1, -1, -2, 2));
 }
 
+// A network game goes on without him.
+TEST_F(ScreenControls, ARepeatingButtonStopsWhenThePlayerLosesTheWindow) {
+    screen.AddButton(1, {0, 0, 50, 20}, ScreenButtonKind::push, hear, true);
+    point(10, 10, false);
+    point(10, 10, true);
+    inputSetIdleCallback([] { return true; });
+    system.window.activate(system.input.focus = false);
+    for (int i = 0; i < 9; ++i) {
+        system.clock.advance(1000);
+        point(10, 10, false);
+    }
+    EXPECT_THAT(heard, ElementsAre(1));
+}
+
 TEST_F(ScreenControls, CallbacksMayEnterAnotherScreen) {
     const auto enter = [&](int) {
         screen.RemoveAll();

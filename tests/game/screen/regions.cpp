@@ -146,6 +146,24 @@ TEST_F(Regions, AClickCountsHoweverSoonItFollowsTheMovement) {
     EXPECT_THAT(take(), ElementsAre(11));
 }
 
+TEST_F(Regions, WhoLosesTheWindowWithAButtonHeldHasNotClicked) {
+    add("a", 0, 1);
+    mouse(5, 5);
+    mouse(5, 5, true);
+    take();
+    system.window.activate(system.input.focus = false);
+    system.window.atPump(3, [&] {
+        system.input.buttons(false, false);
+        system.window.activate(system.input.focus = true);
+    });
+    frame();
+    frame();
+    EXPECT_THAT(take(), IsEmpty());
+    mouse(5, 5, true);
+    mouse(5, 5);
+    EXPECT_THAT(take(), ElementsAre(10, 11));
+}
+
 TEST_F(Regions, OneThatAppearsUnderAPressIsOnlyEntered) {
     mouse(5, 5);
     add("a", 0, 1);

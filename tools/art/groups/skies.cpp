@@ -90,7 +90,10 @@ Made makeRings() {
     // Seen from anywhere, the inside of the larger ball is a thin ring around the black one.
     Model hole = makeSphere(
         {.radius = 9350, .cells = 14, .inward = true, .surface = glowing("light", 0xFFE6BC)});
-    append(hole, makeSphere({.radius = 9000, .cells = 14, .surface = glowing("dark", 0)}));
+    for (const bool inward : {false, true})  // black from within, too
+        append(hole,
+               makeSphere(
+                   {.radius = 9000, .cells = 14, .inward = inward, .surface = glowing("dark", 0)}));
     append(hole, paintedRing(files, "hole", 11500, 42000, 256, glowing("gas", 0), fallingGas));
     files["shells/hole.lwo"] = packModel(hole);
     return files;

@@ -68,6 +68,10 @@ ProgramState<Exports> exports;
 
 std::string_view stored(std::string_view name) { return name.substr(0, longestName); }
 bool isText(uint16_t tag) { return ScriptValue{0, tag}.isString(); }
+bool isKnown(uint16_t tag) {
+    const ScriptValue value{0, tag};
+    return value.isInt() || value.isFloat() || value.isString();
+}
 
 Variable* findVariable(std::string_view name, bool orFree = false) {
     if (name.empty()) return nullptr;
@@ -183,7 +187,8 @@ bool readText(DbFile* file, std::string& text) {
 bool readVariable(DbFile* file, Variable& variable) {
     uint32_t index = 0;
     ExportValue& value = variable.value;
-    if (!readNumber(file, index) || !readNumber(file, value.tag)) return false;
+    if (!readNumber(file, index) || !readNumber(file, value.tag) || !isKnown(value.tag))
+        return false;
     const bool hasValue =
         isText(value.tag) ? readText(file, value.text) : readNumber(file, value.number);
     return hasValue && readText(file, variable.name) && readText(file, variable.owner) &&

@@ -62,6 +62,10 @@ TEST_F(Sharing, SavegamesAreReadWholeOrNotAtAll) {
         folder.put("short.sav", std::string_view(saved).substr(0, size));
         EXPECT_FALSE(exportLoad(dbfOpen("short.sav", "rb").get())) << size;
     }
+    std::string strange = saved;
+    strange[saved.find('\xC0')] = '\x7F';  // now "ab" is neither a number nor a text
+    folder.put("strange.sav", strange);
+    EXPECT_FALSE(exportLoad(dbfOpen("strange.sav", "rb").get()));
     EXPECT_EQ(exportLookupVariable("ab").number, 77u);
     exportClear();
     const Script other("export var ab = 1", "other.int");

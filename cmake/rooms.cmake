@@ -27,7 +27,8 @@ if(QUICK)
     set(BATCHES OFF)
 endif()
 set_source_files_properties(
-    src/game/ai/order/switches.cpp tests/game/frontend/options.cpp tests/game/station/people.cpp
+    src/game/ai/order/switches.cpp tests/game/ai/plan/simpleplans.cpp
+    tests/game/frontend/options.cpp tests/game/hud/orders.cpp tests/game/station/people.cpp
     tests/game/zrnet/link/session.cpp tests/game/zrnet/sync/instep.cpp tests/tools/fleet.cpp
     PROPERTIES SKIP_UNITY_BUILD_INCLUSION ON)
 

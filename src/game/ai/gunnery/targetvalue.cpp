@@ -6,10 +6,10 @@
 #include "game/ship/systems/curves.h"
 #include "game/weapon/arcs.h"
 #include "game/world/galaxy/terrain.h"
+#include "math/interpolate.h"
 
 namespace {
 
-constexpr double never = 1e30;
 constexpr float weaponValue = 5, nebulaFactor = 3;
 
 struct Worth {

@@ -12,6 +12,7 @@
 #include "game/ship/flight/commands.h"
 #include "game/ship/ship.h"
 #include "game/weapon/attackinfo.h"
+#include "math/interpolate.h"
 
 #include <algorithm>
 #include <numbers>
@@ -21,7 +22,7 @@ namespace {
 using enum PowerMode;
 
 constexpr double siteGap = 3500, siteArcRadius = 2000;
-constexpr double longestApproach = 40, never = 1e30;
+constexpr double longestApproach = 40;
 
 // The numbers of one run, and its stages.
 struct Pass {

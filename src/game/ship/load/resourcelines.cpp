@@ -19,8 +19,6 @@
 
 namespace {
 
-using Line = DefinitionLine;
-
 constexpr int shortestRepairMs = 500;
 
 bool isDigit(char c) { return c >= '0' && c <= '9'; }
@@ -45,14 +43,14 @@ enum ResourceField {
     sceneField
 };
 
-DamageHandler damageHandlerOf(const Line& line, std::string_view name) {
+DamageHandler damageHandlerOf(const DefinitionLine& line, std::string_view name) {
     if (textEqualNoCase(name, "default")) return damResDefault;
     if (const DamageHandler handler = resourceFindDamageHandler(name)) return handler;
     line.fault("resource damage function \"" + std::string(name) + "\" not found!");
     return damResDefault;
 }
 
-void shipParseResourceLine(Ship* ship, const Line& line) {
+void shipParseResourceLine(Ship* ship, const DefinitionLine& line) {
     const auto fields = definitionFields(line.value);
     if (fields.size() <= stateField) return line.fault("malformed line: it takes eight fields");
 
@@ -100,7 +98,7 @@ void forEachLeaf(Resource* node, const auto& visit) {
 }
 
 template <size_t index>
-void shipParseResourceParams(Ship* ship, const Line& line) {
+void shipParseResourceParams(Ship* ship, const DefinitionLine& line) {
     const auto fields = definitionFields(line.value);
     Resource* const system = line.system(ship, fields[0]);
     if (!system) return;
@@ -120,12 +118,12 @@ void shipParseResourceParams(Ship* ship, const Line& line) {
 // --- Single attributes
 
 template <ResourceFlag flag>
-void parseFlag(Ship* ship, const Line& line) {
+void parseFlag(Ship* ship, const DefinitionLine& line) {
     if (Resource* const system = line.system(ship, line.value)) system->flags.set(flag);
 }
 
 template <ResourceFlag flag>
-void parseAlert(Ship* ship, const Line& line) {
+void parseAlert(Ship* ship, const DefinitionLine& line) {
     Resource* const system = line.system(ship, line.value);
     if (!system) return;
     system->flags.set(flag);
@@ -133,7 +131,7 @@ void parseAlert(Ship* ship, const Line& line) {
         if (!child->has(ResourceFlag::damageArea)) child->flags.set(flag);
 }
 
-void parseReceivesHullDamage(Ship* ship, const Line& line) {
+void parseReceivesHullDamage(Ship* ship, const DefinitionLine& line) {
     Resource* const system = line.system(ship, line.value);
     if (!system) return;
     system->flags2.set(ResourceFlag2::ReceivesHullDamage);
@@ -145,14 +143,14 @@ struct SystemAndNumber {
     std::string_view number;
 };
 
-SystemAndNumber systemAndNumber(const Ship* ship, const Line& line) {
+SystemAndNumber systemAndNumber(const Ship* ship, const DefinitionLine& line) {
     const auto fields = definitionFields(line.value);
     if (fields.size() >= 2) return {line.system(ship, fields[0]), fields[1]};
     line.fault("Malformed line: it takes a system and a number");
     return {};
 }
 
-void parseHitPoints(Ship* ship, const Line& line) {
+void parseHitPoints(Ship* ship, const DefinitionLine& line) {
     const auto [system, number] = systemAndNumber(ship, line);
     if (!system) return;
     const float hitPoints = definitionFloat(number);
@@ -160,17 +158,17 @@ void parseHitPoints(Ship* ship, const Line& line) {
     system->damageModifier = 1 / hitPoints;
 }
 
-void parseActivateTime(Ship* ship, const Line& line) {
+void parseActivateTime(Ship* ship, const DefinitionLine& line) {
     const auto [system, number] = systemAndNumber(ship, line);
     if (system) system->activateTime = textLeadingInt(number);
 }
 
-void shipParseBoardingPartyResourceMultiplier(Ship* ship, const Line& line) {
+void shipParseBoardingPartyResourceMultiplier(Ship* ship, const DefinitionLine& line) {
     const auto [system, number] = systemAndNumber(ship, line);
     if (system) system->BoardingPartyResourceMultiplier = definitionFloat(number);
 }
 
-void parseLegendaryAssociation(Ship* ship, const Line& line) {
+void parseLegendaryAssociation(Ship* ship, const DefinitionLine& line) {
     // In the order of their bits.
     constexpr std::string_view tags[] = {"captain", "engineer", "helm",           "weapons",
                                          "science", "security", "communications", "medical"};
@@ -185,7 +183,7 @@ void parseLegendaryAssociation(Ship* ship, const Line& line) {
     system->legendaryMask |= 1u << (known - tags);
 }
 
-void parseMurderSuicide(Ship* ship, const Line& line) {
+void parseMurderSuicide(Ship* ship, const DefinitionLine& line) {
     constexpr size_t mostTokens = 1 + 64;
     const auto tokens = textTokens(line.value, ":");
     Resource* const source = line.system(ship, definitionField(tokens, 0));
@@ -196,7 +194,7 @@ void parseMurderSuicide(Ship* ship, const Line& line) {
                                          {target, definitionFloat(tokens[i + 1])});
 }
 
-void parseDeathCondition(Ship* ship, const Line& line) {
+void parseDeathCondition(Ship* ship, const DefinitionLine& line) {
     constexpr size_t mostNames = 16;
     const size_t open = line.value.find('('), close = line.value.find(')', open);
     if (close == line.value.npos) return line.fault("death condition list not valid");
@@ -215,7 +213,7 @@ void parseDeathCondition(Ship* ship, const Line& line) {
     }
 }
 
-void parseGenerator(Ship* ship, const Line& line) {
+void parseGenerator(Ship* ship, const DefinitionLine& line) {
     const auto fields = definitionFields(line.value);
     if (fields.size() < 2) return line.fault("Malformed line: it takes a name and an output");
     const auto slot = std::ranges::find_if(ship->generators, [](auto& one) { return !one; });
@@ -234,7 +232,7 @@ void readPeople(PeopleGroup* people, const std::vector<std::string_view>& fields
                   definitionFloat(definitionField(fields, first + 2)));
 }
 
-void parseCrew(Ship* ship, const Line& line) {
+void parseCrew(Ship* ship, const DefinitionLine& line) {
     const auto fields = definitionFields(line.value);
     ship->peopleCapacity = textLeadingInt(fields[0]);
     ship->crewComplement = textLeadingInt(definitionField(fields, 1));
@@ -242,7 +240,7 @@ void parseCrew(Ship* ship, const Line& line) {
     readPeople(ship->crew.get(), fields, 2);
 }
 
-void parseMarines(Ship* ship, const Line& line) {
+void parseMarines(Ship* ship, const DefinitionLine& line) {
     const auto fields = definitionFields(line.value);
     ship->marineComplement = textLeadingInt(fields[0]);
     Resource* const security = shipFindResource(ship, "Security");
@@ -253,7 +251,7 @@ void parseMarines(Ship* ship, const Line& line) {
 
 struct SystemKey {
     std::string_view key;
-    void (*parse)(Ship*, const Line&);
+    void (*parse)(Ship*, const DefinitionLine&);
 };
 
 constexpr SystemKey systemKeys[] = {

@@ -1,5 +1,8 @@
 // The handlers that a "Resource" line of a ship's definition names: what a system does when it is
 // loaded, used, damaged and repaired. Names count in any letter case.
+//
+// The game calls only those for loading and damage. Systems are engaged by activation.h and
+// repaired by repair.h, whatever handlers they have for that.
 #pragma once
 
 #include "game/ship/systems/resource.h"

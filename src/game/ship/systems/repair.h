@@ -18,7 +18,7 @@ bool resourceRepair(Resource* resource, float amount);
 // It or a system above it is online, or was when it was hit. Its own `online` doesn't count.
 bool resourceHasLiveAncestor(const Resource* resource);
 
-// Repair handlers: a small step whenever the system's repair time has passed.
+// Repair handlers, which the game doesn't call: a small step whenever the repair time has passed.
 bool repairDefault(Resource* resource);
 bool repairLife(Resource* lifeSupport);
 bool repairShields(Resource* shields);

@@ -358,10 +358,15 @@ TEST_F(WholeGame, SafeConductBringsTheFreighterThroughThreeWaves) {
     skipLeg(host, 1);
     ASSERT_TRUE(allSee(waveAndRaiders, "1 1"));
     EXPECT_TRUE(hears(ann, "Dask ahead!"));
-    // A latecomer fights at once, and the dead return.
+    // A latecomer fights at once, and the dead return later.
     ann.run("blowShipUp(getShipFromSlot(1))");
+    const std::string sinceLoss = "getNetTime() - " + ann.run("return getNetTime()");
     ASSERT_TRUE(joinLate(bob) && allSee("validShipHandle(" + freighter + ")"));
     EXPECT_TRUE(allSee("validShipHandle(getShipFromSlot(2))"));
+    EXPECT_TRUE(sees(ann, sinceLoss + " > 7000"));
+    EXPECT_EQ(ann.run("return validShipHandle(getShipFromSlot(1)) and " + sinceLoss + " < 29000"),
+              "0")
+        << "during a wave she waits for half a minute";
     ASSERT_TRUE(beatWave(1) && allHaveShips());
     EXPECT_TRUE(allSee("getPos(" + freighter + ", 0) > 45100")) << "she goes on";
 

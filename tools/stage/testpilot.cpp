@@ -1,5 +1,6 @@
 #include "tools/stage/testpilot.h"
 
+#include "base/log.h"
 #include "base/text.h"
 #include "game/bridge/fullscreen.h"
 #include "game/core/gamestate.h"
@@ -22,6 +23,7 @@ namespace {
 
 constexpr int hintLine = 2, enemyTeam = 14, thiefTeam = 13;
 constexpr float glance = 0.1f;  // seconds from one look to the next, while he flies
+constexpr int patience = 5;     // with a hint that has to vanish once he has done what it says
 
 // One after the other, and time for the crew to act on them.
 std::string type(std::string_view keys, double pause = 1) {
@@ -95,6 +97,7 @@ std::string TestPilot::inMenu() {
 }
 
 std::string TestPilot::followHint(const std::string& what, const std::string& keys) {
+    tries_ = std::exchange(lastHint_, what) == what ? tries_ + 1 : 1;
     if (keys.empty()) return {};  // there is nothing to do but to wait
     const Ship* const ship = shipGetPlayer();
     if (what == "Faster") return hold("W");
@@ -117,6 +120,7 @@ std::string TestPilot::followHint(const std::string& what, const std::string& ke
     }
     if (what == "Half his hull will do" || what == "Drive them off" || what == "Wear him down")
         return fight();
+    if (tries_ == patience) logScriptError("\"" + what + "\" stays, whoever presses " + keys);
     return (ship->velocity.z > 0 ? "0 key X\n" : "") +
            type(keys, what.starts_with("Launch") ? 8 : 3);
 }

@@ -1,6 +1,7 @@
 // A player for the campaign. He sees what a person sees, the panel's hints above all, and answers
 // with keys and clicks. He saves after the first mission, loads that game from the title, flies a
-// lost mission again, and quits after the credits.
+// lost mission again, and quits after the credits. A hint whose keys change nothing fails the
+// scene.
 #pragma once
 
 #include "math/vector.h"
@@ -23,7 +24,8 @@ private:
     std::string fight();
 
     std::set<std::string> visited_;
-    int titleVisits_ = 0, losses_ = 0, looks_ = 0;
+    std::string lastHint_;
+    int titleVisits_ = 0, losses_ = 0, looks_ = 0, tries_ = 0;
     size_t linesHeard_ = 0;
     float lastYaw_ = 0, lastPitch_ = 0;
 };

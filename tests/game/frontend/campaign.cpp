@@ -1,7 +1,9 @@
 // The campaign and the quick battle. The scene "campaign" plays the former through, and the scenes
 // "astray-..." play it wrong.
 #include "base/text.h"
+#include "game/ai/agent/shipai.h"
 #include "game/ai/order/lookup.h"
+#include "game/core/clock.h"
 #include "game/frontend/debrief.h"
 #include "game/frontend/menu/reports.h"
 #include "game/hud/multidisplay.h"
@@ -24,6 +26,7 @@
 
 namespace {
 
+using testing::HasSubstr;
 using testing::StartsWith;
 
 TEST(Campaign, SpeaksTheWordsThatItShows) {
@@ -100,17 +103,22 @@ TEST(Campaign, TheDuelsHintsKnowWhoAims) {
                         {48, "Half his hull will do", "you fire, the helm flies"}});
 }
 
+// The first mission from its begin.
+Stage::Source lessons(const std::string& script, const std::string& cues) {
+    Stage::Source source = mission("watch", script, cues);
+    const std::string_view returns = "duelIsNext = 1";
+    source.text.replace(source.text.find(returns), returns.size(), "duelIsNext = 0");
+    return source;
+}
+
 // Were it one before he presses the key, that would do nothing that he sees. And while the Dask is
 // still far away, his picture doesn't flash.
 TEST(Campaign, TheFirstTargetIsThePlayersOwn) {
-    Stage::Source source = mission("watch", R"(
+    Stage stage(lessons(R"(
         wait 8000
         deleteobject(findobj("Spare Parts"))
         wait 26000)",
-                                   "2 key Esc\n4 key W 2\n12 key T\n");
-    const std::string_view returns = "duelIsNext = 1";
-    source.text.replace(source.text.find(returns), returns.size(), "duelIsNext = 0");
-    Stage stage(std::move(source));
+                        "2 key Esc\n4 key W 2\n12 key T\n"));
     std::vector<std::string> targets;
     bool wasWithout = true;
     stage.everyFrame([&] {
@@ -129,6 +137,24 @@ TEST(Campaign, TheFirstTargetIsThePlayersOwn) {
     EXPECT_THAT(targets, testing::ElementsAre("Spare Parts", "Kept Anyway"));
 }
 
+// And with nothing else.
+TEST(Campaign, EachLessonEndsWithWhatItTeaches) {
+    Stage stage(lessons("wait 24000", "2 key Esc\n6 key W 2\n12 key T\n18 key Left 0.5\n"));
+    const auto hitAt = [&](double second, DamageKind kind) {
+        stage.at(second, [kind] {
+            shipCallDamageCallbacks(shipListFindByName("Spare Parts"), kind, 5, shipGetPlayer());
+        });
+    };
+    hitAt(22, DamageKind::internal);
+    hitAt(26, DamageKind::impact);
+    expectHints(stage, {{5.9, "Faster", ""},
+                        {11.9, "Target the wreck", ""},
+                        {17.9, "Steer", ""},
+                        {21.9, "Beams", ""},
+                        {25.9, "Torpedo", ""},
+                        {29, "", ""}});
+}
+
 // He sails under the player's colours then, and half his hull would mean to shoot at one's own.
 TEST(Campaign, ADaskWhoseBridgeIsTakenHasLost) {
     Stage stage(mission("watch", R"(
@@ -137,6 +163,7 @@ TEST(Campaign, ADaskWhoseBridgeIsTakenHasLost) {
         expect(shipGetJamTeam(findobj("Kept Anyway")) == 1, "the prize to stay the player's"))",
                         "", 1));
     EXPECT_EQ(stage.run().failure, "");
+    EXPECT_THAT(debrief().blocks.at(0).text, HasSubstr("you bring the ship as well"));
 }
 
 TEST(Campaign, TheWayOutOfTheSunIsTold) {
@@ -250,7 +277,17 @@ TEST(Campaign, AHurtShipIsToldHowToTow) {
                         "2 key Esc\n8 key N\n12 key 6\n12.2 key 7\n"
                         "34 key 7\n34.3 key 7\n34.6 key 2\n40 key Y\n",
                         2));
+    const auto hasWarned = [] {
+        return testing::Matches(testing::Contains(testing::HasSubstr("One minute")))(
+            hudListVoiceQueue());
+    };
+    stage.at(29, [] { clockAdvanceMissionTime(100); });
     stage.at(33, [] { EXPECT_EQ(hudReadTimedTexts(2).second, "7 7 2"); });
+    stage.at(36, [&] {
+        EXPECT_FALSE(hasWarned()) << "of four";
+        clockAdvanceMissionTime(80);
+    });
+    stage.at(38.9, [&] { EXPECT_TRUE(hasWarned()); });
     expectHints(stage, {{33, "Tractor power", ""},
                         {37, "Tractor beam", ""},
                         {41, "The beam is wrecked", "we can't save her"}});
@@ -375,14 +412,101 @@ void putBattle(Stage& stage, const std::string& ships, const std::string& places
     stage.put("scripts/quick.int", {reinterpret_cast<const char*>(battle.data()), battle.size()});
 }
 
-// Whoever flies into a planet is gone at once, and no enemy has fled from him.
-TEST(QuickBattle, ALostOneCountsNoEnemyAsBeaten) {
-    Stage stage(mission("quick", "wait 15000", "", 2));
+void putDuelWithAnAlly(Stage& stage) {
     putBattle(stage, R"(arrayadd(ours, "Varkesh Cruiser"); arrayadd(ours, "Crysand Cruiser")
                         arrayadd(theirs, "Dask Cruiser"))",
               "0, 20000, -20000, 0, 0, 9000");
+}
+
+// The player hails the Nolvari and gives one of two answers.
+constexpr char atDrumhal[] = R"(
+    var freighter = findobj("Winter's Light")
+    var nolvari = findobj("Finder's Right")
+    critical {
+        moveto(player, "Drumhal", -1)
+        moveToOffset(player, freighter, -1000, 0, -12000)
+    }
+    wait 3000
+    shipsettarget(player, nolvari)
+    wait 20000
+    )";
+constexpr char share[] = "2 key Esc\n9.5 key H\n16 click 470 308\n25 click 470 308\n35 key Esc\n";
+constexpr char threaten[] =
+    "2 key Esc\n9.5 key H\n16 click 470 335\n25 click 470 308\n35 key Esc\n";
+
+constexpr char atIssuvane[] = R"(
+    critical {
+        moveto(player, "Issuvane", -1)
+        moveobject(player, 150000, 50000, 440000)
+        shipSetInvulnerable(player, 1)
+    }
+    wait 14000
+    critical { for i = 0 to 2 { deleteobject(shipFindByIndex("raider" + i)) } }
+    wait 30000
+    var thief = findobj("Night Ledger")
+    )";
+
+// What the player did, and what the debriefing makes of it.
+struct Ending {
+    const char *mission, *deed, *cues;
+    int outcome;
+    const char* objectives;  // a + for each that was passed, and a - for each that failed
+    const char* words;
+};
+class Endings : public testing::TestWithParam<Ending> {};
+
+TEST_P(Endings, AreToldAsTheyWere) {
+    const Ending& ending = GetParam();
+    const std::string name = ending.mission;
+    const char* const place = name == "light" ? atDrumhal : name == "ledger" ? atIssuvane : "";
+    Stage stage(mission(name, place + std::string(ending.deed) + "\nwait 15000", ending.cues,
+                        ending.outcome));
+    if (name == "quick") putDuelWithAnAlly(stage);
+    EXPECT_EQ(stage.run().failure, "");
+    std::string objectives;
+    for (const ObjectiveBlock& block : debrief().objectives)
+        objectives += block.state == 1 ? '+' : '-';
+    EXPECT_EQ(objectives, ending.objectives);
+    ASSERT_FALSE(debrief().blocks.empty());
+    EXPECT_THAT(debrief().blocks[0].text, HasSubstr(ending.words));
+}
+
+const Ending endings[] = {
+    {"watch", R"(shipRepairResource(findobj("Kept Anyway"), "Hull", 40))", "", 1, "++",
+     "The Dask has gone home"},
+    {"watch", R"(blowShipUp(findobj("Kept Anyway")))", "", 1, "++", "a dead Dask"},
+    {"light", R"(moveToOffset(freighter, freighter, 0, 0, -40000))", share, 1, "++", "nine tenths"},
+    {"light", R"(SetMissionDeadline(1))", share, 2, "-+", "has burnt"},
+    {"light", R"(
+        expect(shipgettarget(nolvari) == player, "the Nolvari to fight")
+        shipRepairResource(nolvari, "Hull", 40)
+        wait 2000
+        moveToOffset(freighter, freighter, 0, 0, -40000))",
+     threaten, 1, "+-", "keep the premium"},
+    {"ledger", R"(blowShipUp(thief))", "2 key Esc\n4 key Esc\n", 2, "+--", "thief has burnt"},
+    {"ledger", R"(
+        critical {
+            shipDestroyResource(player, "Transporter", 0)
+            shipRepairResource(thief, "Hull", 60)
+        }
+        wait 50000)",
+     "2 key Esc\n4 key Esc\n100 key Esc\n", 1, "+++", "back in its vault"},
+    {"quick", R"(
+        blowShipUp(shipFindByIndex("line11"))
+        wait 5000
+        blowShipUp(shipFindByIndex("line140")))",
+     "", 1, "+-", "The field is ours"},
+};
+INSTANTIATE_TEST_SUITE_P(, Endings, testing::ValuesIn(endings));
+
+// Whoever flies into a planet is gone at once, and no enemy has fled from him.
+TEST(QuickBattle, ALostOneCountsNoEnemyAsBeaten) {
+    Stage stage(mission("quick", "wait 15000", "", 2));
+    putDuelWithAnAlly(stage);
     stage.at(8, [] {
         EXPECT_EQ(shipGetPlayer()->wingmen.size(), 3u) << "the ally and two fighters";
+        for (const auto& ship : shipGetPlayer()->wingmen)
+            EXPECT_EQ(GetShipCurrentPlanName(ship.get()), "FightPlan") << ship->name;
         shipDie(shipGetPlayer(), 1);
     });
     EXPECT_EQ(stage.run().failure, "");

@@ -14,6 +14,7 @@
 #include "game/screen/namedbuttons.h"
 #include "game/script/arrays.h"
 #include "game/script/exports.h"
+#include "game/ship/flight/target.h"
 #include "game/ship/ship.h"
 #include "game/sound/music.h"
 #include "game/sound/soundlib.h"
@@ -79,7 +80,10 @@ TEST(Menu, TheWalkThroughItTakesItsWay) {
     });
     stage.at(14.3, [] { EXPECT_TRUE(mainIsPaused()); });
     stage.at(15, [] { EXPECT_FALSE(mainIsPaused()); });
-    stage.at(26.8, [] { EXPECT_EQ(shipGetPlayer()->displayName, "Crysand Cruiser"); });
+    stage.at(26.8, [] {
+        EXPECT_EQ(shipGetPlayer()->displayName, "Crysand Cruiser");
+        EXPECT_EQ(shipTargetShip(shipGetPlayer())->displayName, "Varkesh Cruiser");
+    });
     EXPECT_EQ(stage.run().failure, "");
     std::erase(way, none);
     const std::vector expected{title,           load,       quit,           intro,
@@ -235,21 +239,22 @@ TEST(Menu, TheDebriefingsVoicesFollowEachOtherAndEndWithIt) {
 TEST(Menu, TeamsOfThePlayersMakingHoldEightShips) {
     std::string cues = "0.6 click 345 377\n0.9 click 175 216\n";  // NEXT waits for both teams
     for (int i = 0; i < 8; ++i) cues += textFormat("%g click 175 336\n", 1.2 + i * 0.25);
-    cues += "1.32 click 300 172\n";  // all but the first are of another class
+    cues += "1.32 click 300 172\n1.57 click 300 124\n";  // the second one is of another class
     // That one is taken out, and then no other, since none is selected.
-    cues += "3.3 click 100 246\n3.6 click 175 336\n3.9 click 175 336\n";
+    cues += "3.3 click 100 259\n3.6 click 175 336\n3.9 click 175 336\n";
     Stage stage(oneMenu(0, missionCreation,
                         cues + "4.2 click 345 377\n4.5 click 100 259\n4.8 click 345 377"));
     std::string teams;
     stage.everyFrame([&] {
         if (feTeamHandleSecond() == -1) return;
         teams = textFormat(
-            "%s %s %d %s %s", queryElement(feTeamHandleFirst(), 0),
+            "%s %s %d %s %s %s", queryElement(feTeamHandleFirst(), 0),
             queryElement(feTeamHandleFirst(), 1), arrayGetNumElements(feTeamHandleSecond()),
-            queryElement(feTeamHandleSecond(), 0), queryElement(feTeamHandleSecond(), 6));
+            queryElement(feTeamHandleSecond(), 0), queryElement(feTeamHandleSecond(), 1),
+            queryElement(feTeamHandleSecond(), 6));
     });
     EXPECT_EQ(heard(stage), std::vector<std::string>{"simulate m30x.int"});
-    EXPECT_EQ(teams, "Varkesh Cruiser -1 7 Crysand Cruiser 1");
+    EXPECT_EQ(teams, "Varkesh Cruiser -1 7 Varkesh Cruiser Varkesh Cruiser 1");
 }
 
 // --- Savegames

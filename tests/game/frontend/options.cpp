@@ -152,6 +152,7 @@ TEST(OptionsScreens, ValuesAndKeysOfTheLastSessionHoldInAMission) {
         "ParticleMode = 0\nClipFix = 1\n";
     Stage stage(Stage::Source{R"(include "shared/screen.script"
                                  openSpace()
+                                 expect(getdifficulty() == 3, "a hard game")
                                  board(place("Varkesh Cruiser", "Fair Interest", 0, 0, 0, ""))
                                  wait 3000
                                  finish())",

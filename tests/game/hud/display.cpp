@@ -4,6 +4,7 @@
 #include "engine3d/renderer.h"
 #include "game/ai/motion/emergency.h"
 #include "game/core/gamestate.h"
+#include "game/hud/colors.h"
 #include "game/hud/hudoptions.h"
 #include "game/hud/keys/controllers.h"
 #include "game/hud/keys/keys.h"
@@ -23,7 +24,7 @@
 #include "game/sound/soundlib.h"
 #include "game/world/spaceview.h"
 #include "tests/support/named.h"
-#include "tests/support/pixels.h"
+#include "tests/support/reading.h"
 #include "tests/support/windowsystem.h"
 #include "tools/formats/picture.h"
 #include "tools/stage/stage.h"
@@ -135,7 +136,9 @@ TEST(MultiDisplay, NamesTheKeysAsTheyAreSetAndLeavesAReportAlone) {
     Stage stage(Stage::Source{R"(
         include "shared/space.script"
         openSpace()
-        board(loadshipat("Varkesh Cruiser", 0, 0, 0))
+        var ship = loadshipat("Varkesh Cruiser", 0, 0, 0)
+        board(ship)
+        shipaddobjective(ship, "later", "Still a secret", 0)
         for i = 1 to 120 {
             clearMFDLines()
             setMFDLine(1, "{FirePrimary} {VB87} {FireAll} {Nothing", 7, 1, 2)
@@ -362,13 +365,34 @@ TEST(TargetPanel, BreaksAPlanetsTextsAtTheirWords) {
         "SystemName: Tessaly\nSystemSect: 1: 1: 1\nSystemSys: 4: 5: 6\n"
         "BodyName: Tessaly's Star\nBodyType: Sun\nBodyFilename: sun\nBodyScale: 80\n"
         "BodyName: The Moon That Warms Whole Winds\nBodyType: Planet\n"
-        "BodyFilename: rock\nBodyScale: 20\nBodyMajor: 900000\nBodyMinor: 850000\nBodyInfo: ";
+        "BodyFilename: rock\nBodyScale: 20\nBodyClass: D\nBodyMajor: 900000\nBodyMinor: "
+        "850000\nBodyInfo: ";
     for (int word = 0; word < 60; ++word) system += "cinders ";
     stage.put("systems/tessaly.zrs", system);
     stage.shoot(0.9, [](const Picture32& picture) {
         for (int row = 0; row < 5; ++row)
             EXPECT_GT(brightPixels(picture, {523, 410 + 10 * row, 114, 10}), 100) << row;
+        for (const char* fact : {"Class: D", "Diameter: 20000k"})
+            EXPECT_TRUE(readText(picture, fact, hudFont)) << fact;
         EXPECT_EQ(brightPixels(picture, {638, 330, 2, 130}), 0);
+    });
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+TEST(Letterbox, BreaksWhatIsSaidAtItsWords) {
+    Stage stage(Stage::Source{R"(
+        include "shared/space.script"
+        critical proc ended(how) {}
+        openSpace()
+        board(loadshipat("Varkesh Cruiser", 0, 0, 0))
+        hudmessagesstart()
+        addlbxdialog("Admiral: Nobody likes owing the Varkesh. But nobody wants to owe the " +
+                     "Morivanth, so for once we have friends.", "", 2, ended)
+        wait 1000
+        finish())"});
+    stage.shoot(0.9, [](const Picture32& picture) {
+        for (const int line : {410, 424})
+            EXPECT_GT(brightPixels(picture, {260, line, 150, 12}), 100) << line;
     });
     EXPECT_EQ(stage.run().failure, "");
 }

@@ -7,6 +7,7 @@
 #include "game/ship/flight/target.h"
 #include "game/ship/ship.h"
 #include "tests/support/pixels.h"
+#include "tests/support/reading.h"
 #include "tools/stage/stage.h"
 
 #include <gtest/gtest.h>
@@ -87,6 +88,9 @@ TEST(Radar, ItsRangeFollowsTheTargetUntilThePlayerSetsHisOwn) {
     expectRange(2.2, 12500, 20000);
     expectRange(3, 6000, 100000);
     expectRange(3.3, 200000, 100000);
+    stage.shoot(3.55, [](const Picture32& picture) {
+        EXPECT_TRUE(readText(picture, " S ", 113)) << "the range's letter";
+    });
     stage.endAt(3.6);
     EXPECT_EQ(stage.run().failure, "");
 }

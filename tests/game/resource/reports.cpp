@@ -7,12 +7,14 @@
 #include "game/resource/marines.h"
 #include "game/resource/transporter.h"
 #include "game/ship/flight/target.h"
+#include "game/ship/life/breakdown.h"
 #include "game/ship/life/death.h"
 #include "game/ship/systems/activation.h"
 #include "game/sound/sfx.h"
 #include "game/sound/soundlib.h"
 #include "game/weapon/effects/tractor.h"
 #include "game/weapon/effects/tractorsounds.h"
+#include "game/world/galaxy/locations.h"
 #include "game/zrnet/sync/boarding.h"
 #include "game/zrnet/sync/sync.h"
 #include "game/zrnet/sync/wire.h"
@@ -36,7 +38,7 @@ protected:
         logSetOptionalTest([](std::string_view missing) {
             const std::string text(missing);
             std::smatch line;
-            if (std::regex_search(text, line, std::regex("(secu|med|weap)\\d\\d")))
+            if (std::regex_search(text, line, std::regex("(secu|med|sci|weap)\\d\\d")))
                 said.push_back(line[0]);
             return false;
         });
@@ -87,6 +89,18 @@ TEST_F(CrewReports, TheDoctorWarnsAtATenthAndAQuarter) {
     EXPECT_THAT(said, ElementsAre("med03"));
     PeopleTransfer(player->crew.get(), PeopleKind::healthy, PeopleKind::dead, 15);
     EXPECT_THAT(said, ElementsAre("med03", "med04"));
+}
+
+TEST_F(CrewReports, AScientistWarnsOfACoreThatBreaksWithinReach) {
+    spaceStoreLocation({});
+    for (const float hullClass : {2, 20}) {
+        EXPECT_TRUE(said.empty());
+        Ship* const ship = addCruiser("Spark", {0, 0, 3000}, 2);
+        ship->HullClass = hullClass;
+        ship->generators[0]->ratedOutput = 10;
+        shipStartCoreBreach(ship, true, 60);
+    }
+    EXPECT_THAT(said, ElementsAre("sci01"));
 }
 
 TEST_F(CrewReports, OurMarinesLandAreOutmatchedAndFall) {

@@ -2,6 +2,7 @@
 #include "engine3d/object.h"
 #include "game/core/clock.h"
 #include "game/ship/life/player.h"
+#include "game/ship/life/playersounds.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipload.h"
 #include "game/ship/shipsounds.h"
@@ -10,6 +11,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 
 namespace {
 
@@ -70,6 +72,15 @@ protected:
         frame();
         const auto heard = frame();
         return {heard[heard.size() - 2], heard.back()};
+    }
+
+    // How often in a second the wave that the update keeps going changes its sign.
+    int crossings(const std::function<void()>& update, int framesBefore) {
+        for (int i = 0; i < framesBefore; ++i) update(), frame();
+        const auto heard = frames(30);
+        int count = 0;
+        for (size_t i = 2; i < heard.size(); i += 2) count += (heard[i] > 0) != (heard[i - 2] > 0);
+        return count;
     }
 
     Ship* player;
@@ -185,25 +196,31 @@ TEST_F(ShipSounds, TheNearestEnginesAreHeard) {
 }
 
 TEST_F(ShipSounds, ARingSoundsHigherWithTheShipsSpeed) {
-    const auto crossings = [this] {
-        for (int i = 0; i < 10; ++i) sfxUpdateAmbient(), frame();
-        const auto heard = frames(30);
-        int count = 0;
-        for (size_t i = 2; i < heard.size(); i += 2) count += (heard[i] > 0) != (heard[i - 2] > 0);
-        return count;
-    };
     for (int entry = 0; entry < 2; ++entry) {  // the second time with the speed of the first
         sfxSetTerrain(0, 0x200);
         if (entry == 0) {
-            EXPECT_NEAR(crossings(), 441, 2);
+            EXPECT_NEAR(crossings(sfxUpdateAmbient, 10), 441, 2);
         }
         player->speed = 100;
-        EXPECT_NEAR(crossings(), 581, 2) << entry;  // 29050 Hz
+        EXPECT_NEAR(crossings(sfxUpdateAmbient, 10), 581, 2) << entry;  // 29050 Hz
         sfxSetTerrain(0, 0);
         sfxUpdateAmbient();
         frames(10);
         EXPECT_EQ(frame().back(), 0);
     }
+}
+
+TEST_F(ShipSounds, TheEngineHumsHigherWithTheShipsSpeed) {
+    folder.put("sounds.dat",
+               "BRIDGE_ENGINE_RUMBLE:1:1:1:DETAIL_LOW:NO_ALTERNATE:NOMEMSTREAM:"
+               "100:10000:1:1:1:ring:100\n");
+    sfxUnloadTables();
+    EXPECT_EQ(sfxLoadTables(), sfxDone);
+    shipLoadPlayerSounds(player);
+    const auto update = [this] { shipUpdateEngineSounds(player); };
+    EXPECT_NEAR(crossings(update, 50), 441, 2);
+    player->speed = 100;
+    EXPECT_NEAR(crossings(update, 50), 581, 2);
 }
 
 TEST_F(ShipSounds, TheCrewTellsWhenWeaponsAreReadyAgain) {

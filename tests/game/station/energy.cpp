@@ -74,6 +74,23 @@ TEST(WeaponsStation, ButtonsGiveOrders) {
     runUntil(stage, 2.6);
 }
 
+TEST(WeaponsStation, ButtonsChooseTheTargetAndWhereToHitIt) {
+    // From the list of all the next and the one before, the warp drive and the hull; the range.
+    Stage stage(
+        atWeapons("0.6 click 586 324\n0.9 click 515 250\n1.2 click 453 250\n1.6 click 453 102\n"
+                  "1.9 click 453 87\n2.2 click 275 196\n2.5 click 257 196",
+                  "shipsettarget(ship, other)"));
+    const auto target = [] { return shipTargetShip(&own()) ? shipTargetShip(&own())->name : ""; };
+    stage.at(1.1, [=] { EXPECT_NE(target(), "Other"); });
+    stage.at(1.5, [=] { EXPECT_EQ(target(), "Other"); });
+    stage.at(1.8,
+             [] { EXPECT_EQ(shipGetSubtargetResource(&own()), shipTargetShip(&own())->warp); });
+    stage.at(2.1, [] { EXPECT_FALSE(shipGetSubtargetResource(&own())); });
+    stage.at(2.4, [] { EXPECT_EQ(own().scanMode, 1); });
+    stage.at(2.7, [] { EXPECT_EQ(own().scanMode, 0); });
+    runUntil(stage, 2.8);
+}
+
 TEST(WeaponsStation, OutlivesItsTarget) {
     Stage stage(
         atWeapons("0.6 click 453 132\n0.9 click 480 286\n1.5 click 515 250\n"

@@ -209,6 +209,26 @@ TEST(LibraryStation, AModelIsTurnedAndLitButIsNoPartOfTheWorld) {
     EXPECT_EQ(checks, 4);  // the cruiser, its two fighters, and the end
 }
 
+TEST(LibraryStation, ATopicsReferenceIsShownAndZoomed) {
+    Stage stage(inLibrary(R"(addlibentry("main", "A", "a", "", 0)
+                             addlibentry("main", "B", "b", "Varkesh Cruiser", 3))",
+                          "0.5 click 60 134\n0.8 click 60 320\n"
+                          "1.2 point 490 391\n1.3 left 0.3\n1.4 point 590 391"));
+    float distance = 0;
+    stage.at(0.2, [] { EXPECT_TRUE(libraryAddCrossRef(mainLibrary, "A", "B")); });
+    stage.at(0.75, [] { EXPECT_FALSE(viewerIsActive()); });
+    stage.at(1.1, [&] {
+        ASSERT_TRUE(viewerIsActive());
+        distance = vectorLength(viewerGetEye()->position);
+    });
+    stage.at(1.8, [&] {
+        ASSERT_TRUE(viewerIsActive());
+        EXPECT_LT(vectorLength(viewerGetEye()->position), distance);
+    });
+    stage.endAt(1.9);
+    EXPECT_EQ(stage.run().failure, "");
+}
+
 TEST(LibraryStation, SurvivesHugePicturesBadKindsAndTheLossOfItsLibrary) {
     Stage stage(
         inLibrary(R"(addlibentry("main", "A1", "a", "vlib.gfx", 4)

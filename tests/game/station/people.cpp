@@ -1,5 +1,7 @@
-// What scripts can't see of damage control, security and communications.
+// What scripts can't see of damage control, security, the sick bay and communications.
+#include "game/ai/agent/shipai.h"
 #include "game/bridge/viewer.h"
+#include "game/picture/aaf.h"
 #include "game/resource/marines.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/ship.h"
@@ -7,11 +9,15 @@
 #include "game/ship/systems/macros.h"
 #include "game/station/awayteams.h"
 #include "game/station/frame/screen.h"
+#include "game/station/layout/comm.h"
 #include "game/station/layout/damage.h"
+#include "game/station/layout/medical.h"
 #include "tests/support/fulldisk.h"
 #include "tools/stage/stage.h"
+#include "Wbx/font.h"
 
 #include <gtest/gtest.h>
+#include <set>
 
 namespace {
 
@@ -42,16 +48,59 @@ std::vector<uint8_t> pixelsOf(stationLayout::Box box) {
     return pixels;
 }
 
+// What the game's own fonts print, from when it is told to listen.
+struct Printed {
+    inline static std::set<std::string> texts;
+    inline static FontFunctions usual;
+
+    static void listen() {
+        const SelectedFont another(0);  // the one in use would stay as it is
+        FontManager manager = aafManager();
+        usual = manager.text;
+        texts.clear();
+        manager.text.print = [](const TextTarget& at, std::string_view text, int width, int color) {
+            texts.emplace(text);
+            usual.print(at, text, width, color);
+        };
+        EXPECT_EQ(fontRemoveManager(manager.lowId), 0);
+        EXPECT_EQ(fontAddManager(manager), 0);
+    }
+};
+
+struct Telling {
+    char station;
+    const char *cues, *text;
+};
+class Stations : public testing::TestWithParam<Telling> {};
+
+TEST_P(Stations, TellWhatThePlayerAsks) {
+    const auto [station, cues, text] = GetParam();
+    Stage stage(atStation(station, cues,
+                          R"(addlibentry("main", "A", "Bring it back in one piece.", "", 0))"));
+    stage.at(0.15, Printed::listen);
+    runUntil(stage, 1.3, [&] { EXPECT_TRUE(Printed::texts.contains(text)) << text; });
+}
+// Where a warp would lead, how many marines stay, how far the target is, and a topic's text by a
+// click and by its letter.
+INSTANTIATE_TEST_SUITE_P(
+    , Stations,
+    testing::Values(Telling{'2', "0.6 key Left\n0.8 key Up\n", "<13, 14, 16>"},
+                    Telling{'4', "0.6 click 400 351\n0.8 click 400 351\n", "38"},
+                    Telling{'7', "", "Range: 3336k"},
+                    Telling{'8', "0.6 click 60 134\n", "Bring it back in one piece."},
+                    Telling{'8', "0.6 key A\n0.9 key Enter\n", "Bring it back in one piece."}));
+
 TEST(DamageStation, LocksCapASliderAndAMoveEndsTheMacro) {
     // The second macro, a lock to renew the limits, the macro again; then Warp's thumb dragged from
     // the left end to the right.
     Stage stage(atStation('9',
                           "0.4 click 475 100\n0.6 click 350 131\n"
                           "0.8 click 475 100\n"
-                          "1.2 point 236 117\n1.3 left 0.3\n1.4 point 345 117"));
+                          "1.2 point 236 117\n1.3 left 0.3\n1.4 point 345 117\n"
+                          "1.9 click 186 405"));
     stage.put("macros/vcru01.dmc", "Hull\nHull:0.875:1\nWarp:0:0\nImpulse:0:0\n");
     stage.at(0.55, [] { EXPECT_TRUE(isDown("F10") && isDown("0Lock")); });
-    runUntil(stage, 1.8, [] {
+    stage.at(1.8, [] {
         const Ship* const ship = shipGetPlayer();
         EXPECT_FALSE(isDown("F10"));
         EXPECT_EQ(ship->hull->repairPriority, 0.875);
@@ -59,6 +108,10 @@ TEST(DamageStation, LocksCapASliderAndAMoveEndsTheMacro) {
         double sum = 0;
         for (const Resource* section : damageRepairSections(ship)) sum += section->repairPriority;
         EXPECT_NEAR(sum, 1, 1e-5);
+    });
+    runUntil(stage, 2.2, [] {  // the torpedoes' banks
+        EXPECT_TRUE(nwinFindButton("0SubLock") != -1 && nwinFindButton("1SubLock") != -1);
+        EXPECT_EQ(nwinFindButton("2SubLock"), -1) << "of the beams";
     });
 }
 
@@ -127,6 +180,29 @@ TEST(SecurityStation, ShowsIntrudersWithoutATargetOnAShipWithoutMarines) {
     });
 }
 
+TEST(SecurityStation, ATeamsButtonTurnsToItsShip) {
+    Stage stage(atStation('4', "1 click 50 56"));
+    Ship* prize = nullptr;
+    stage.at(0.8, [&] {
+        Ship* const player = shipGetPlayer();
+        prize = shipTargetShip(player);
+        BoardingParty* const party = AddBoardingParty(player, prize);
+        party->people.count[0] = 9;
+        party->targets = {"Bridge"};
+        securityTeams(player)[0] = {TeamState::aboard, 9, securityCapture, prize};
+        shipSetTargetObject(player, player->wingmen[0].get());
+    });
+    runUntil(stage, 1.3, [&] { EXPECT_EQ(shipTargetShip(shipGetPlayer()), prize); });
+}
+
+TEST(MedicalStation, CountsCrewAndMarinesApart) {
+    namespace layout = stationLayout::medical;
+    Stage stage(atStation('5', ""));
+    runUntil(stage, 0.8, [] {
+        EXPECT_TRUE(pixelsOf(layout::marines.count(0)) != pixelsOf(layout::crew.count(0)));
+    });
+}
+
 TEST(CommStation, HailsTheSelectedLineEachTimeAndDropsWhoHasGone) {
     Stage stage(atStation('3',
                           "0.4 click 540 322\n0.6 click 500 89\n0.8 click 540 322\n"
@@ -144,13 +220,24 @@ TEST(CommStation, HailsTheSelectedLineEachTimeAndDropsWhoHasGone) {
 }
 
 TEST(CommStation, AnEscortTakesItsOrder) {
-    Stage stage(
-        atStation('3', "0.4 click 500 104\n0.6 click 30 132\n0.8 click 30 168",
-                  R"(shipsettarget(player, place("Dask Cruiser", "Ally", 1, 0, 0, 9000)))"));
+    Stage stage(atStation('3',
+                          "0.4 click 500 104\n0.6 click 30 132\n0.8 click 30 168\n1 click 370 297\n"
+                          "1.3 click 30 204",
+                          R"(shipsettarget(player, place("Dask Cruiser", "Ally", 1, 0, 0, 9000))
+                             scriptAddHudDialog("Long Patience", "On your wing.", "", 1, 0, 0, 0))"));
     const auto flies = [] { return shipGetPlayer()->wingmen[0]->aiFlags.has(AiFlag::AI_ON); };
     stage.at(0.55, [&] { EXPECT_FALSE(flies()); });
     stage.at(0.75, [&] { EXPECT_FALSE(flies()) << "against one of us"; });
-    runUntil(stage, 1.2, [&] { EXPECT_TRUE(flies()); });
+    std::vector<uint8_t> briefing;
+    stage.at(0.9, [&] { briefing = pixelsOf(stationLayout::comm::notes); });
+    stage.at(1.2, [&] {
+        EXPECT_TRUE(flies());
+        EXPECT_TRUE(pixelsOf(stationLayout::comm::notes) != briefing) << "what was said";
+    });
+    runUntil(stage, 1.6, [] {
+        const Ship* const escort = shipGetPlayer()->wingmen[0].get();
+        EXPECT_EQ(GetShipCurrentPlanName(escort), "CeasefireWingmanPlan");
+    });
 }
 
 }  // namespace

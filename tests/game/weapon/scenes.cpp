@@ -15,6 +15,7 @@
 #include "game/weapon/effects/pointmgr.h"
 #include "game/weapon/effects/shot.h"
 #include "game/weapon/effects/tractor.h"
+#include "game/world/objects.h"
 #include "tests/support/pixels.h"
 #include "tools/stage/stage.h"
 
@@ -96,12 +97,15 @@ TEST(FiringRange, HitsAreSeen) {
     });
     // The bolt to port meets a bare hull.
     size_t sparksBefore = 0, mostSparks = 0;
-    bool watching = false, hullLit = false;
+    int soundsBefore = 0;
+    bool watching = false, hullLit = false, hitHeard = false;
     stage.at(2.9, [&] { watching = true; });
     stage.at(3.4, [&] { watching = false; });
     stage.everyFrame([&] {
+        const int sounds = sfxPlayingCount(), earlier = std::exchange(soundsBefore, sounds);
         if (!watching) return;
         const size_t sparks = pointmgrCount(), before = std::exchange(sparksBefore, sparks);
+        hitHeard |= sparks > before + 20 && sounds > earlier;
         if (before > 0 || hullLit)
             mostSparks = std::max(mostSparks, sparks - std::min(sparks, before));
         const Vector hull = shipTargetShip(shipGetPlayer())->object->position;
@@ -119,6 +123,7 @@ TEST(FiringRange, HitsAreSeen) {
     EXPECT_GT(glow, 1500) << "of the shield that was hit";
     EXPECT_TRUE(hullLit);
     EXPECT_GE(mostSparks, 20u);
+    EXPECT_TRUE(hitHeard);
     EXPECT_GT(whiteCore, 80) << "of the beam";
 }
 
@@ -147,6 +152,8 @@ TEST(FiringRange, ABlastHidesTheShipThatBurstsInIt) {
         victim = loadShipSystems("dcru", false, 0, 1500, -3500);
         shipStartExplosion(victim.get());
     });
+    stage.at(2, [] { shipDie(loadShipSystems("dcru", false, 0, 1500, -3500), 1); });
+    stage.at(2.1, [] { EXPECT_TRUE(objmgrFindNextOfType(nullptr, ObjectType::debris)); });
     int hull = -1;
     stage.shoot(1.7, [&](const Picture32& picture) {
         EXPECT_TRUE(victim);

@@ -57,6 +57,7 @@ TEST_F(Targets, WhatCantBeScannedIsLetGoAndNotChosenAgain) {
 }
 
 TEST_F(Targets, AChoiceStandsForFourSecondsAndALockedOneForGood) {
+    addCruiser("Farther", {0, 0, 700}, 1);
     shipSetTargetObject(player, far);
     fly(3.9);
     EXPECT_EQ(target(), far);

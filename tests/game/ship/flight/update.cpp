@@ -165,9 +165,9 @@ TEST_F(Flying, TheGunsTurnGentlyOrFollowTheTarget) {
     EXPECT_LT(player->aimDirection.y, 0);
 
     optionsPadlock() = 1;
-    shipSetTargetObject(player, addShip("Abeam", {700, 0, 0}));
+    shipSetTargetObject(player, addShip("Abeam and below", {800, -600, 0}));
     shipUpdateGunneryAim(player, 0.1);
-    EXPECT_NEAR(player->aimDirection.x, 1, 1e-5);
+    EXPECT_LT(vectorDistance(player->aimDirection, {0.8f, -0.6f, 0}), 1e-5);
 }
 
 }  // namespace

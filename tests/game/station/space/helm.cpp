@@ -38,7 +38,7 @@ struct Checks {
 TEST(Helm, SpeedsFollowTheLeversAndThePower) {
     Stage stage(
         atHelm("0.8 point 594 150\n0.9 left 0.3\n1 point 594 400\n"
-               "1.4 point 570 45\n1.5 left 0.3\n1.6 point 570 400",
+               "1.4 point 570 45\n1.5 left 0.3\n1.6 point 570 400\n2 click 420 417",
                "setshipspeed(player, 0, 0, 50)"));
     Checks checks{stage};
     checks.at(0.7, [] {
@@ -52,7 +52,8 @@ TEST(Helm, SpeedsFollowTheLeversAndThePower) {
         EXPECT_EQ(resourceGetPowerRequest(player().impulse), 0);
         EXPECT_EQ(player().velocity.z, 0);
     });
-    checks.runUntil(2.3);
+    checks.at(2.3, [] { EXPECT_EQ(player().maneuverMode, ManeuverMode::evasive); });
+    checks.runUntil(2.4);
 }
 
 // A request may be for an output, which is no number of the lever's scale.
@@ -77,15 +78,18 @@ TEST(Helm, EngageNeedsSomewhereToGo) {
     Stage stage(
         atHelm("0.5 point 100 100\n0.6 left 0.3\n0.7 point 20 400\n"  // out of the chart
                "1.1 key Left\n1.2 key Up\n"
-               "1.5 click 165 177\n1.8 click 560 380\n"                     // home
-               "2.1 click 142 344\n2.9 click 100 100\n3.2 click 560 380\n"  // its own cell
-               "3.5 key Up\n3.8 click 560 380"));
+               "1.5 click 165 177\n1.8 click 560 380\n"  // home
+               "2.1 click 142 344\n2.4 click 380 47\n"   // the mission's point there
+               "2.9 click 100 100\n3.2 click 560 380\n"  // its own cell
+               "3.5 key Up\n3.8 click 560 380",
+               R"(AddInSystemPtObjective(player, "Meet", "Orrowen", "Meet", 0, 0, 900000))"));
     Checks checks{stage};
     checks.at(1.4, [] {
         ASSERT_TRUE(player().destination);
         EXPECT_EQ(player().destination->location.system, (Location::Triple{0, 30, 16}));
     });
     checks.at(2.05, [] { EXPECT_TRUE(stationIsActive() && !player().destination); });
+    checks.at(2.7, [] { EXPECT_EQ(mapGetSelectedLocation(), Vector(0, 0, 900000)); });
     checks.at(3.45, [] { EXPECT_TRUE(stationIsActive() && player().destination); });
     checks.at(4.2, [] { EXPECT_TRUE(!stationIsActive() && ShipIsWarping(&player())); });
     checks.runUntil(4.3);

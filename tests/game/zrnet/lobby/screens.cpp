@@ -4,6 +4,7 @@
 #include "game/frontend/menu.h"
 #include "game/screen/controls/container.h"
 #include "game/zrnet/lobby/cmdline.h"
+#include "game/zrnet/lobby/findgame.h"
 #include "game/zrnet/lobby/lobby.h"
 #include "game/zrnet/lobby/roomchat.h"
 #include "game/zrnet/lobby/screens/layout.h"
@@ -11,6 +12,7 @@
 #include "game/zrnet/lobby/settings.h"
 #include "game/zrnet/lobby/slots.h"
 #include "tests/support/netmachines.h"
+#include "tests/support/reading.h"
 #include "tools/stage/stage.h"
 
 #include <gtest/gtest.h>
@@ -140,6 +142,12 @@ TEST_F(LobbyScreens, AHostStartsWhenHisGuestHasLocked) {
         own.locked = true;
         own.race = 3;
         netSendToHost(playerSettingsPacket(own));
+    });
+    stage->shoot(2.65, [](const Picture32& picture) {
+        const auto host = readText(picture, "Default", screenControlFont);
+        const auto guest = readText(picture, "Ann", screenControlFont);
+        ASSERT_TRUE(host && guest);
+        EXPECT_NE(host->letters.blue, guest->letters.blue) << "who is ready";
     });
     stage->at(2.7, [this] {
         EXPECT_EQ(chat(), Texts{"Not all players have locked their settings."});
@@ -352,9 +360,17 @@ TEST_F(LobbyScreens, BackFromThePasswordHangsUp) {
 }
 
 TEST_F(LobbyScreens, ASilentHostIsGivenUpAfterFifteenSeconds) {
-    open(joinFirstGame);
+    open(toGameList + "1.1 click 200 116\n1.4 click 320 209\n");
+    stage->at(0.7, [] { gameListUpdate("Another", {.ipAddress = ourIp + 1}, false, true); });
     hostAt(0.8);
     stage->at(1, [this] { other->stalled = true; });
+    const auto expectText = [this](double second, const char* text) {
+        stage->shoot(second, [text](const Picture32& picture) {
+            EXPECT_TRUE(readText(picture, text, screenControlFont)) << text;
+        });
+    };
+    expectText(1.3, "Duel");
+    expectText(2, "Connecting to 10.0.0.1 port 6003");
     stage->at(16, [] { EXPECT_FALSE(screenContainer().IsMessageBoxShown()); });
     stage->at(17, [] { EXPECT_TRUE(screenContainer().IsMessageBoxShown()); });
     runUntil(17.1);

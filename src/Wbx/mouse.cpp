@@ -144,7 +144,7 @@ void drawOwnPointer() {
 
 int mouseInit() {
     mouse->hidden = true;
-    mouse->started = mouse->frozen = false;
+    mouse->started = mouse->frozen = mouse->lifted = false;
     if (mouseSetShape(nullptr, 0, 0, 0, 0, 0, 0) == -1) return -1;
     // Without the focus it can't be had yet; the window's activation tries again.
     dinputAcquireMouse();

@@ -161,8 +161,7 @@ public:
     // What it has done until a button changed, or until now: each press and release is in a reading
     // of its own. Of more than two clicks that nobody has read, later ones are lost.
     virtual std::optional<MouseReading> readMouse() = 0;
-    // Clicks that nobody has read. Gives what stays to be read: movement, and buttons that are
-    // down.
+    // Forgets clicks that nobody has read, and gives what stays: the movement, and what is down.
     virtual MouseReading forgetClicks() = 0;
     // Moves the oldest changes into the span and gives their count. The buffer holds 32 changes;
     // later presses are lost.

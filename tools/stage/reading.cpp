@@ -139,7 +139,7 @@ std::optional<SeenText> lookAt(const Picture32& picture, const Rect& place, cons
         contrast = std::max(contrast, int(std::abs(slope)));
     }
     constexpr int visible = 40;
-    if (contrast < visible || explained < 0.4 * all) return {};
+    if (contrast < visible || explained < 0.38 * all) return {};
     return seen;
 }
 

@@ -10,31 +10,34 @@ namespace {
 
 constexpr std::string_view betweenTexts = " | ", indent = "    ";
 
-std::string_view hueOf(Tint tint) {
-    struct Hue {
-        int below;  // degrees
-        std::string_view name;
-    };
-    constexpr Hue hues[] = {{18, "red"},    {48, "orange"}, {70, "yellow"},
-                            {165, "green"}, {260, "blue"},  {340, "violet"}};
+// The game's own colors lie well between these bounds.
+struct Hue {
+    int below;  // degrees
+    std::string_view name;
+    int bright;  // from this brightness on
+};
+constexpr Hue hues[] = {{18, "red", 228},    {48, "orange", 207}, {70, "yellow", 228},
+                        {165, "green", 225}, {260, "blue", 237},  {340, "violet", 228},
+                        {360, "red", 228}};
+
+const Hue& hueOf(Tint tint) {
     const double most = tint.brightest(), least = std::min({tint.red, tint.green, tint.blue});
     const double sixth = tint.red == most     ? (tint.green - tint.blue) / (most - least)
                          : tint.green == most ? 2 + (tint.blue - tint.red) / (most - least)
                                               : 4 + (tint.red - tint.green) / (most - least);
     const double degrees = sixth < 0 ? sixth * 60 + 360 : sixth * 60;
-    for (const auto& [below, name] : hues)
-        if (degrees < below) return name;
-    return "red";
+    return *std::ranges::find_if(hues, [=](const Hue& hue) { return degrees < hue.below; });
 }
 
 std::string nameOf(Tint tint) {
     const int brightest = tint.brightest();
     if (brightest - std::min({tint.red, tint.green, tint.blue}) < 40)
-        return brightest >= 200 ? "white" : brightest >= 80 ? "grey" : "black";
-    return (brightest >= 232   ? "bright "
-            : brightest >= 150 ? ""
-                               : "dark ") +
-           std::string(hueOf(tint));
+        return brightest >= 190 ? "white" : brightest >= 80 ? "grey" : "black";
+    const Hue& hue = hueOf(tint);
+    return (brightest >= hue.bright ? "bright "
+            : brightest >= 130      ? ""
+                                    : "dark ") +
+           std::string(hue.name);
 }
 
 // Dark letters are told by what they stand on, such as a button that can be pressed.

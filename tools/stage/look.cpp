@@ -62,7 +62,8 @@ int lookAt(Stage& stage, const std::string& name, std::span<char* const> switche
     if (mode == "--run" || mode == "--words") words.emplace(stage);
     if (mode == "--words") {
         if (!words->asked()) {
-            std::printf("Write \"at SECOND\" into %s first.\n", stage.beside(".words").c_str());
+            std::printf("Write \"at SECOND\" into %s first.\n",
+                        std::filesystem::weakly_canonical(stage.beside(".words")).c_str());
             return 2;
         }
         stage.endAt(words->lastSecond() + 0.2);

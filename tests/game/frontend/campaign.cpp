@@ -252,7 +252,7 @@ TEST(Campaign, TheMissionIsLostWithTheBridge) {
     });
     stage.at(10, [] { EXPECT_EQ(exportLookupVariable("outcome").number, 2); });
     stage.at(16, [&] {
-        EXPECT_TRUE(saysThat("Boarders, Captain!") && saysThat("taken the bridge"));
+        EXPECT_TRUE(saysThat("throw them out: 4 2 4") && saysThat("taken the bridge"));
         EXPECT_EQ(exportLookupVariable("duelIsNext").number, 1) << "it goes on there";
     });
     stage.endAt(16.1);

@@ -266,6 +266,14 @@ TEST(Saving, AGameIsWonSavedAndLoaded) {
         EXPECT_NE(stage.written("savegame/saveg00.sav"), "") << "the last scene may be broken off";
     });
     stage.at(16.5, [] { EXPECT_EQ(feReadSaveIndex().at(1), "The Raider (Completed)"); });
+    stage.at(19, [] {
+        EXPECT_EQ(feShownScreen(), crew);
+        std::string officers;
+        for (const CrewLine& line : crewLines()) officers += line.officer + ';';
+        EXPECT_EQ(officers,
+                  "Captain Ames;Sci Officer Oduya;Engineer Brannt;Weap Officer Kessel;"
+                  "Helmsman Tiril;Comm Officer Navarre;");
+    });
     stage.at(20.8, [] { exportStoreVariableByTag("missionsWon", {tagInt, 0, ""}); });
     stage.at(23.3, [] {
         EXPECT_TRUE(mainIsMissionLoaded());
@@ -283,6 +291,19 @@ TEST(Saving, TheSimulatorRemembersWhatWasWonInEarlierGames) {
     Stage stage(realGame("1.5 click 520 169\n2 click 150 182\n2.5 click 190 380"));
     stage.put("savegame/won.sav", "ledger.int\nwon\n");
     stage.at(4, [] { EXPECT_EQ(::debrief().title, "The Ledger"); });
+    stage.endAt(4.1);
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+TEST(Saving, AVictoryInTheSimulatorIsNoneOfTheCampaigns) {
+    Stage stage(realGame("1.5 click 520 169\n2 click 150 129\n2.5 click 190 380"));
+    const Bytes victory = make::assembleScript("import var outcome\noutcome = 1\nexit", "").code;
+    stage.put("scripts/practice.int", std::string(victory.begin(), victory.end()));
+    stage.at(4, [&] {
+        EXPECT_EQ(feShownScreen(), FeScreen::debrief);
+        EXPECT_EQ(exported("missionsWon"), 0);
+        EXPECT_EQ(stage.written("savegame/saveg00.sav"), "");
+    });
     stage.endAt(4.1);
     EXPECT_EQ(stage.run().failure, "");
 }
@@ -371,6 +392,17 @@ TEST_P(NewStart, LoadsASavegameUnlessItIsDamaged) {
     EXPECT_EQ(stage.run().failure, "");
 }
 INSTANTIATE_TEST_SUITE_P(, NewStart, testing::Bool());
+
+TEST(Saving, AGameWhoseProgressIsNonsenseBeginsWithTheFirstMission) {
+    std::string file = savegameWith({"missionsWon", "outcome"}, 2);
+    constexpr size_t tagsHighByte = 9;
+    file[tagsHighByte] = '\xA0';  // a fraction, and next to nothing
+    Stage stage(realGame("1.5 click 520 140\n2 click 150 112\n2.3 key Enter"));
+    stage.put("savegame/saveg00.sav", file);
+    stage.at(4, [] { EXPECT_EQ(::debrief().title, "First Watch"); });
+    stage.endAt(4.1);
+    EXPECT_EQ(stage.run().failure, "");
+}
 
 TEST(Menu, TheLastVictoryLeadsToTheCredits) {
     Stage stage(

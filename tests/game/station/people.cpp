@@ -13,6 +13,7 @@
 #include "game/station/layout/damage.h"
 #include "game/station/layout/medical.h"
 #include "tests/support/fulldisk.h"
+#include "tests/support/reading.h"
 #include "tools/stage/stage.h"
 #include "Wbx/font.h"
 
@@ -201,6 +202,20 @@ TEST(MedicalStation, CountsCrewAndMarinesApart) {
     runUntil(stage, 0.8, [] {
         EXPECT_TRUE(pixelsOf(layout::marines.count(0)) != pixelsOf(layout::crew.count(0)));
     });
+}
+
+TEST(CommStation, TellsDoneAndFailedObjectivesByTheirColors) {
+    Stage stage(atStation('3', "", R"(shipaddobjective(player, "done", "Done", 1)
+                                      shipaddobjective(player, "failed", "Failed", 1)
+                                      setobjectivestate(player, "done", 1)
+                                      setobjectivestate(player, "failed", 4))"));
+    stage.shoot(0.8, [](const Picture32& picture) {
+        const auto done = readText(picture, "Done", stationFont12);
+        const auto failed = readText(picture, "Failed", stationFont12);
+        ASSERT_TRUE(done && failed);
+        EXPECT_GT(done->letters.green, failed->letters.green + 60);
+    });
+    runUntil(stage, 0.9, [] {});
 }
 
 TEST(CommStation, HailsTheSelectedLineEachTimeAndDropsWhoHasGone) {

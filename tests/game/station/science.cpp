@@ -76,6 +76,21 @@ TEST(ScienceStation, ListsAScriptsLinesBehindItsOwnUntilTheContactChanges) {
     EXPECT_EQ(stage.run().failure, "");
 }
 
+// Its choice stands for four seconds more on the bridge.
+TEST(ScienceStation, KeepsItsContactThoughAnotherEnemyIsNearer) {
+    Stage stage(Stage::Source{R"(include "shared/command.script"
+                                 takeCommand()
+                                 place("Crysand Freighter", "Nearer", 2, 0, 0, 2000)
+                                 wait 60000)",
+                              "0.1 key 9\n0.2 key 6\n5 key Esc"});
+    stage.setFrameRate(20);
+    const auto target = [] { return shipTargetShip(shipGetPlayer())->name; };
+    stage.at(8, [=] { EXPECT_EQ(target(), "Prism"); });
+    stage.at(9.5, [=] { EXPECT_EQ(target(), "Nearer"); });
+    stage.endAt(9.6);
+    EXPECT_EQ(stage.run().failure, "");
+}
+
 TEST(Scopes, PlotTheDirectionsOfWhatTheShipKnows) {
     OwnScreen().run([] {
         Ship& own = *shipGetPlayer();

@@ -1,5 +1,6 @@
 #include "game/ship/flight/targetchoice.h"
 
+#include "game/core/bridge.h"
 #include "game/core/clock.h"
 #include "game/core/options.h"
 #include "game/ship/flight/target.h"
@@ -69,6 +70,8 @@ void cycle(Ship* ship, Ship* (*step)(const Ship*)) {
 void selectAutomatically(Ship* ship) {
     const double now = clockGetRealTime();
     if (TargetRecord* record = shipGetTargetRecord(ship)) {
+        // There he reads what a scan has found, or sends his marines across.
+        if (bridge().stationIsActive(ship)) record->setTime = now;
         // What a station or a script has chosen has no lock time.
         const double since = std::max(record->setTime, record->lockTime);
         if (record->locked || since + patience >= now) return;

@@ -38,7 +38,8 @@ std::string cellText(const Location& location) {
 }
 
 std::string pointText(const Vector& point) {
-    return textFormat("<%.0f, %.0f, %.0f>", point.x, point.y, point.z);
+    const auto whole = [](float value) { return std::round(value) + 0.0f; };  // never -0
+    return textFormat("<%.0f, %.0f, %.0f>", whole(point.x), whole(point.y), whole(point.z));
 }
 
 std::string allegianceText(const StarSystem& system) {

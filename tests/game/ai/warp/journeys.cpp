@@ -24,6 +24,7 @@
 #include "game/world/galaxy/wingmen.h"
 #include "game/world/viewcamera.h"
 #include "tests/game/ai/plan/story.h"
+#include "tests/support/pixels.h"
 
 #include <algorithm>
 
@@ -218,6 +219,29 @@ TEST(Warping, ShipsBoundForOnePointArriveApart) {
     story.until("both", 25, [] { return isFree(named("Captain")) && isFree(named("Twin")); });
     story.then([] { EXPECT_GT(shipGapDistance(named("Captain"), named("Twin")), 900); });
     story.run();
+}
+
+TEST(Warping, AFlashIsSeenAtItsBeginningAndItsEnd) {
+    Stage stage(Stage::Source{R"(
+        include "shared/home.script"
+        openSpace()
+        board(place("Varkesh Cruiser", "Captain", 1, 0, 0, 0))
+        var other = place("Dask Cruiser", "Other", 1, 300, 300, 3000)
+        op_AICommandWith4Arg("WarpToLocationInSameSystem", other, 0, 30000, 150000)
+        wait 60000)"});
+    const auto isFlash = [](Tint seen) { return seen.blue > 130; };
+    int flashes = 0;
+    bool seen = false;
+    for (int i = 0; i < 16; ++i)
+        stage.shoot(10.2 + 0.2 * i, [&](const Picture32& picture) {
+            const bool before =
+                std::exchange(seen, countPixels(picture, {280, 40, 80, 100}, isFlash) > 60);
+            flashes += seen && !before;
+        });
+    stage.setFrameRate(20);
+    stage.endAt(13.3);
+    EXPECT_EQ(stage.run().failure, "");
+    EXPECT_EQ(flashes, 2);
 }
 
 TEST(Warping, BesideAWreckAShipTurnsOnTheSpot) {

@@ -108,6 +108,17 @@ TEST(Helm, AGridCellLiesBesideTheShipAtEitherLevel) {
     checks.runUntil(0.9);
 }
 
+// Where a planet is found again once the chart has been turned away.
+TEST(Helm, CenterTurnsTheChartBack) {
+    Stage stage(
+        atHelm("0.6 click 142 344\n1.9 point 59 335\n2 left 0.5\n2.7 click 256 212\n"
+               "3 click 40 352\n3.3 click 256 212"));
+    Checks checks{stage};
+    checks.at(2.9, [] { EXPECT_EQ(mapGetSelectedBody(), -1); });
+    checks.at(3.5, [] { EXPECT_EQ(mapGetSelectedBody(), 1); });
+    checks.runUntil(3.6);
+}
+
 TEST(Helm, AShipWithoutDrivesHasAHelmToo) {
     Stage stage(atHelm(
         "0.5 point 548 322\n0.6 left 0.2\n0.7 point 548 50\n1 click 189 161\n1.3 click 560 380",

@@ -1,3 +1,4 @@
+#include "game/ai/order/lookup.h"
 #include "game/frontend/debrief.h"
 #include "game/hud/multidisplay.h"
 #include "game/hud/spoken.h"

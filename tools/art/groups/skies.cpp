@@ -87,8 +87,8 @@ Made makeRings() {
     const ModelSurface ice{.name = "ring", .luminosity = 0.6f, .diffuse = 0.7f};
     files["shells/ring.lwo"] = packModel(paintedRing(files, "ring", 34000, 62000, 8, ice, iceRing));
 
-    // Seen from anywhere, the inside of the larger ball is a thin ring around the black one. That one
-    // is black from within, too, where ships end.
+    // Seen from anywhere, the inside of the larger ball is a thin ring around the black one. That
+    // one is black from within, too, where ships end.
     Model hole = makeSphere(
         {.radius = 9350, .cells = 14, .inward = true, .surface = glowing("light", 0xFFE6BC)});
     ModelSurface dark = glowing("dark", 0);

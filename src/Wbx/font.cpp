@@ -64,6 +64,7 @@ struct FontState {
     }
 };
 ProgramState<FontState> state;
+FontListener listener;  // outlives the program's state: it comes before the start
 
 // --- Bitmap fonts ------------------------------------------------------------------------------
 
@@ -145,14 +146,16 @@ void fontPrint(const TextTarget& target, std::string_view text, int width, int c
     const auto color = uint8_t(colorAndFlags);
     const int cell = colorAndFlags & textMonospaced ? state->current.maxCharWidth() : 0;
     int x = target.x;
-    for (const char character : text) {
-        const BitmapGlyph* glyph = font.find(character);
+    size_t printed = 0;
+    for (; printed < text.size(); ++printed) {
+        const BitmapGlyph* glyph = font.find(text[printed]);
         if (!glyph) continue;
         const int advance = cell ? cell : glyph->width + font.spacing;
         if (x + advance - target.x > width) break;
         drawGlyph(target, cell ? x + (cell - font.spacing - glyph->width) / 2 : x, *glyph, color);
         x += advance;
     }
+    fontReport(target, text.substr(0, printed), state->bitmapFont);
     if (colorAndFlags & textUnderline)
         fillRow(target, target.y + font.height - 1, target.x, x, color);
 }
@@ -241,3 +244,8 @@ int fontSelect(int id) {
 
 int fontGetCurrent() { return state->currentId; }
 const FontFunctions& fontCurrent() { return state->current; }
+
+void fontSetListener(FontListener next) { listener = std::move(next); }
+void fontReport(const TextTarget& target, std::string_view text, int font) {
+    if (listener) listener(target, text, font);
+}

@@ -6,6 +6,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <string_view>
 
 // A place in an 8-bit image. Nothing is drawn outside the image.
@@ -41,6 +42,12 @@ int fontRemoveManager(int id);
 int fontSelect(int id);
 int fontGetCurrent();
 const FontFunctions& fontCurrent();
+
+// Each printer reports where it has printed the characters that had room, for whoever reads the
+// screen. A target without pixels is the back buffer.
+using FontListener = std::function<void(const TextTarget&, std::string_view text, int font)>;
+void fontSetListener(FontListener);
+void fontReport(const TextTarget&, std::string_view text, int font);
 
 // Another font until the end of a block.
 class SelectedFont {

@@ -1,5 +1,7 @@
 // Whole games, from the title to the debriefing.
 #include "engine3d/object.h"
+#include "game/bridge/hudpass.h"
+#include "game/hud/layout.h"
 #include "game/hud/multidisplay.h"
 #include "game/hud/spoken.h"
 #include "game/hud/verbal/comm.h"
@@ -363,6 +365,9 @@ TEST_F(WholeGame, SafeConductBringsTheFreighterThroughThreeWaves) {
     const std::string sinceLoss = "getNetTime() - " + ann.run("return getNetTime()");
     ASSERT_TRUE(joinLate(bob) && allSee("validShipHandle(" + freighter + ")"));
     EXPECT_TRUE(allSee("validShipHandle(getShipFromSlot(2))"));
+    EXPECT_TRUE(ann.waitFor([] {
+        return shipHudIsDisplayOnly() && hudElementVisible(HudElement::multiDisplay);
+    })) << "she can read when she gets her next ship, whatever flies behind it";
     EXPECT_TRUE(sees(ann, sinceLoss + " > 7000"));
     EXPECT_EQ(ann.run("return validShipHandle(getShipFromSlot(1)) and " + sinceLoss + " < 29000"),
               "0")

@@ -5,7 +5,11 @@
 #include <cstdlib>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <linux/filter.h>
+#include <netinet/in.h>
 #include <string>
+#include <sys/socket.h>
+#include <unistd.h>
 
 namespace {
 
@@ -167,6 +171,48 @@ TEST_P(SocketsTest, AListenerMayCloseWhatIsStillToCome) {
 
 INSTANTIATE_TEST_SUITE_P(, SocketsTest, testing::Values(false, true),
                          [](const auto& kind) { return kind.param ? "InMemory" : "OfTheSystem"; });
+
+// By itself the system would try again only after twelve more seconds.
+TEST(SystemSockets, ALineThatWasDeadIsNoticedSoonWhenItIsGoodAgain) {
+    const int listening = socket(AF_INET, SOCK_STREAM, 0);
+    sockaddr_in address{};
+    address.sin_family = AF_INET;
+    address.sin_addr.s_addr = htonl(0x7F000007);
+    socklen_t size = sizeof address;
+    auto* const plain = reinterpret_cast<sockaddr*>(&address);
+    ASSERT_EQ(bind(listening, plain, size) + listen(listening, 1), 0);
+    ASSERT_EQ(getsockname(listening, plain, &size), 0);
+
+    setenv("VARKESH_ADDRESS", "127.0.0.7", 1);
+    Sockets& net = Sockets::real();
+    Heard heard;
+    const SocketHandle client = net.open(SocketFamily::ip, SocketKind::stream);
+    ASSERT_EQ(net.connect(client, {0x7F000007, ntohs(address.sin_port)}, true),
+              ConnectState::connected);
+    net.select(client, heard, {SocketEvent::read, SocketEvent::close});
+    const int peer = accept(listening, nullptr, nullptr);
+
+    sock_filter nothing = BPF_STMT(BPF_RET | BPF_K, 0);
+    const sock_fprog filter{1, &nothing};
+    ASSERT_EQ(setsockopt(peer, SOL_SOCKET, SO_ATTACH_FILTER, &filter, sizeof filter), 0);
+    net.send(client, bytesOf("hello"));
+    char buffer[10];
+    const auto arrivesWithin = [&](uint32_t milliseconds) {
+        const auto end = tickCount64() + milliseconds;
+        while (tickCount64() < end) {
+            net.pump();
+            if (recv(peer, buffer, sizeof buffer, MSG_DONTWAIT) == 5) return true;
+            sleepMilliseconds(10);
+        }
+        return false;
+    };
+    EXPECT_FALSE(arrivesWithin(13500));
+    setsockopt(peer, SOL_SOCKET, SO_DETACH_FILTER, &filter, sizeof filter);
+    EXPECT_TRUE(arrivesWithin(9000));
+    net.close(client);
+    close(peer);
+    close(listening);
+}
 
 TEST(FakeSockets, ADeadLineTellsNobody) {
     FakeSockets net;

@@ -8,19 +8,9 @@
 
 #include <algorithm>
 
-struct Tint {
-    int red, green, blue;  // 0 to 255
-    int brightest() const { return std::max({red, green, blue}); }
-};
-
 struct PictureArea {
     int left, top, width, height;
 };
-
-inline Tint tintAt(const Picture32& picture, int x, int y) {
-    const uint32_t pixel = picture.pixels[static_cast<size_t>(y * picture.width + x)];
-    return {int(pixel >> 16 & 255), int(pixel >> 8 & 255), int(pixel & 255)};
-}
 
 // The area may reach beyond the picture.
 int countPixels(const Picture32& picture, PictureArea area, auto test) {

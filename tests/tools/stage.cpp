@@ -1,9 +1,13 @@
 #include "tools/stage/stage.h"
 
 #include "base/state.h"
+#include "base/text.h"
+#include "tools/formats/files.h"
+#include "tools/stage/words.h"
 
 #include <gmock/gmock.h>
 #include <set>
+#include <unistd.h>
 
 namespace {
 
@@ -50,6 +54,51 @@ TEST(Stage, TheSameSceneGivesTheSamePicture) {
     }
     EXPECT_GT(std::set(pictures[0].begin(), pictures[0].end()).size(), 20u);
     EXPECT_TRUE(pictures[0] == pictures[1]);
+}
+
+// "Gone" is painted over, and "Hidden" has the color of its ground.
+constexpr const char* printing = R"(
+    createwindow("page", 100, 50, 300, 200)
+    select("page")
+    setfont(101)
+    settextcolor(1.0, 1.0, 1.0)
+    format("Gone", 20, 20, 200, 20, 0)
+    fillwin(0.0, 0.0, 0.0)
+    format("Shields", 20, 40, 200, 20, 0)
+    settextcolor(0.8, 0.2, 0.1)
+    format("down", 120, 40, 200, 20, 0)
+    settextcolor(0.0, 0.0, 0.0)
+    format("Hidden", 20, 80, 200, 20, 0)
+    refresh()
+    wait 1000
+    filewrite("verdict.txt", "passed")
+    quitgame())";
+
+TEST(ScreenWords, TellWhatThePlayerReadsOtherwise) {
+    const auto scene = std::filesystem::temp_directory_path() / textFormat("w%d.script", getpid());
+    const auto file = std::filesystem::path(scene).replace_extension(".words");
+    ASSERT_TRUE(make::writeFile(scene, make::toBytes(printing)));
+    constexpr const char *head = "at 0.5, white\n", *row = "    Shields | down (red)\n";
+    const std::pair<std::string, std::string> cases[] = {
+        {std::string(head) + row, ""},
+        {std::string(head) + "    Shields | up (red)\n",
+         "at 0.5\n- Shields | up (red)\n+ Shields | down (red)\n"},
+        {std::string(head) + "    Shields | down\n",
+         "at 0.5\n- Shields | down\n+ Shields | down (red)\n"},
+        {std::string(head) + row + "    Gone\n", "at 0.5\n- Gone\n"},
+    };
+    for (const auto& [written, difference] : cases) {
+        stateReset(StateLife::program);
+        ASSERT_TRUE(make::writeFile(file, make::toBytes(written)));
+        Stage stage(scene.string());
+        const ScreenWords words(stage);
+        EXPECT_EQ(stage.run().failure, "");
+        EXPECT_EQ(words.difference(), difference);
+        EXPECT_TRUE(words.renew());
+        EXPECT_EQ(make::readText(file), std::string(head) + row);
+    }
+    std::filesystem::remove(scene);
+    std::filesystem::remove(file);
 }
 
 }  // namespace

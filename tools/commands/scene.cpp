@@ -1,4 +1,4 @@
-// scene NAME [--run | --shot SECONDS,... | --record]: what ./look starts.
+// scene NAME [--run | --shot SECONDS,... | --words | --record]: what ./look starts.
 // scene --survey DATA: a step of the build, see tools/stage/survey.h.
 #include "tools/stage/look.h"
 #include "tools/stage/survey.h"
@@ -7,7 +7,7 @@
 
 int main(int count, char** arguments) {
     if (count < 2) {
-        std::fputs("Usage: scene NAME [--run | --shot SECONDS,... | --record]\n", stderr);
+        std::fputs("Usage: scene NAME [--run | --shot SECONDS,... | --words | --record]\n", stderr);
         return 2;
     }
     if (count == 3 && arguments[1] == std::string_view("--survey"))

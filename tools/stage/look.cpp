@@ -12,6 +12,7 @@
 #include "tools/formats/files.h"
 #include "tools/formats/png.h"
 #include "tools/stage/recorder.h"
+#include "tools/stage/words.h"
 #include "Wbx/input.h"
 
 #include <algorithm>
@@ -57,16 +58,33 @@ int lookAt(Stage& stage, const std::string& name, std::span<char* const> switche
     const std::string_view mode = switches.empty() ? "" : switches[0];
     std::shared_ptr<Recorder> recorder;
     if (mode == "--record") stage.record(recorder = std::make_shared<Recorder>());
+    std::optional<ScreenWords> words;
+    if (mode == "--run" || mode == "--words") words.emplace(stage);
+    if (mode == "--words") {
+        if (!words->asked()) {
+            std::printf("Write \"at SECOND\" into %s first.\n",
+                        std::filesystem::weakly_canonical(stage.beside(".words")).c_str());
+            return 2;
+        }
+        stage.endAt(words->lastSecond() + 0.2);
+    }
     const bool understood =
         mode == "--shot" ? orderPictures(stage, name, switches.size() > 1 ? switches[1] : "0")
-                         : mode.empty() || mode == "--run" || recorder;
+                         : mode.empty() || words || recorder;
     if (!understood) {
-        std::fputs("Usage: ./look NAME [--run | --shot SECONDS,... | --record]\n", stderr);
+        std::fputs("Usage: ./look NAME [--run | --shot SECONDS,... | --words | --record]\n",
+                   stderr);
         return 2;
     }
     if (mode.empty()) stage.needsNoVerdict();  // whoever plays may end it as he likes
     const auto start = std::chrono::steady_clock::now();
-    const SceneVerdict verdict = mode.empty() ? stage.play() : stage.run();
+    SceneVerdict verdict = mode.empty() ? stage.play() : stage.run();
+    if (words && verdict.failure.empty()) {
+        if (mode == "--words" && !words->renew()) verdict.failure = "the words can't be written";
+        if (const std::string other = words->difference(); mode == "--run" && !other.empty())
+            verdict.failure = "the screen says something else (./look " + name +
+                              " --words renews the file)\n" + other;
+    }
     tell(verdict, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
     if (recorder) saveRecording(*recorder, "look-" + name + ".wav");
     return verdict.failure.empty() ? 0 : 1;

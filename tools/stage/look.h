@@ -5,7 +5,7 @@
 
 #include <span>
 
-// Plays it in a window, or as "--run", "--shot SECONDS,..." or "--record" say. Returns the exit
+// Plays it in a window, or as "--run", "--shot SECONDS,...", "--words" or "--record" say. Returns the exit
 // code.
 int lookAt(Stage& stage, const std::string& name, std::span<char* const> switches);
 

@@ -91,7 +91,7 @@ struct Stuck {};
 }  // namespace
 
 struct Stage::Set {
-    fs::path root;
+    fs::path root, script;
     Cues list;
     CuedInput input;
     TestPilot pilot;
@@ -105,11 +105,11 @@ struct Stage::Set {
     uint64_t start = 0;
     SceneVerdict verdict;
 
-    Set(const std::string& script, const fs::path& path, const std::string& cues) {
+    Set(const std::string& source, const fs::path& path, const std::string& cues) : script(path) {
         std::string name = (fs::temp_directory_path() / "sceneXXXXXX").string();
         if (!mkdtemp(name.data())) std::abort();
         root = name;
-        const make::AssembledScript code = make::assembleScript(script, path.string());
+        const make::AssembledScript code = make::assembleScript(source, path.string());
         if (!code.error.empty()) fail(code.error);
         put("user/scripts/main.int", code.code);
         list = readCues(cues);
@@ -258,6 +258,9 @@ void Stage::endAt(double second) {
 void Stage::needsNoVerdict() { set_->cutShort = true; }
 void Stage::put(std::string_view name, std::string_view content) {
     set_->put(fs::path("user") / name, bytesOf(content));
+}
+fs::path Stage::beside(std::string_view extension) const {
+    return fs::path(set_->script).replace_extension(extension);
 }
 fs::path Stage::userFolder() const { return set_->root / "user"; }
 std::string Stage::written(std::string_view name) const {

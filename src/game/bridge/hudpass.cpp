@@ -28,14 +28,9 @@
 
 namespace {
 
-// Where it stood on the last bridge. Whoever waits for a new ship in a network game still reads it.
-MissionState<std::optional<std::pair<int, int>>> displayPlace;
+MissionState<std::optional<std::pair<int, int>>> displayPlace;  // on the last bridge
 
-void drawDisplayAlone() {
-    if (!netGameActive() || !*displayPlace || !hudShows(ControlKind::multiDisplay)) return;
-    const auto [x, y] = **displayPlace;
-    hudDrawClockAndDisplay(nullptr, x, hudMiddle(y));
-}
+bool hasBridge(const Ship* player) { return player && !shipIsExternalCamera(player); }
 
 // With the two discs up, the target's view moves from the left corner to the middle.
 template <bool centred>
@@ -94,9 +89,18 @@ constexpr Drawer drawers[] = {
 
 }  // namespace
 
+bool shipHudIsDisplayOnly() {
+    return netGameActive() && !hasBridge(shipGetPlayer()) && *displayPlace &&
+           hudShows(ControlKind::multiDisplay);
+}
+
 void shipDrawHud() {
     Ship* const player = shipGetPlayer();
-    if (!player || shipIsExternalCamera(player)) return drawDisplayAlone();
+    if (shipHudIsDisplayOnly()) {
+        const auto [x, y] = **displayPlace;
+        hudDrawClockAndDisplay(nullptr, x, hudMiddle(y));
+    }
+    if (!hasBridge(player)) return;
     Screen* const screen = shipGetScreen(player);
     if (!screen || !cameraIsAttachedTo(player->object)) return;
     verbalMenuTimeout();

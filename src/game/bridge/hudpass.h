@@ -2,3 +2,5 @@
 #pragma once
 
 void shipDrawHud();
+// Whoever waits for a new ship in a network game sees only what scripts show.
+bool shipHudIsDisplayOnly();

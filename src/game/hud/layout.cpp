@@ -4,6 +4,7 @@
 #include "base/state.h"
 #include "base/text.h"
 #include "engine3d/texture.h"
+#include "game/bridge/hudpass.h"
 #include "game/bridge/radar.h"
 #include "game/bridge/screens.h"
 #include "game/core/config.h"
@@ -193,6 +194,7 @@ void hudLayoutClear() {
 }
 
 bool hudElementVisible(HudElement which) {
+    if (shipHudIsDisplayOnly()) return which == HudElement::multiDisplay;
     const Element& element = elements[static_cast<size_t>(which)];
     return shipShowsFullView(shipGetPlayer()) && hudShows(element.option) &&
            element.isUp(*shipGetPlayer());

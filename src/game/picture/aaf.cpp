@@ -141,6 +141,10 @@ Drawn drawText(const Canvas& canvas, std::string_view text, int width, int cell,
         drawn.endX += advance;
         ++drawn.characters;
     }
+    const bool inWindow = sizeof(Pixel) == 1;
+    fontReport({inWindow ? canvas.pixels : nullptr, canvas.width, canvas.height, canvas.pitch,
+                canvas.x, canvas.y},
+               text.substr(0, size_t(drawn.characters)), firstId + state->current);
     return drawn;
 }
 

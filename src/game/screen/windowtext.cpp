@@ -223,6 +223,9 @@ void nwinDrawTextLine(int window, std::string_view line, int width, int bottom, 
     imageCopyCut({drawn.data() + from, std::min(width, textWidth), height, textWidth},
                  {buffer, winsysWindowGetWidth(window), winsysWindowGetHeight(window)}, x, y,
                  flags & textNoBackground ? drawCopyTransparent : drawCopy);
+    const WinsysWindow& target = *winsysWindowFind(window);
+    fontReport({buffer, target.width, target.height, target.width, x - from, y}, line,
+               fontGetCurrent());
 }
 
 std::vector<std::string> nwinWrapText(std::string_view text, int width, int used) {

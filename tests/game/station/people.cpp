@@ -1,7 +1,6 @@
 // What scripts can't see of damage control, security, the sick bay and communications.
 #include "game/ai/agent/shipai.h"
 #include "game/bridge/viewer.h"
-#include "game/picture/aaf.h"
 #include "game/resource/marines.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/ship.h"
@@ -15,10 +14,8 @@
 #include "tests/support/fulldisk.h"
 #include "tests/support/reading.h"
 #include "tools/stage/stage.h"
-#include "Wbx/font.h"
 
 #include <gtest/gtest.h>
-#include <set>
 
 namespace {
 
@@ -48,48 +45,6 @@ std::vector<uint8_t> pixelsOf(stationLayout::Box box) {
             pixels.push_back(nwinGetBuffer()[y * nwinGetWidth() + x]);
     return pixels;
 }
-
-// What the game's own fonts print, from when it is told to listen.
-struct Printed {
-    inline static std::set<std::string> texts;
-    inline static FontFunctions usual;
-
-    static void listen() {
-        const SelectedFont another(0);  // the one in use would stay as it is
-        FontManager manager = aafManager();
-        usual = manager.text;
-        texts.clear();
-        manager.text.print = [](const TextTarget& at, std::string_view text, int width, int color) {
-            texts.emplace(text);
-            usual.print(at, text, width, color);
-        };
-        EXPECT_EQ(fontRemoveManager(manager.lowId), 0);
-        EXPECT_EQ(fontAddManager(manager), 0);
-    }
-};
-
-struct Telling {
-    char station;
-    const char *cues, *text;
-};
-class Stations : public testing::TestWithParam<Telling> {};
-
-TEST_P(Stations, TellWhatThePlayerAsks) {
-    const auto [station, cues, text] = GetParam();
-    Stage stage(atStation(station, cues,
-                          R"(addlibentry("main", "A", "Bring it back in one piece.", "", 0))"));
-    stage.at(0.15, Printed::listen);
-    runUntil(stage, 1.3, [&] { EXPECT_TRUE(Printed::texts.contains(text)) << text; });
-}
-// Where a warp would lead, how many marines stay, how far the target is, and a topic's text by a
-// click and by its letter.
-INSTANTIATE_TEST_SUITE_P(
-    , Stations,
-    testing::Values(Telling{'2', "0.6 key Left\n0.8 key Up\n", "<13, 14, 16>"},
-                    Telling{'4', "0.6 click 400 351\n0.8 click 400 351\n", "38"},
-                    Telling{'7', "", "Range: 3336k"},
-                    Telling{'8', "0.6 click 60 134\n", "Bring it back in one piece."},
-                    Telling{'8', "0.6 key A\n0.9 key Enter\n", "Bring it back in one piece."}));
 
 TEST(DamageStation, LocksCapASliderAndAMoveEndsTheMacro) {
     // The second macro, a lock to renew the limits, the macro again; then Warp's thumb dragged from

@@ -15,6 +15,7 @@
 #include "platform/sockets.h"
 
 #include <algorithm>
+#include <array>
 
 namespace {
 
@@ -161,6 +162,9 @@ void lobbyRefreshSlotRow(int slot) {
 
 // --- The description
 
+// The lines above speed and bandwidth. The compiler refuses one too many.
+using Description = std::array<std::string, place::descriptionLines - 2>;
+
 std::string line(const char* format, const std::string& value) {
     return textFormat(langTranslate(format), value.c_str());
 }
@@ -177,7 +181,7 @@ std::string takeLine(std::string& text) {
     return taken;
 }
 
-ScreenTexts describeCampaign(const GameSettings& settings, const ScenarioData& scenario) {
+Description describeCampaign(const GameSettings& settings, const ScenarioData& scenario) {
     std::string rest = scenario.GetDesc();
     const std::string first = takeLine(rest), second = takeLine(rest);
     return {line("Scenario Type: %s", langTranslate("Campaign")),
@@ -189,7 +193,7 @@ ScreenTexts describeCampaign(const GameSettings& settings, const ScenarioData& s
             line("Difficulty Level: %s", difficultyName(settings.difficulty))};
 }
 
-ScreenTexts describeQuickMatch(const GameSettings& settings, const ScenarioData& scenario) {
+Description describeQuickMatch(const GameSettings& settings, const ScenarioData& scenario) {
     return {line("Scenario Type: %s", langTranslate("Quick Match")),
             line("Scenario: %s", scenario.GetName()),
             scenario.GetDesc(),
@@ -202,17 +206,18 @@ ScreenTexts describeQuickMatch(const GameSettings& settings, const ScenarioData&
 void lobbyRefreshDescription() {
     const GameSettings& settings = gameSettings();
     const ScenarioData* scenario = netScenarioSelected(settings);
-    ScreenTexts lines;
+    Description lines;
     if (!scenario)
         lines = {langTranslate("This machine lacks the scenario"), settings.startScript};
     else if (settings.scenarioKind == ScenarioKind::campaign)
         lines = describeCampaign(settings, *scenario);
     else if (settings.scenarioKind == ScenarioKind::quickMatch)
         lines = describeQuickMatch(settings, *scenario);
-    lines.resize(place::descriptionLines - 2);
-    lines.push_back(textFormat(langTranslate("Speed: %3.3f"), settings.gameSpeed));
-    lines.push_back(textFormat(langTranslate("Bandwidth: %u bytes/sec"), settings.bandwidth));
-    for (size_t i = 0; i < lines.size(); ++i) screenContainer().SetText(int(i), lines[i]);
+    int id = 0;
+    for (const std::string& text : lines) screenContainer().SetText(id++, text);
+    screenContainer().SetText(id++, textFormat(langTranslate("Speed: %3.3f"), settings.gameSpeed));
+    screenContainer().SetText(
+        id, textFormat(langTranslate("Bandwidth: %u bytes/sec"), settings.bandwidth));
 }
 
 // --- The buttons

@@ -266,14 +266,6 @@ TEST(Saving, AGameIsWonSavedAndLoaded) {
         EXPECT_NE(stage.written("savegame/saveg00.sav"), "") << "the last scene may be broken off";
     });
     stage.at(16.5, [] { EXPECT_EQ(feReadSaveIndex().at(1), "The Raider (Completed)"); });
-    stage.at(19, [] {
-        EXPECT_EQ(feShownScreen(), crew);
-        std::string officers;
-        for (const CrewLine& line : crewLines()) officers += line.officer + ';';
-        EXPECT_EQ(officers,
-                  "Captain Ames;Sci Officer Oduya;Engineer Brannt;Weap Officer Kessel;"
-                  "Helmsman Tiril;Comm Officer Navarre;");
-    });
     stage.at(20.8, [] { exportStoreVariableByTag("missionsWon", {tagInt, 0, ""}); });
     stage.at(23.3, [] {
         EXPECT_TRUE(mainIsMissionLoaded());

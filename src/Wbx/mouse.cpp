@@ -52,6 +52,7 @@ constexpr Button rightButton{2, mouseRightPress, mouseRightHeld, mouseRightRelea
 
 struct Mouse {
     bool started = false, hidden = true, frozen = false;
+    bool lifted = false;  // hidden, but only until something is drawn
     Shape shape;
     int left = 0, top = 0;            // of the image on the screen
     int virtualX = 0, virtualY = 0;   // the same without limits
@@ -64,8 +65,8 @@ struct Mouse {
     int buttons = 0;  // of the last update
     int rawButtons = 0;
     std::optional<int> nextButtons;  // raw ones, where the pointer has just gone
-    int ignored = 0;                 // raw ones that were down without a pointer, and still are
-    bool isUnseen = false;           // the last step, by the windows
+    int ignored = 0;        // raw ones that were down before the pointer came, and still are
+    bool isUnseen = false;  // the last step, by the windows
     uint32_t leftPressed = 0, rightPressed = 0;
     bool atRest = false;
     uint32_t restsSince = 0;
@@ -113,12 +114,16 @@ void setButtons(int raw) {
                      buttonState(rightButton, mouse->buttons, raw, mouse->rightPressed);
 }
 
-// Without a pointer nothing is pressed or let go. What is down counts again when it has come up.
-void forgetButtons() {
-    DirectInput::get().forgetClicks();
+// The player has lost the pointer: what is pressed ends without a release.
+void endButtons() {
     mouse->nextButtons.reset();
-    mouse->buttons = mouse->rawButtons = 0;
-    mouse->ignored = leftButton.raw | rightButton.raw;
+    mouse->buttons = mouse->rawButtons = mouse->ignored = 0;
+}
+
+// He has it back. What he did without it is for nobody, not even when he lets go now.
+void beginButtons() {
+    endButtons();
+    mouse->ignored = rawButtonsOf(DirectInput::get().forgetClicks());
 }
 
 void endAnimation() {
@@ -139,7 +144,7 @@ void drawOwnPointer() {
 
 int mouseInit() {
     mouse->hidden = true;
-    mouse->started = mouse->frozen = false;
+    mouse->started = mouse->frozen = mouse->lifted = false;
     if (mouseSetShape(nullptr, 0, 0, 0, 0, 0, 0) == -1) return -1;
     // Without the focus it can't be had yet; the window's activation tries again.
     dinputAcquireMouse();
@@ -162,10 +167,13 @@ void mouseExit() {
 void mouseUpdate() {
     // The tick calls this, too, and the windows have to see each step.
     if (!mouse->started || mouse->isUnseen) return;
-    if (mouse->hidden || mouse->frozen) return forgetButtons();
+    if (mouse->hidden || mouse->frozen) {
+        mouse->lifted = false;  // nobody has put it back
+        return endButtons();
+    }
     if (mouse->nextButtons) return setButtons(*std::exchange(mouse->nextButtons, {}));
     const std::optional<MouseReading> reading = dinputReadMouse();
-    if (!reading) return forgetButtons();
+    if (!reading) return endButtons();
     int raw = rawButtonsOf(*reading);
     mouse->ignored &= raw;
     raw &= ~mouse->ignored;
@@ -223,7 +231,7 @@ int mouseSetShape(const uint8_t* image, int width, int height, int stride, int h
     if (width < 1 || height < 1) return -1;
     Shape& shape = mouse->shape;
     const bool wasShown = mouse->started && !mouse->hidden;
-    if (wasShown) mouseHideCursor();
+    mouseLiftCursor();
     if (!mouse->saveBuffer || width != shape.width || height != shape.height) {
         PixelBuffer buffer = pixelBufferMake(width, height);
         if (!buffer) {
@@ -293,6 +301,7 @@ int mouseShowCursor() {
     if (!mouse->started) return 0;
     const Shape& shape = mouse->shape;
     const bool wasHidden = std::exchange(mouse->hidden, false);
+    if (wasHidden && !std::exchange(mouse->lifted, false)) beginButtons();
     Rect visible;
     if (rectIntersect(cursorRect(), ScreenRect, visible) != 0) return 0;
     const int x = visible.x1 - mouse->left, y = visible.y1 - mouse->top;
@@ -316,16 +325,22 @@ int mouseShowCursor() {
 
 int mouseHideCursor() {
     if (!mouse->started) return 0;
-    if (mouse->hidden) return 1;
-    mouse->hidden = true;
+    mouse->lifted = false;
+    if (std::exchange(mouse->hidden, true)) return 1;
     winsysRefreshScreenRect(cursorRect());
     return 0;
+}
+
+void mouseLiftCursor() {
+    if (mouse->started && !mouse->hidden) mouse->lifted = mouseHideCursor() == 0;
 }
 
 bool mouseIsHidden() { return mouse->hidden; }
 bool mouseIsStarted() { return mouse->started; }
 void mouseFreeze() { mouse->frozen = true; }
-void mouseUnfreeze() { mouse->frozen = false; }
+void mouseUnfreeze() {
+    if (std::exchange(mouse->frozen, false)) beginButtons();
+}
 bool mouseIsFrozen() { return mouse->frozen; }
 
 void mouseGetPosition(int& x, int& y) {
@@ -346,7 +361,7 @@ void mouseGetHotSpot(int& x, int& y) {
 
 void mouseSetHotSpot(int x, int y) {
     const bool wasShown = mouse->started && !mouse->hidden;
-    if (wasShown) mouseHideCursor();
+    mouseLiftCursor();
     mouse->left += std::exchange(mouse->shape.hotX, x) - x;
     mouse->top += std::exchange(mouse->shape.hotY, y) - y;
     resetVirtualPosition();
@@ -371,6 +386,7 @@ void mouseWasSeen() { mouse->isUnseen = false; }
 bool mouseButtonFollows() { return mouse->nextButtons.has_value(); }
 
 void mouseGetRawState(int& x, int& y, int& buttons) {
+    DirectInput::get().forgetClicks();
     const auto reading = dinputReadMouse();
     buttons =
         reading ? rawButtonsOf(*reading) : mouseGetButtons() & (mouseLeftPress | mouseRightPress);

@@ -39,6 +39,7 @@ void mouseAnimateTask(int flags);
 
 int mouseShowCursor();
 int mouseHideCursor();
+void mouseLiftCursor();  // hides it while something is drawn: the player has it all the same
 bool mouseIsHidden();
 bool mouseIsStarted();
 void mouseFreeze();
@@ -56,7 +57,7 @@ int mouseInRect(int x1, int y1, int x2, int y2);
 int mouseGetButtons();     // MouseButtonBits
 bool mouseIsButtonDown();  // at the last reading, either one
 
-// Reads the mouse without moving the pointer; the position has no limits.
+// Reads the mouse as it is now, without moving the pointer; the position has no limits.
 void mouseGetRawState(int& x, int& y, int& buttons);
 
 void mouseSetSensitivity(double factor);  // between 0 and 2, else ignored

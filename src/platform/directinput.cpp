@@ -72,10 +72,11 @@ MouseReading MouseBuffer::read() {
     return reading;
 }
 
-void MouseBuffer::forgetClicks() {
+const MouseReading& MouseBuffer::forgetClicks() {
     while (readings_.size() > 1) {
         const MouseReading forgotten = read();
         readings_.front().dx += forgotten.dx;
         readings_.front().dy += forgotten.dy;
     }
+    return readings_.front();
 }

@@ -133,7 +133,7 @@ public:
     void buttons(bool left, bool right, std::optional<MousePlace> place = {});
     void button(bool left, bool down, std::optional<MousePlace> place = {});
     MouseReading read();
-    void forgetClicks();
+    const MouseReading& forgetClicks();
     void flush() { *this = {}; }
 
 private:
@@ -161,7 +161,8 @@ public:
     // What it has done until a button changed, or until now: each press and release is in a reading
     // of its own. Of more than two clicks that nobody has read, later ones are lost.
     virtual std::optional<MouseReading> readMouse() = 0;
-    virtual void forgetClicks() = 0;  // that nobody has read; the movement stays
+    // Forgets clicks that nobody has read, and gives what stays: the movement, and what is down.
+    virtual MouseReading forgetClicks() = 0;
     // Moves the oldest changes into the span and gives their count. The buffer holds 32 changes;
     // later presses are lost.
     virtual size_t readKeys(std::span<KeyChange> changes) = 0;

@@ -88,6 +88,11 @@ bool FakeInput::open() {
     return opened = true;
 }
 
+bool FakeInput::acquireMouse() {
+    if (!mouseAcquired) mouse.flush();
+    return mouseAcquired = focus && opened;
+}
+
 std::optional<MouseReading> FakeInput::readMouse() {
     if (!mouseAcquired) return {};
     MouseReading reading = mouse.read();

@@ -83,11 +83,11 @@ public:
     void close() override { opened = false; }
     bool acquireKeyboard() override { return keyboardAcquired = focus && opened; }
     bool unacquireKeyboard() override { return std::exchange(keyboardAcquired, false); }
-    bool acquireMouse() override { return mouseAcquired = focus && opened; }
+    bool acquireMouse() override;
     bool unacquireMouse() override { return std::exchange(mouseAcquired, false); }
     void holdMouse() override { mouseHeld = true; }
     std::optional<MouseReading> readMouse() override;
-    void forgetClicks() override { mouse.forgetClicks(); }
+    MouseReading forgetClicks() override { return mouse.forgetClicks(); }
     size_t readKeys(std::span<KeyChange> changes) override;
     void flushKeys() override { keys.flush(); }
     int signAt(uint8_t code) override { return signs.contains(code) ? signs.at(code) : 0; }

@@ -155,6 +155,8 @@ public:
         if (mouse_) return true;
         if (!opened_ || !hasFocus()) return false;
         movement_.flush();
+        swallowed_ =
+            SDL_GetMouseState(nullptr, nullptr) & ~SDL_GetGlobalMouseState(nullptr, nullptr);
         return mouse_ = true;
     }
     bool unacquireMouse() override {
@@ -162,14 +164,13 @@ public:
         return std::exchange(mouse_, false);
     }
     void holdMouse() override {
-        if (!mouse_ || held_) return;
+        if (!mouse_ || held_ || buttonsDown() == 0) return;
         held_ = SDL_SetRelativeMouseMode(SDL_TRUE) == 0;
         restX_ = restY_ = 0;
     }
 
     std::optional<MouseReading> readMouse() override {
-        if (!mouse_) return {};
-        sdlCollectInput();
+        if (!collectMouse()) return {};
         MouseReading reading = movement_.read();
         if (!held_ && !reading.place && SDL_GetMouseFocus()) {
             int x, y;
@@ -178,7 +179,9 @@ public:
         }
         return reading;
     }
-    void forgetClicks() override { movement_.forgetClicks(); }
+    MouseReading forgetClicks() override {
+        return collectMouse() ? movement_.forgetClicks() : MouseReading{};
+    }
     size_t readKeys(std::span<KeyChange> changes) override {
         if (!keyboard_) return 0;
         sdlCollectInput();
@@ -244,13 +247,11 @@ public:
                 if (event.button.button != SDL_BUTTON_LEFT &&
                     event.button.button != SDL_BUTTON_RIGHT)
                     break;
-                // The game may read this after the pointer has moved on.
+                tellSwallowed(SDL_BUTTON(event.button.button), event.button.x, event.button.y);
                 if (mouse_ || event.type == SDL_MOUSEBUTTONUP)
-                    movement_.button(event.button.button == SDL_BUTTON_LEFT,
-                                     event.type == SDL_MOUSEBUTTONDOWN,
-                                     held_ ? std::optional<MousePlace>()
-                                           : placeOf(event.button.x, event.button.y));
-                if (SDL_GetMouseState(nullptr, nullptr) == 0) freeMouse();
+                    tellButton(event.button.button, event.type == SDL_MOUSEBUTTONDOWN,
+                               event.button.x, event.button.y);
+                if (buttonsDown() == 0) freeMouse();
                 break;
             case SDL_JOYDEVICEREMOVED:
                 for (Stick& stick : sticks_)
@@ -279,6 +280,31 @@ private:
         };
         return {pixel(static_cast<float>(x) - picture_.x, picture_.w, windowsWidth),
                 pixel(static_cast<float>(y) - picture_.y, picture_.h, windowsHeight)};
+    }
+
+    Uint32 buttonsDown() const { return SDL_GetMouseState(nullptr, nullptr) & ~swallowed_; }
+
+    // The game may read this after the pointer has moved on.
+    void tellButton(int button, bool down, int x, int y) {
+        movement_.button(button == SDL_BUTTON_LEFT, down,
+                         held_ ? std::optional<MousePlace>() : placeOf(x, y));
+    }
+
+    // A press that SDL has kept for itself, when it is known to have happened.
+    void tellSwallowed(Uint32 pressed, int x, int y) {
+        for (const int button : {SDL_BUTTON_LEFT, SDL_BUTTON_RIGHT})
+            if (swallowed_ & pressed & SDL_BUTTON(button)) tellButton(button, true, x, y);
+        swallowed_ &= ~pressed;
+    }
+
+    bool collectMouse() {
+        if (!mouse_) return false;
+        sdlCollectInput();
+        if (swallowed_ == 0) return true;
+        int x, y;
+        SDL_GetMouseState(&x, &y);
+        tellSwallowed(SDL_GetGlobalMouseState(nullptr, nullptr), x, y);
+        return true;
     }
 
     void move(int dx, int dy) {
@@ -342,6 +368,9 @@ private:
     bool opened_ = false, keyboard_ = false, mouse_ = false, held_ = false;
     KeyBuffer keys_;
     MouseBuffer movement_;
+    // Buttons that came up over another program's window. SDL takes them for down, and tells
+    // nothing of their next press.
+    Uint32 swallowed_ = 0;
     SDL_FRect picture_{0, 0, windowsWidth, windowsHeight};
     double restX_ = 0, restY_ = 0;
     std::array<Stick, 2> sticks_;

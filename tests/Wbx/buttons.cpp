@@ -134,6 +134,46 @@ TEST_F(Buttons, WhatWasPressedWithoutAPointerIsForNobody) {
     }
 }
 
+// A fade hides the pointer, and polls nothing.
+TEST_F(Buttons, ClicksCountFromTheMomentInWhichThePointerComes) {
+    add(0);
+    goTo(0);
+    const auto clickAtOnce = [&] {
+        system.input.buttons(true, false);
+        system.input.buttons(false, false);
+    };
+    mouseHideCursor();
+    clickAtOnce();
+    clickAtOnce();
+    mouseShowCursor();
+    EXPECT_THAT(events(), IsEmpty());
+    mouseHideCursor();
+    mouseShowCursor();
+    clickAtOnce();
+    EXPECT_THAT(events(), ElementsAre(press, release));
+}
+
+// The view does so in each frame, and a pointer that takes another shape.
+TEST_F(Buttons, APointerThatIsLiftedToDrawUnderItGoesOnClicking) {
+    add(0);
+    goTo(0);
+    system.input.buttons(true, false);
+    mouseLiftCursor();
+    EXPECT_TRUE(mouseIsHidden());
+    mouseShowCursor();
+    EXPECT_THAT(events(), ElementsAre(press));
+    mouseSetHotSpot(0, 0);
+    system.input.buttons(false, false);
+    mouseSetShape(nullptr, 0, 0, 0, 0, 0, 0);
+    EXPECT_THAT(events(), ElementsAre(release));
+    mouseLiftCursor();
+    events();  // nobody has put it back
+    system.input.buttons(true, false);
+    system.input.buttons(false, false);
+    mouseShowCursor();
+    EXPECT_THAT(events(), IsEmpty());
+}
+
 TEST_F(Buttons, WhoLosesTheWindowWithAButtonHeldHasNotClicked) {
     add(0);
     goTo(0);

@@ -18,9 +18,24 @@ heard "mouse 370,270 buttons 0x10"
 xdotool click 3
 heard "mouse 370,270 buttons 0x2"
 
+read -r x y _ < <(xdotool getmouselocation | tr -c '0-9\n' ' ')
+
 # The pointer may leave the window.
 xdotool mousemove 5 7
 [[ "$(xdotool getmouselocation)" == "x:5 y:7 "* ]] || fail "The window holds the pointer."
+
+# A button that comes up elsewhere, while others have the focus, is ready for the next click.
+game=$(xdotool getwindowfocus)
+desktop=$(xdotool getmouselocation --shell | sed -n 's/^WINDOW=//p')
+xdotool mousemove $((x + 10)) $((y + 10)) mousedown 1
+heard "mouse 380,280 buttons 0x1"
+xdotool windowfocus "$desktop"
+heard "active 0"
+xdotool mousemove 5 7 mouseup 1 windowfocus "$game"
+heard "active 1"
+xdotool mousemove $((x + 30)) $((y + 30)) click 1
+heard "mouse 400,300 buttons 0x1"
+heard "mouse 400,300 buttons 0x10"
 
 if "$build/play_keys" 2>/dev/null; then fail "A second copy was not refused."; fi
 

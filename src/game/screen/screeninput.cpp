@@ -65,6 +65,12 @@ public:
                run(region.exitProc);
     }
 
+    // Without a release the player has lost the window, or the pointer.
+    bool end(Region& region, bool left, int buttons) {
+        const bool isRelease = buttons & (left ? mouseLeftRelease : mouseRightRelease);
+        return isRelease ? release(region, left) : exit(region);
+    }
+
     // One of the region's two callbacks.
     bool button(Region& region, bool left, int event) {
         told_ = true;
@@ -95,14 +101,13 @@ bool inside(Teller& teller, Region& region, int buttons, bool& flagged) {
     if (region.ignoreButtons) return true;
 
     const int before = std::exchange(region.buttonState, buttons & anyButton);
-    // A press may also end without a release: the player has lost the window, or the pointer.
     const int begun = buttons & ~before, ended = before & ~buttons;
     if (begun & leftDown) return teller.press(region, true);
     if (begun & leftHeld) return teller.hold(region, true);
-    if (ended & leftDown && buttons & mouseLeftRelease) return teller.release(region, true);
+    if (ended & leftDown) return teller.end(region, true, buttons);
     if (begun & rightDown) return teller.press(region, false);
     if (begun & rightHeld) return teller.hold(region, false);
-    if (ended & rightDown && buttons & mouseRightRelease) return teller.release(region, false);
+    if (ended & rightDown) return teller.end(region, false, buttons);
     return true;
 }
 

@@ -18,7 +18,6 @@
 #include "game/core/debug.h"
 #include "game/core/gamestate.h"
 #include "game/frontend/movie/sprites.h"
-#include "game/frontend/pointer.h"
 #include "game/hud/hudoptions.h"
 #include "game/hud/keys/debugmenus.h"
 #include "game/hud/keys/scriptmenu.h"
@@ -115,10 +114,6 @@ void followWindow() {
 
 Rect currentView() { return viewRectOf(cameraGetCurrent()); }
 
-void hidePointer() {
-    if (!mouseIsHidden()) mouseHide();
-}
-
 // A region's color may have changed while a station or no camera was current.
 void applyBackdrop() {
     const int mode = spaceGetBackdropMode();
@@ -192,7 +187,7 @@ void redrawWindowsAbove() {
 
 void drawPicture() {
     const ClipToView clip(view->width, view->height);
-    hidePointer();
+    mouseLiftCursor();
     d3d_BeginFrame(atmosphereIsFoggy() ? fogVertex : fogOff);
     beginView();
     const bool hasScene = !plasmaBlendTableMissing();
@@ -306,7 +301,7 @@ void mainDrawWarpFrame() {
     if (!polyDrawingEnabled()) {
         movieSpritesDraw();
     } else if (view->camera) {
-        hidePointer();
+        mouseLiftCursor();
         d3d_BeginFrame(fogOff);
         if (Object3D* const root = cameraGetRootObject()) {
             objectSetAngles(root, 0, 0, 0);

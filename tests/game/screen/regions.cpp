@@ -158,7 +158,7 @@ TEST_F(Regions, WhoLosesTheWindowWithAButtonHeldHasNotClicked) {
     });
     frame();
     frame();
-    EXPECT_THAT(take(), IsEmpty());
+    EXPECT_THAT(take(), ElementsAre(13, 113, 12, 112)) << "as if the mouse had left";
     mouse(5, 5, true);
     mouse(5, 5);
     EXPECT_THAT(take(), ElementsAre(10, 11));

@@ -19,6 +19,7 @@
 #include "Wbx/scheme.h"
 
 #include <cmath>
+#include <utility>
 
 using namespace stationLayout;
 
@@ -202,13 +203,28 @@ void StationScreen::addButton(const Button& button, Action action) {
 }
 
 void StationScreen::addButton(std::string_view name, const Button& button, Action action) {
+    hear(name, button, [action = std::move(action)](int event) {
+        if (action && event <= eventRelease) action(event == eventPress);
+    });
+}
+
+void StationScreen::addHeldButton(std::string_view name, const Button& button, Action action) {
+    hear(name, button, [this, action = std::move(action)](int event) {
+        if (event == eventPress)
+            action(held_ = true);
+        else if (event != eventEnter && std::exchange(held_, false))
+            action(false);
+    });
+}
+
+void StationScreen::hear(std::string_view name, const Button& button,
+                         std::function<void(int event)> tell) {
     stationGiveButtonSounds(stationAddButton(name, button, sheet()));
     if (std::ranges::find(buttons_, name) == buttons_.end()) buttons_.emplace_back(name);
-    const auto hear = [self = Ref(this), action = std::move(action)](int, int event) {
-        if (event <= eventRelease && action && self && self->ship() && nwinSelect(self->window_))
-            action(event == eventPress);
+    const auto callback = [self = Ref(this), tell = std::move(tell)](int, int event) {
+        if (self && self->ship() && nwinSelect(self->window_)) tell(event);
     };
-    nwinSetButtonCallback(name, hear, 0);
+    nwinSetButtonCallback(name, callback, 0);
 }
 
 void StationScreen::addClick(const Button& button, std::function<void()> action) {

@@ -64,6 +64,8 @@ public:
     void addButton(const Button& button, Action action);
     void addButton(std::string_view name, const Button& button, Action action);  // one of many
     void addClick(const Button& button, std::function<void()> action);  // it acts as it comes up
+    // Its action ends when the mouse leaves it, too.
+    void addHeldButton(std::string_view name, const Button& button, Action action);
     // One of them is down at a time; at first the one of this index, or none for -1.
     void addRadioGroup(std::span<const Button> buttons, int down, std::function<void(int)> chosen);
     void deleteButton(std::string_view name);  // leaves the background in its place
@@ -98,6 +100,7 @@ public:
 
 private:
     void addStrips();
+    void hear(std::string_view name, const Button& button, std::function<void(int event)> tell);
     void openSelectBar();
 
     Ref<Ship> ship_;
@@ -105,6 +108,7 @@ private:
     char race_;
     int window_, key_ = -1;
     bool pushedPalette_;
+    bool held_ = false;  // the button under the mouse, when leaving it ends its action
     std::optional<float> ambientLight_;
     std::vector<uint8_t> background_;
     mutable std::optional<ImageRec> sheet_;

@@ -53,7 +53,8 @@ LibraryStation::LibraryStation(Ship* ship)
 
 void LibraryStation::addControls() {
     for (int direction = 0; const stationLayout::Button& arrow : layout::arrows) {
-        screen_.addButton(arrow, [=, this](bool down) { exhibit_.turn(direction, down); });
+        screen_.addHeldButton(arrow.name, arrow,
+                              [=, this](bool down) { exhibit_.turn(direction, down); });
         ++direction;
     }
     scrollDevSetRange(zoom_, sliderSteps, 0);

@@ -139,8 +139,8 @@ void HelmStation::addButtons() {
 
 void HelmStation::addPad(layout::Pad pad, void (HelmStation::*action)(int, bool)) {
     for (int direction = 0; const stationLayout::Button& button : layout::padButtons) {
-        screen_.addButton(std::string(button.name) + pad.number, button.moved(pad.x, pad.y),
-                          [=, this](bool down) { (this->*action)(direction, down); });
+        screen_.addHeldButton(std::string(button.name) + pad.number, button.moved(pad.x, pad.y),
+                              [=, this](bool down) { (this->*action)(direction, down); });
         ++direction;
     }
 }

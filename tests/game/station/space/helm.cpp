@@ -108,6 +108,14 @@ TEST(Helm, AGridCellLiesBesideTheShipAtEitherLevel) {
     checks.runUntil(0.9);
 }
 
+TEST(Helm, TheMapTurnsNoLongerThanItsArrowIsPressed) {
+    Stage stage(atHelm("0.5 click 142 344\n1.2 point 59 335\n1.3 left 1\n1.6 point 100 20"));
+    Checks checks{stage};
+    checks.at(1.5, [] { EXPECT_LT(mapGetRotation().x, 0); });
+    checks.at(1.8, [] { EXPECT_EQ(mapGetRotation().x, 0) << "the mouse has left it"; });
+    checks.runUntil(1.9);
+}
+
 // Where a planet is found again once the chart has been turned away.
 TEST(Helm, CenterTurnsTheChartBack) {
     Stage stage(

@@ -11,6 +11,7 @@
 #include "game/frontend/menu/savegames.h"
 #include "game/frontend/movie.h"
 #include "game/hud/multidisplay.h"
+#include "game/resource/people.h"
 #include "game/screen/namedbuttons.h"
 #include "game/script/arrays.h"
 #include "game/script/exports.h"
@@ -436,6 +437,7 @@ TEST(MissionFrame, RestartsAndEndsWithThePlayersDeath) {
     stage.at(4.6, [&] {
         EXPECT_TRUE(!first && shipGetPlayer());
         EXPECT_EQ(hudReadTimedTexts(0).first, "The Raider");
+        shipGetPlayer()->crew->count[int(PeopleKind::dead)] = 3;
     });
     stage.at(16.8, [] {
         EXPECT_EQ(feShownScreen(), FeScreen::debrief);
@@ -445,7 +447,8 @@ TEST(MissionFrame, RestartsAndEndsWithThePlayersDeath) {
         EXPECT_EQ(objectivesLines()[0].text, "Stop the raider (FAILED)");
         EXPECT_EQ(::debrief().names[3], "0%");
         EXPECT_EQ(::debrief().names[4].substr(0, 3), "0:0");
-        EXPECT_EQ(::debrief().names[5], "0") << "of the crew, before the end";
+        EXPECT_EQ(::debrief().names[5], "3") << "of the crew, before the end";
+        EXPECT_EQ(::debrief().names[6], "0") << "of the marines";
         EXPECT_EQ(exported("missionsWon"), 0);
     });
     stage.at(18.5, [] { EXPECT_TRUE(shipGetPlayer() && !feMainMenuActive()); });

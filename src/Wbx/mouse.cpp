@@ -17,6 +17,7 @@
 namespace {
 
 constexpr uint32_t buttonRepeat = 250;  // ms
+constexpr uint32_t doubleClick = 300;   // the longest from press to press
 
 // The library's own pointer: blank, grey and white.
 constexpr int ownSize = 8;
@@ -68,6 +69,7 @@ struct Mouse {
     int ignored = 0;        // raw ones that were down before the pointer came, and still are
     bool isUnseen = false;  // the last step, by the windows
     uint32_t leftPressed = 0, rightPressed = 0;
+    bool isNewScreen = false;  // since the left button was pressed
     bool atRest = false;
     uint32_t restsSince = 0;
     double speed = 1;
@@ -126,6 +128,12 @@ void beginButtons() {
     mouse->ignored = rawButtonsOf(DirectInput::get().forgetClicks());
 }
 
+// The second click of a double click, whose first has led to another screen.
+bool isForLastScreen(int raw) {
+    if (!(raw & ~mouse->rawButtons & leftButton.raw)) return false;
+    return std::exchange(mouse->isNewScreen, false) && timerElapsed(mouse->leftPressed) < doubleClick;
+}
+
 void endAnimation() {
     if (mouse->animation.frames) inputRemoveBackgroundTask(mouseAnimateTask);
     mouse->animation = {};
@@ -177,6 +185,10 @@ void mouseUpdate() {
     int raw = rawButtonsOf(*reading);
     mouse->ignored &= raw;
     raw &= ~mouse->ignored;
+    if (isForLastScreen(raw)) {
+        mouse->ignored |= leftButton.raw;
+        raw &= ~leftButton.raw;
+    }
     int dx = static_cast<int>(reading->dx * mouse->speed);
     int dy = static_cast<int>(reading->dy * mouse->speed);
     if (reading->place && reading->place != std::exchange(mouse->place, reading->place)) {
@@ -342,6 +354,10 @@ void mouseUnfreeze() {
     if (std::exchange(mouse->frozen, false)) beginButtons();
 }
 bool mouseIsFrozen() { return mouse->frozen; }
+void mouseBeginScreen() {
+    beginButtons();
+    mouse->isNewScreen = true;
+}
 
 void mouseGetPosition(int& x, int& y) {
     x = mouse->left + mouse->shape.hotX;

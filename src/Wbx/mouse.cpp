@@ -131,7 +131,8 @@ void beginButtons() {
 // The second click of a double click, whose first has led to another screen.
 bool isForLastScreen(int raw) {
     if (!(raw & ~mouse->rawButtons & leftButton.raw)) return false;
-    return std::exchange(mouse->isNewScreen, false) && timerElapsed(mouse->leftPressed) < doubleClick;
+    return std::exchange(mouse->isNewScreen, false) &&
+           timerElapsed(mouse->leftPressed) < doubleClick;
 }
 
 void endAnimation() {

@@ -12,12 +12,14 @@
 #include "Wbx/windows.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <string_view>
 
 namespace {
 
 constexpr uint32_t buttonRepeat = 250;  // ms
 constexpr uint32_t doubleClick = 300;   // the longest from press to press
+constexpr int doubleClickWay = 8;       // what the hand moves between them, at most
 
 // The library's own pointer: blank, grey and white.
 constexpr int ownSize = 8;
@@ -69,7 +71,8 @@ struct Mouse {
     int ignored = 0;        // raw ones that were down before the pointer came, and still are
     bool isUnseen = false;  // the last step, by the windows
     uint32_t leftPressed = 0, rightPressed = 0;
-    bool isNewScreen = false;  // since the left button was pressed
+    int wayFromPress = 0;      // of the left button
+    bool isNewScreen = false;  // since then
     bool atRest = false;
     uint32_t restsSince = 0;
     double speed = 1;
@@ -129,9 +132,11 @@ void beginButtons() {
 }
 
 // The second click of a double click, whose first has led to another screen.
-bool isForLastScreen(int raw) {
+bool isForLastScreen(int raw, int dx, int dy) {
+    mouse->wayFromPress += std::abs(dx) + std::abs(dy);
     if (!(raw & ~mouse->rawButtons & leftButton.raw)) return false;
-    return std::exchange(mouse->isNewScreen, false) &&
+    const int way = std::exchange(mouse->wayFromPress, 0);
+    return std::exchange(mouse->isNewScreen, false) && way < doubleClickWay &&
            timerElapsed(mouse->leftPressed) < doubleClick;
 }
 
@@ -186,10 +191,6 @@ void mouseUpdate() {
     int raw = rawButtonsOf(*reading);
     mouse->ignored &= raw;
     raw &= ~mouse->ignored;
-    if (isForLastScreen(raw)) {
-        mouse->ignored |= leftButton.raw;
-        raw &= ~leftButton.raw;
-    }
     int dx = static_cast<int>(reading->dx * mouse->speed);
     int dy = static_cast<int>(reading->dy * mouse->speed);
     if (reading->place && reading->place != std::exchange(mouse->place, reading->place)) {
@@ -197,6 +198,10 @@ void mouseUpdate() {
         mouseGetPosition(x, y);
         dx = reading->place->x - x;
         dy = reading->place->y - y;
+    }
+    if (isForLastScreen(raw, dx, dy)) {
+        mouse->ignored |= leftButton.raw;
+        raw &= ~leftButton.raw;
     }
     if (!inputIsPlayingBack()) {
         mouseMove(dx, dy, raw);

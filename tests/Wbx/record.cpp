@@ -1,6 +1,7 @@
 #include "Wbx/record.h"
 
 #include "tests/support/windowsystem.h"
+#include "Wbx/buttons.h"
 #include "Wbx/keyboard.h"
 
 #include <cstdlib>

@@ -168,6 +168,7 @@ TEST_F(WholeGame, OpenAccountsIsTheSameOnAllMachines) {
                                 "Ann (B): 0 beaten, 1 lost.\nCy (D): 0 beaten, 1 lost."));
     EXPECT_TRUE(isDebriefed(bob, "The field is ours"));
     EXPECT_TRUE(isDebriefed(host, "not in our favour"));
+    EXPECT_EQ(bob.ask([] { return debrief().names[0]; }), "2") << "ships destroyed";
 }
 
 TEST_F(WholeGame, TwoWhoComeLateTogetherSeeEachOtherAndThePlanet) {

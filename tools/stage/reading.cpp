@@ -10,57 +10,11 @@
 
 namespace {
 
-// Places in a picture, counted from a text's upper left corner: its letters, and what is seen round
-// and through them. Their soft edges are neither.
-struct TextShape {
-    std::vector<int> letters, ground;
-    int width, height;
-};
+constexpr int visible = 40;  // letters differ so much from their ground
 
-TextShape shapeOf(std::string_view text, int font, int pictureWidth) {
-    const SelectedFont selected(font);
-    const FontFunctions& functions = fontCurrent();
-    TextShape shape{{}, {}, functions.stringWidth(text), functions.lineHeight()};
-    const int black = colorRgb15ToIndex(0), white = colorRgb15ToIndex(0x7FFF);
-    const auto printedOn = [&](int ground) {
-        std::vector<uint8_t> pixels(size_t(shape.width * shape.height), uint8_t(ground));
-        functions.print({pixels.data(), shape.width, shape.height, shape.width, 0, 0}, text,
-                        shape.width, colorRgb15ToIndex(0x7C00) | textNoBackground);
-        return pixels;
-    };
-    const std::vector<uint8_t> onBlack = printedOn(black), onWhite = printedOn(white);
-    for (size_t i = 0; i < onBlack.size(); ++i) {
-        const int place = int(i) / shape.width * pictureWidth + int(i) % shape.width;
-        if (onBlack[i] == onWhite[i]) shape.letters.push_back(place);
-        if (onBlack[i] == black && onWhite[i] == white) shape.ground.push_back(place);
-    }
-    return shape;
-}
-
-bool standsOut(Tint letter, Tint ground) {
-    constexpr int clearly = 48;
-    return std::max({std::abs(letter.red - ground.red), std::abs(letter.green - ground.green),
-                     std::abs(letter.blue - ground.blue)}) >= clearly;
-}
-
-// Calls found(corner, seen) for each place where the shape stands, until that returns true.
-template <class Found>
-void findShape(const Picture32& picture, const TextShape& shape, Found found) {
-    if (shape.letters.empty() || shape.ground.empty()) return;
-    const int letter = shape.letters[0], beside = shape.ground[0];
-    for (int y = 0; y <= picture.height - shape.height; ++y)
-        for (int x = 0; x <= picture.width - shape.width; ++x) {
-            const int corner = y * picture.width + x;
-            const uint32_t* const at = &picture.pixels[size_t(corner)];
-            if (at[beside] == at[letter]) continue;
-            const auto tint = [&](int place) { return tintAt(picture, corner + place, 0); };
-            const auto isLetter = [=](int place) { return at[place] == at[letter]; };
-            const auto isGround = [=](int place) { return standsOut(tint(letter), tint(place)); };
-            if (std::ranges::all_of(shape.letters, isLetter) &&
-                std::ranges::all_of(shape.ground, isGround) &&
-                found(corner, SeenText{tint(letter), tint(beside)}))
-                return;
-        }
+int distance(Tint a, Tint b) {
+    return std::max(
+        {std::abs(a.red - b.red), std::abs(a.green - b.green), std::abs(a.blue - b.blue)});
 }
 
 // Where a pixel of a window's picture, or the first of what a button shows, is on the screen.
@@ -96,6 +50,14 @@ Ink inkOf(std::string_view text, int font) {
     for (const uint8_t pixel : pixels)
         ink.coverage.push_back((colorIndexToRgb15(pixel) >> 5 & 31) / 31.0);
     return ink;
+}
+
+Tint mixed(const SeenText& text, double coverage) {
+    const auto mix = [=](int letters, int ground) {
+        return ground + int(coverage * (letters - ground));
+    };
+    return {mix(text.letters.red, text.ground.red), mix(text.letters.green, text.ground.green),
+            mix(text.letters.blue, text.ground.blue)};
 }
 
 bool overlap(const Rect& a, const Rect& b) {
@@ -138,7 +100,6 @@ std::optional<SeenText> lookAt(const Picture32& picture, const Rect& place, cons
         seen.letters.*channel = std::clamp(int(std::lround(ground + slope)), 0, 255);
         contrast = std::max(contrast, int(std::abs(slope)));
     }
-    constexpr int visible = 40;
     if (contrast < visible || explained < 0.38 * all) return {};
     return seen;
 }
@@ -146,12 +107,27 @@ std::optional<SeenText> lookAt(const Picture32& picture, const Rect& place, cons
 }  // namespace
 
 std::optional<SeenText> readText(const Picture32& picture, std::string_view text, int font) {
-    std::optional<SeenText> result;
-    findShape(picture, shapeOf(text, font, picture.width), [&](int, SeenText seen) {
-        result = seen;
-        return true;
-    });
-    return result;
+    const Ink ink = inkOf(text, font);
+    const size_t count = ink.coverage.size();
+    const auto [least, most] = std::ranges::minmax_element(ink.coverage);
+    const size_t ground = size_t(least - ink.coverage.begin());
+    const size_t letter = size_t(most - ink.coverage.begin());
+    for (int y = 0; y <= picture.height - ink.height; ++y)
+        for (int x = 0; x <= picture.width - ink.width; ++x) {
+            const auto tintOf = [&](size_t pixel) {
+                return tintAt(picture, x + int(pixel) % ink.width, y + int(pixel) / ink.width);
+            };
+            const SeenText seen{tintOf(letter), tintOf(ground)};
+            const int contrast = distance(seen.letters, seen.ground);
+            if (contrast < visible) continue;
+            const auto fits = [&](size_t pixel) {
+                return distance(tintOf(pixel), mixed(seen, ink.coverage[pixel])) < contrast / 3;
+            };
+            size_t fitting = 0;
+            while (fitting < count && fits(fitting)) ++fitting;
+            if (fitting == count) return seen;
+        }
+    return {};
 }
 
 ScreenReader::ScreenReader() {

@@ -8,12 +8,14 @@
 #include "game/hud/letterbox.h"
 #include "game/hud/multidisplay.h"
 #include "game/hud/spoken.h"
+#include "game/hud/verbal/engine.h"
 #include "game/screen/dialog/conversation.h"
 #include "game/script/exports.h"
 #include "game/ship/flight/place.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/life/player.h"
 #include "game/ship/ship.h"
+#include "game/station/station.h"
 
 #include <algorithm>
 #include <cctype>
@@ -52,6 +54,16 @@ std::string orderIn(std::string_view line) {
     return digits;
 }
 
+struct StationHint {
+    std::string_view what;
+    Station station;
+};
+constexpr StationHint stationHints[] = {
+    {"Weapons station", Station::weapons},
+    {"Engineering", Station::engineering},
+    {"Library", Station::library},
+};
+
 bool isFoe(const Ship* ship) {
     return shipIsValid(ship) && (ship->team == enemyTeam || ship->team == thiefTeam);
 }
@@ -62,8 +74,9 @@ std::string TestPilot::look() {
     ++looks_;
     if (feMainMenuActive()) return inMenu();
     if (dialogIsRunning()) return "1 click 450 310\n2 move 0 0\n";  // the first answer
-    if (stationIsActive()) return "1 key Esc\n2 move 0 0\n";
+    if (stationIsActive()) return atStation();
     if (!mainIsMissionLoaded() || hudMessagesActive() || !shipIsValid(shipGetPlayer())) return {};
+    if (verbalMenuIsOpen()) logScriptError(verbalBreadcrumb() + "is a menu and no order");
     if (const std::string order = hearOrder(); !order.empty()) return type(order);
     const auto [what, keys] = hudReadTimedTexts(hintLine);
     return what.empty() ? fight() : followHint(what, keys);
@@ -73,6 +86,13 @@ std::string TestPilot::hearOrder() {
     const std::vector<std::string> said = hudListVoiceQueue();
     const bool isNew = said.size() != std::exchange(linesHeard_, said.size());
     return isNew && !said.empty() ? orderIn(said.back()) : "";
+}
+
+std::string TestPilot::atStation() {
+    const auto hint = std::ranges::find(stationHints, lastHint_, &StationHint::what);
+    if (hint != std::end(stationHints) && hint->station != stationGetCurrent())
+        logScriptError("\"" + lastHint_ + "\" leads to another station");
+    return "1 key Esc\n2 move 0 0\n";
 }
 
 std::string TestPilot::inMenu() {

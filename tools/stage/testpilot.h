@@ -1,7 +1,7 @@
 // A player for the campaign. He sees what a person sees, the panel's hints above all, and answers
 // with keys and clicks. He saves after the first mission, loads that game from the title, flies a
-// lost mission again, and quits after the credits. A hint whose keys change nothing fails the
-// scene.
+// lost mission again, and quits after the credits. A hint whose keys change nothing or lead
+// elsewhere fails the scene.
 #pragma once
 
 #include "math/vector.h"
@@ -17,6 +17,7 @@ public:
 
 private:
     std::string inMenu();
+    std::string atStation();
     std::string hearOrder();  // that an officer has just asked for
     std::string followHint(const std::string& what, const std::string& keys);
     std::string steer(const Vector& toward);

@@ -8,6 +8,7 @@
 #include "game/frontend/menu/reports.h"
 #include "game/hud/multidisplay.h"
 #include "game/hud/spoken.h"
+#include "game/hud/verbal/engine.h"
 #include "game/resource/marines.h"
 #include "game/script/exports.h"
 #include "game/ship/flight/target.h"
@@ -22,20 +23,31 @@
 #include "tools/script/assembler.h"
 #include "tools/stage/stage.h"
 
+#include <algorithm>
 #include <gmock/gmock.h>
+#include <regex>
 
 namespace {
 
 using testing::HasSubstr;
 using testing::StartsWith;
 
-TEST(Campaign, SpeaksTheWordsThatItShows) {
-    const auto sources = std::filesystem::path(programFile()).parent_path() / "sources";
+std::filesystem::path sources() {
+    return std::filesystem::path(programFile()).parent_path() / "sources";
+}
+
+// All that its missions say.
+std::string readMissions() {
     std::string scripts;
     for (const char* const name :
          {"watch", "light", "ledger", "shared/story", "shared/mission", "shared/reports"})
-        scripts += make::readText(sources / "scripts" / (std::string(name) + ".script"));
-    const std::string spoken = make::readText(sources / "voices/story.txt");
+        scripts += make::readText(sources() / "scripts" / (std::string(name) + ".script"));
+    return scripts;
+}
+
+TEST(Campaign, SpeaksTheWordsThatItShows) {
+    const std::string scripts = readMissions();
+    const std::string spoken = make::readText(sources() / "voices/story.txt");
     int lines = 0;
     for (const std::string_view line : textSplit(spoken, '\n')) {
         const auto fields = textSplit(line, ':');
@@ -50,6 +62,75 @@ TEST(Campaign, SpeaksTheWordsThatItShows) {
         ++lines;
     }
     EXPECT_GT(lines, 40);
+}
+
+// What the officers' menus call the order. Its digits have blanks between them.
+std::string captionOf(std::string_view digits) {
+    std::string caption;
+    VerbalMenu menu = verbalRootMenu();
+    for (const std::string_view digit : textSplit(digits, ' ')) {
+        const auto line = size_t(digit[0] - '1');
+        if (line >= menu.size()) return "nothing";
+        caption = menu[line].text;
+        menu = menu[line].builder ? menu[line].builder(*shipGetPlayer()) : VerbalMenu();
+    }
+    return caption;
+}
+
+// A part of what the player reads beside an order's digits, and what these have to do.
+constexpr std::pair<std::string_view, std::string_view> namedOrders[] = {
+    {"Weapons station", "Goto Weapons"},
+    {"Engineering", "Goto Engineering"},
+    {"or at the helm", "Goto Helm"},
+    {"or at the station: 9 6", "Goto Science"},
+    {"or at the station: 9 4", "Goto Security"},
+    {"Library", "Goto Library"},
+    {"Raise shields", "Raise Shields"},
+    {"Warp to target", "Warp To Target"},
+    {"ursue", "Pursue Target"},
+    {"Launch a probe", "Launch Probe at Target"},
+    {"Tractor power", "to Minimum"},
+    {"Sick bay", "Medical Emergency"},
+    {"attack my target", "Attack my target"},
+    {"Escorts: form up", "Form up"},
+    {"Escorts: attack", "Break and attack"},
+    {"Escorts: capture him", "Capture my target"},
+    {"or escorts", "Capture my target"},
+    {"Stay on this target", "Lock Target"},
+    {"Damage control", "to 10% Total Ship Power"},
+    {"Send all marines", "Capture Ship"},
+    {"Transporter power", "to Minimum"},
+    {"Transporters", "Activate Transporters"},
+    {"throw them out", "to 10% Total Ship Power"},
+    {"shares out the power", "Standard"},
+    {"quarter speed", "1/4 Impulse"},
+};
+
+TEST(Campaign, NamesTheOrdersThatItMeans) {
+    const std::regex quoted("\"([^\"]*)\""), order("\\d( \\d)+"), onlyKeys("(\\{\\w+\\} )?[\\d ]+");
+    const std::string scripts = readMissions();
+    Stage stage("commands");
+    stage.at(2, [&] {
+        std::string words;
+        int orders = 0;
+        for (std::sregex_iterator text(scripts.begin(), scripts.end(), quoted), end; text != end;
+             ++text) {
+            const std::string shown = (*text)[1];
+            if (!std::regex_match(shown, onlyKeys)) words = shown;
+            std::smatch digits;
+            if (!std::regex_search(shown, digits, order)) continue;
+            // Where these lead depends on the place. The test pilot follows them.
+            if (digits[0].str().starts_with("2 1") || digits[0].str().starts_with("2 2")) continue;
+            const auto named = std::ranges::find_if(
+                namedOrders, [&](const auto& one) { return words.find(one.first) != words.npos; });
+            ASSERT_NE(named, std::end(namedOrders)) << words;
+            EXPECT_EQ(captionOf(digits[0].str()), named->second) << words;
+            ++orders;
+        }
+        EXPECT_GT(orders, 25);
+    });
+    stage.endAt(2.1);
+    EXPECT_EQ(stage.run().failure, "");
 }
 
 // A mission. After six seconds the script goes on, and has the player's ship as "player".
@@ -252,7 +333,7 @@ TEST(Campaign, TheMissionIsLostWithTheBridge) {
     });
     stage.at(10, [] { EXPECT_EQ(exportLookupVariable("outcome").number, 2); });
     stage.at(16, [&] {
-        EXPECT_TRUE(saysThat("Boarders, Captain!") && saysThat("taken the bridge"));
+        EXPECT_TRUE(saysThat("throw them out: 4 2 4") && saysThat("taken the bridge"));
         EXPECT_EQ(exportLookupVariable("duelIsNext").number, 1) << "it goes on there";
     });
     stage.endAt(16.1);

@@ -11,6 +11,7 @@
 #include "game/frontend/menu/savegames.h"
 #include "game/frontend/movie.h"
 #include "game/hud/multidisplay.h"
+#include "game/resource/people.h"
 #include "game/screen/namedbuttons.h"
 #include "game/script/arrays.h"
 #include "game/script/exports.h"
@@ -287,6 +288,19 @@ TEST(Saving, TheSimulatorRemembersWhatWasWonInEarlierGames) {
     EXPECT_EQ(stage.run().failure, "");
 }
 
+TEST(Saving, AVictoryInTheSimulatorIsNoneOfTheCampaigns) {
+    Stage stage(realGame("1.5 click 520 169\n2 click 150 129\n2.5 click 190 380"));
+    const Bytes victory = make::assembleScript("import var outcome\noutcome = 1\nexit", "").code;
+    stage.put("scripts/practice.int", std::string(victory.begin(), victory.end()));
+    stage.at(4, [&] {
+        EXPECT_EQ(feShownScreen(), FeScreen::debrief);
+        EXPECT_EQ(exported("missionsWon"), 0);
+        EXPECT_EQ(stage.written("savegame/saveg00.sav"), "");
+    });
+    stage.endAt(4.1);
+    EXPECT_EQ(stage.run().failure, "");
+}
+
 TEST(Saving, AFailureKeepsTheOldNameAndIsTold) {
     Stage stage(oneMenu(4, save,
                         "1 click 150 112\n1.3 key Enter\n1.5 key X\n1.7 key Enter\n"
@@ -372,6 +386,17 @@ TEST_P(NewStart, LoadsASavegameUnlessItIsDamaged) {
 }
 INSTANTIATE_TEST_SUITE_P(, NewStart, testing::Bool());
 
+TEST(Saving, AGameWhoseProgressIsNonsenseBeginsWithTheFirstMission) {
+    std::string file = savegameWith({"missionsWon", "outcome"}, 2);
+    constexpr size_t tagsHighByte = 9;
+    file[tagsHighByte] = '\xA0';  // a fraction, and next to nothing
+    Stage stage(realGame("1.5 click 520 140\n2 click 150 112\n2.3 key Enter"));
+    stage.put("savegame/saveg00.sav", file);
+    stage.at(4, [] { EXPECT_EQ(::debrief().title, "First Watch"); });
+    stage.endAt(4.1);
+    EXPECT_EQ(stage.run().failure, "");
+}
+
 TEST(Menu, TheLastVictoryLeadsToTheCredits) {
     Stage stage(
         realGame("1.5 click 520 140\n2 click 150 112\n2.3 key Enter\n"
@@ -412,6 +437,7 @@ TEST(MissionFrame, RestartsAndEndsWithThePlayersDeath) {
     stage.at(4.6, [&] {
         EXPECT_TRUE(!first && shipGetPlayer());
         EXPECT_EQ(hudReadTimedTexts(0).first, "The Raider");
+        shipGetPlayer()->crew->count[int(PeopleKind::dead)] = 3;
     });
     stage.at(16.8, [] {
         EXPECT_EQ(feShownScreen(), FeScreen::debrief);
@@ -421,7 +447,8 @@ TEST(MissionFrame, RestartsAndEndsWithThePlayersDeath) {
         EXPECT_EQ(objectivesLines()[0].text, "Stop the raider (FAILED)");
         EXPECT_EQ(::debrief().names[3], "0%");
         EXPECT_EQ(::debrief().names[4].substr(0, 3), "0:0");
-        EXPECT_EQ(::debrief().names[5], "0") << "of the crew, before the end";
+        EXPECT_EQ(::debrief().names[5], "3") << "of the crew, before the end";
+        EXPECT_EQ(::debrief().names[6], "0") << "of the marines";
         EXPECT_EQ(exported("missionsWon"), 0);
     });
     stage.at(18.5, [] { EXPECT_TRUE(shipGetPlayer() && !feMainMenuActive()); });

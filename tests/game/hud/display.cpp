@@ -54,7 +54,8 @@ TEST_P(HudSizes, EachPartStaysAtItsEdgeAndShowsOnlyWhatIsKnown) {
         var other = loadshipat("Dask Cruiser", 3000, 0, -3000)
         board(player)
         shipsettarget(player, other)
-        scriptAddHudDialog("Helm", "He is astern of us, and closing.", "", 1.5, 16, 0, ended)
+        scriptAddHudDialog("Helm", "He is astern of us, and closing. I will " +
+                           "turn about and meet him, if you agree, Captain.", "", 1.5, 16, 0, ended)
         setMFDLine(12, "The last line of the display", 7, 1, 1.5)
         wait 1500
         moveobject(other, 400000, 0, -400000)
@@ -63,12 +64,14 @@ TEST_P(HudSizes, EachPartStaysAtItsEdgeAndShowsOnlyWhatIsKnown) {
                               textFormat("display %d %d", width, height)});
     const PictureArea ownReadouts{3, height - 96, 72, 80},
         targetReadouts{width - 77, height - 96, 72, 80};
-    const PictureArea spoken{width / 2 - 104, height - 98, 200, 10};
+    const PictureArea spoken{width / 2 - 104, height - 98, 200, 10},
+        itsSecondLine{width / 2 - 104, height - 87, 200, 10};
     const PictureArea lastLine{6, (height - 480) / 2 + 292, 150, 10};
     const PictureArea arrowToTheRight{width / 2 + 16, height / 2 - 6, 7, 12};
     constexpr int text = 60;  // more than the stars that shine through
     stage.shoot(1, [&](const Picture32& picture) {
-        for (const PictureArea area : {ownReadouts, targetReadouts, spoken, lastLine})
+        for (const PictureArea area :
+             {ownReadouts, targetReadouts, spoken, itsSecondLine, lastLine})
             EXPECT_GT(brightPixels(picture, area), text) << area.left << ',' << area.top;
         EXPECT_GT(brightPixels(picture, arrowToTheRight), 5);
     });
@@ -79,7 +82,7 @@ TEST_P(HudSizes, EachPartStaysAtItsEdgeAndShowsOnlyWhatIsKnown) {
     stage.at(2.4, [] { hudSetOption(HudOption::verbalOrders, true); });
     stage.shoot(2.3, [&](const Picture32& picture) {
         EXPECT_GT(brightPixels(picture, ownReadouts), text);
-        for (const PictureArea area : {targetReadouts, spoken, lastLine})
+        for (const PictureArea area : {targetReadouts, spoken, itsSecondLine, lastLine})
             EXPECT_LT(brightPixels(picture, area), text) << area.left << ',' << area.top;
     });
     EXPECT_EQ(stage.run().failure, "");
@@ -130,6 +133,12 @@ TEST(HudTexts, ASpeedIsCutToWholeNumbersOnBothSidesOfZero) {
     EXPECT_EQ(hudSpeedText(-12.7f), "-12k/s");
     EXPECT_EQ(hudSpeedText(12.7f), "12k/s");
     EXPECT_EQ(hudSpeedText(1199.9999f), "1200k/s");  // full speed wavers by so much
+}
+
+TEST(HudTexts, AFarDistanceHasAnotherUnit) {
+    const std::pair<float, const char*> cases[] = {
+        {99999, "99999k"}, {271900, "271mk"}, {4e8f, "400bk"}};
+    for (const auto& [distance, text] : cases) EXPECT_EQ(hudDistanceText(distance), text);
 }
 
 TEST(MultiDisplay, NamesTheKeysAsTheyAreSetAndLeavesAReportAlone) {
@@ -304,6 +313,26 @@ TEST(Reticle, AWarningStandsOutFromASun) {
     EXPECT_EQ(stage.run().failure, "");
 }
 
+TEST(ShipPanels, TellTheSpeedAndWhichWeaponsAreCharged) {
+    Stage stage(Stage::Source{R"(
+        include "shared/space.script"
+        openSpace()
+        var ship = loadshipat("Varkesh Cruiser", 0, 0, 0)
+        board(ship)
+        setshipspeed(ship, 0, 0, 50)
+        wait 9000)",
+                              "2 key Space 0.2"});
+    const PictureArea beams{122, 326, 5, 5}, middleOfTheScale{74, 342, 5, 4};
+    stage.shoot(1.9, [&](const Picture32& picture) {
+        const auto isGreen = [](Tint seen) { return seen.green > 150 && seen.red < 120; };
+        EXPECT_GT(countPixels(picture, middleOfTheScale, isGreen), 0);
+        EXPECT_GT(brightPixels(picture, beams), 20);
+    });
+    stage.shoot(2.3, [&](const Picture32& picture) { EXPECT_EQ(brightPixels(picture, beams), 0); });
+    stage.endAt(2.4);
+    EXPECT_EQ(stage.run().failure, "");
+}
+
 TEST(ShipPanels, ShowEachShieldAtItsSideAndEachSystemsHealthUnderItsName) {
     Stage stage(Stage::Source{daskAhead});
     const struct {
@@ -374,6 +403,7 @@ TEST(TargetPanel, BreaksAPlanetsTextsAtTheirWords) {
             EXPECT_GT(brightPixels(picture, {523, 410 + 10 * row, 114, 10}), 100) << row;
         for (const char* fact : {"Class: D", "Diameter: 20000k"})
             EXPECT_TRUE(readText(picture, fact, hudFont)) << fact;
+        EXPECT_FALSE(readText(picture, "Diameter: 20060k", hudFont));
         EXPECT_EQ(brightPixels(picture, {638, 330, 2, 130}), 0);
     });
     EXPECT_EQ(stage.run().failure, "");

@@ -288,6 +288,7 @@ TEST(VerbalOrders, TellWhyTheyAreRefused) {
         int code;
         std::function<void()> prepare;
         const char* reason;
+        bool isSpoken = false;
     };
     const Row rows[] = {
         {76,
@@ -295,14 +296,14 @@ TEST(VerbalOrders, TellWhyTheyAreRefused) {
              shipSetTargetObject(&own(), named("Prism"));
              shipPlaceAt(named("Prism"), {0, 0, 15000});
          },
-         "They are too far away for the tractor beam."},
+         "They are too far away for the tractor beam.", true},
         {23, [] {}, "They are too near for the warp drive."},
         {447, [] { press(448); }, "It has all the power that it can use."},
-        {261, [] {}, "You have the helm, Captain. I take it while you are at the guns: 7 9."},
+        {261, [] {}, "You have the helm, Captain. I take it while you are at the guns: 7 9.", true},
         {45222, [] { shipSetTargetObject(&own(), named("Shielded")); },
-         "Their shields are up, sir."},
+         "Their shields are up, sir.", true},
         {453, [] { shipGetMarines(&own())->count[0] = 8; }, "We don't have so many marines."},
-        {31, [] {}, "They don't answer, Captain."},
+        {31, [] {}, "They don't answer, Captain.", true},
         {333,
          [] {
              for (const auto& escort : own().wingmen) shipGetMarines(escort.get())->count[0] = 0;
@@ -319,15 +320,15 @@ TEST(VerbalOrders, TellWhyTheyAreRefused) {
         {253, [] { resourceOnDestroyed(own().impulse); }, "We have no impulse drive."},
         {74221, [] { resourceOnDestroyed(own().weaponSystems[0]->children[0].get()); },
          "That weapon is wrecked."},
-        {67, [] { own().ProbeCount = 0; }, "No probes available on this ship."},
-        {84, [] { own().scanners->efficiency = 0.2f; }, "The sensors need repairs."},
-        {61, [] {}, "The sensors need repairs."},
+        {67, [] { own().ProbeCount = 0; }, "No probes available on this ship.", true},
+        {84, [] { own().scanners->efficiency = 0.2f; }, "The sensors need repairs.", true},
+        {61, [] {}, "The sensors need repairs.", true},
         {87, [] { own().scanners->flags.clear(ResourceFlag::online); },
-         "The sensors have no power."},
-        {66, [] { resourceOnDestroyed(own().scanners); }, "The sensors are destroyed."},
+         "The sensors have no power.", true},
+        {66, [] { resourceOnDestroyed(own().scanners); }, "The sensors are destroyed.", true},
         {41, [] { resourceOnDestroyed(own().security); }, "That system is wrecked."},
         {424, [] {}, "That system is wrecked."},
-        {61, [] {}, "The sensors are destroyed."},
+        {61, [] {}, "The sensors are destroyed.", true},
     };
     Stage stage(onCommand(9, R"(
         place("Dask Cruiser", "Shielded", 2, 900, 0, 3000)
@@ -339,6 +340,10 @@ TEST(VerbalOrders, TellWhyTheyAreRefused) {
             press(row.code);
             EXPECT_EQ(verbalBreadcrumb(), row.reason) << row.code;
             EXPECT_TRUE(verbalShowsNotice()) << row.code;
+            const int playing = soundCountPlaying();
+            sfxVoiceService();
+            EXPECT_EQ(soundCountPlaying() - playing, row.isSpoken) << row.code;
+            sfxCancelVoicesByType(voiceReport, 0, 0);
         }
         // The key for an order that is greyed.
         own().target = {};

@@ -1,3 +1,4 @@
+#include "game/ai/order/lookup.h"
 #include "game/frontend/debrief.h"
 #include "game/hud/multidisplay.h"
 #include "game/hud/spoken.h"
@@ -30,14 +31,17 @@ TEST(Practice, ATargetThatIsShotScoresAndComesBack) {
         wait 16000
         expect(validShipHandle(findobj("Winter's Light")), "another freighter")
         expect(not validShipHandle(first), "the freighter to be shot")
+        blowShipUp(findobj("Old Iron"))
+        blowShipUp(findobj("Drone One"))
+        wait 5000
         outcome = 3
         wait 1500
         finish()
     )";
     Stage stage(practice(script, "2 key F 3\n2 key Space 5\n"));
-    stage.at(18.4, [] {
+    stage.at(23.4, [] {
         ASSERT_EQ(debrief().blocks.size(), 1u);
-        EXPECT_EQ(debrief().blocks[0].text, "Points: 100. Targets destroyed: 1.");
+        EXPECT_EQ(debrief().blocks[0].text, "Points: 550. Targets destroyed: 3.");
         EXPECT_EQ(debrief().names[0], "1") << "ships destroyed";
         EXPECT_NE(debrief().names[1], "0") << "damage dealt";
     });
@@ -49,13 +53,14 @@ TEST(Practice, WhoeverHasNoPowerForHisDriveIsTold) {
         wait 1000
         turnoff(findobj("Fair Interest"), "Impulse")
         turnoff(findobj("Fair Interest"), "Warp")
-        wait 5000
+        wait 7000
+        expect(getResState(findobj("Fair Interest"), "Impulse"), "the order to have helped")
         finish()
     )",
-                         ""));
+                         "6.1 key 2\n6.4 key 4\n6.7 key 4\n"));
     stage.at(6, [] {
         EXPECT_THAT(hudListVoiceQueue(),
-                    testing::Contains(testing::HasSubstr("drive has no power")));
+                    testing::Contains(testing::HasSubstr("drive has no power. 2 4 4")));
     });
     EXPECT_EQ(stage.run().failure, "");
 }
@@ -74,7 +79,11 @@ TEST(Practice, AScanThatAReportReplacesLeavesNothingInTheScore) {
                   std::to_string(shipGetPeople(target, ShipPeople::crew, PeopleKind::healthy)));
         verbalRunOrder(47);  // security's report
     });
-    stage.at(12.5, [&] { EXPECT_EQ(labels(), "Score/Targets destroyed/Steer/"); });
+    stage.at(12.5, [&] {
+        EXPECT_EQ(labels(), "Score/Targets destroyed/Steer/");
+        const Ship* const target = shipListFindByName("Winter's Light");
+        EXPECT_EQ(target->hull->efficiency, 1) << "the points are the player's own";
+    });
     EXPECT_EQ(stage.run().failure, "");
 }
 

@@ -221,6 +221,9 @@ TEST_F(ShipSounds, TheEngineHumsHigherWithTheShipsSpeed) {
     EXPECT_NEAR(crossings(update, 50), 441, 2);
     player->speed = 100;
     EXPECT_NEAR(crossings(update, 50), 581, 2);
+    shipSwitchPlayer(loadShipSystems("nullobj", 0, 0, 0, 0));
+    frames(10);
+    EXPECT_EQ(frame().back(), 0) << "from a camera outside";
 }
 
 TEST_F(ShipSounds, TheCrewTellsWhenWeaponsAreReadyAgain) {

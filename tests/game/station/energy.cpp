@@ -1,6 +1,7 @@
 // The weapons and the engineering station in the real game, and the rules behind them.
 #include "base/text.h"
 #include "game/bridge/viewer.h"
+#include "game/hud/colors.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/lifecycle.h"
 #include "game/ship/systems/curves.h"
@@ -14,6 +15,7 @@
 #include "game/station/sickbay.h"
 #include "game/weapon/effects/tractor.h"
 #include "tests/support/fulldisk.h"
+#include "tests/support/reading.h"
 #include "tests/support/testship.h"
 #include "tools/stage/stage.h"
 
@@ -164,6 +166,18 @@ TEST(EngineeringStation, OnlyThePlayersHandChangesTheShip) {
     runUntil(stage, 1.9);
 }
 
+TEST(EngineeringStation, TellsWhatIsInUseFromTheReserve) {
+    Stage stage(atEngineering(""));
+    stage.shoot(0.9, [](const Picture32& picture) {
+        const auto litPixels = [&](int left) {
+            return countPixels(picture, {left, 304, 90, 124},
+                               [](Tint seen) { return seen.brightest() > 110; });
+        };
+        EXPECT_GT(litPixels(500), 5 * litPixels(390));  // nearly all of it
+    });
+    runUntil(stage, 1);
+}
+
 // Anywhere else it only moves a notch.
 TEST(EngineeringStation, AClickAtOffStopsADrive) {
     Stage stage(atEngineering("0.9 click 180 108\n1.2 click 124 108\n1.5 click 275 108"));
@@ -259,7 +273,8 @@ TEST(EngineeringStation, FailedSaveLeavesTheOldMacro) {
 }
 
 TEST(EngineeringStation, SelfDestructNeedsASecondPressInTime) {
-    Stage stage(atEngineering("0.6 click 588 170\n7.4 click 588 170\n8.4 click 588 170"));
+    Stage stage(atEngineering(
+        "0.6 click 588 170\n7.4 click 588 170\n8.4 click 588 170\n8.9 click 320 160"));
     stage.at(8.3, [] {
         EXPECT_TRUE(stationIsActive());
         EXPECT_FALSE(own().flags2.has(ShipState2::coreBreach));
@@ -268,7 +283,10 @@ TEST(EngineeringStation, SelfDestructNeedsASecondPressInTime) {
         EXPECT_FALSE(stationIsActive());
         EXPECT_TRUE(own().flags2.has(ShipState2::coreBreach));
     });
-    runUntil(stage, 8.9);
+    stage.shoot(9.4, [](const Picture32& picture) {  // in the view ahead
+        EXPECT_TRUE(readText(picture, "SELF DESTRUCT", hudFont));
+    });
+    runUntil(stage, 9.5);
 }
 
 TEST(EngineeringStation, SelfDestructWorksWithoutItsAnimation) {

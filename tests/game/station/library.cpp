@@ -10,6 +10,7 @@
 #include "game/ship/ship.h"
 #include "game/ship/shipload.h"
 #include "game/ship/systems/curves.h"
+#include "game/station/space/map.h"
 #include "game/world/galaxy/starsystem.h"
 #include "tests/support/datafolder.h"
 #include "tools/stage/stage.h"
@@ -209,11 +210,13 @@ TEST(LibraryStation, AModelIsTurnedAndLitButIsNoPartOfTheWorld) {
     EXPECT_EQ(checks, 4);  // the cruiser, its two fighters, and the end
 }
 
-TEST(LibraryStation, ATopicsReferenceIsShownAndZoomed) {
+TEST(LibraryStation, ShowsATopicsReferenceAndAnotherStarSystem) {
     Stage stage(inLibrary(R"(addlibentry("main", "A", "a", "", 0)
-                             addlibentry("main", "B", "b", "Varkesh Cruiser", 3))",
+                             addlibentry("main", "B", "b", "Varkesh Cruiser", 3)
+                             addlibentry("main", "A1", "a", "Kelmarr", 8))",
                           "0.5 click 60 134\n0.8 click 60 320\n"
-                          "1.2 point 490 391\n1.3 left 0.3\n1.4 point 590 391"));
+                          "1.2 point 490 391\n1.3 left 0.3\n1.4 point 590 391\n"
+                          "1.9 click 60 148"));
     float distance = 0;
     stage.at(0.2, [] { EXPECT_TRUE(libraryAddCrossRef(mainLibrary, "A", "B")); });
     stage.at(0.75, [] { EXPECT_FALSE(viewerIsActive()); });
@@ -225,7 +228,12 @@ TEST(LibraryStation, ATopicsReferenceIsShownAndZoomed) {
         ASSERT_TRUE(viewerIsActive());
         EXPECT_LT(vectorLength(viewerGetEye()->position), distance);
     });
-    stage.endAt(1.9);
+    stage.at(2.1, [] {
+        mapSelectBody(0);
+        ASSERT_TRUE(mapGetSelectedBodyRecord());
+        EXPECT_EQ(mapGetSelectedBodyRecord()->name, "Kelm");
+    });
+    stage.endAt(2.2);
     EXPECT_EQ(stage.run().failure, "");
 }
 

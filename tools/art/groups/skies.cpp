@@ -87,13 +87,13 @@ Made makeRings() {
     const ModelSurface ice{.name = "ring", .luminosity = 0.6f, .diffuse = 0.7f};
     files["shells/ring.lwo"] = packModel(paintedRing(files, "ring", 34000, 62000, 8, ice, iceRing));
 
-    // Seen from anywhere, the inside of the larger ball is a thin ring around the black one.
+    // Seen from anywhere, the inside of the larger ball is a thin ring around the black one. That
+    // one is black from within, too, where ships end.
     Model hole = makeSphere(
         {.radius = 9350, .cells = 14, .inward = true, .surface = glowing("light", 0xFFE6BC)});
-    for (const bool inward : {false, true})  // black from within, too
-        append(hole,
-               makeSphere(
-                   {.radius = 9000, .cells = 14, .inward = inward, .surface = glowing("dark", 0)}));
+    ModelSurface dark = glowing("dark", 0);
+    dark.doubleSided = true;
+    append(hole, makeSphere({.radius = 9000, .cells = 14, .surface = std::move(dark)}));
     append(hole, paintedRing(files, "hole", 11500, 42000, 256, glowing("gas", 0), fallingGas));
     files["shells/hole.lwo"] = packModel(hole);
     return files;

@@ -1,6 +1,7 @@
 #include "game/ai/plan/helmsmanplans.h"
 
 #include "game/ai/fight/orbitattack.h"
+#include "game/ai/motion/limits.h"
 #include "game/ai/motion/queries.h"
 #include "game/ai/motion/shipgeometry.h"
 #include "game/ai/plan/cruising.h"

@@ -214,7 +214,10 @@ void loadExports(const Arguments& arguments) {
     const GamePath path = savegame(arguments);
     const OutsideScripts outside;
     const DbFilePtr file = fileOpen(path, "rb");
-    if (!file || !exportLoad(file)) winsysFatalMessage(path.text() + " could not be loaded.");
+    if (!file)
+        winsysFatalMessage("This savegame's file is missing. Please load another one.");
+    else if (!exportLoad(file))
+        winsysFatalMessage("This savegame is damaged. Please load another one.");
 }
 
 // A row is "name:kind:value".

@@ -11,6 +11,7 @@
 #include "game/ship/lifecycle.h"
 #include "game/ship/systems/curves.h"
 #include "game/weapon/effects/tractor.h"
+#include "math/rotation.h"
 #include "tests/support/testship.h"
 
 #include <algorithm>

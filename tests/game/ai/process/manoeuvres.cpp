@@ -3,6 +3,7 @@
 #include "game/ai/core/compounds.h"
 #include "game/ai/gunnery/targetvalue.h"
 #include "game/ai/motion/emergency.h"
+#include "game/ai/motion/queries.h"
 #include "game/ai/plan/cameraplans.h"
 #include "game/ai/plan/followplans.h"
 #include "game/ai/plan/stopplans.h"

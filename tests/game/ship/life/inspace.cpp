@@ -103,11 +103,21 @@ TEST(InSpace, AProbeLeavesAlongTheShipsCourseWithoutHarmingIt) {
     EXPECT_EQ(stage.run().failure, "");
 }
 
-TEST(InSpace, ACloakedEnemyRipplesWhatLiesBehindIt) {
+TEST(InSpace, ACloakedEnemyOnlyRipplesWhatLiesBehindIt) {
     Stage stage("cloak");
     Picture32 before;
     const auto keep = [&](const Picture32& picture) { before = picture; };
-    stage.shoot(5.3, keep);
+    const auto hullPixels = [](const Picture32& picture) {
+        const auto isViolet = [](Tint seen) {
+            return seen.blue > seen.green + 20 && seen.red > seen.green + 10;
+        };
+        return countPixels(picture, {240, 260, 200, 60}, isViolet);
+    };
+    stage.shoot(0.4, [&](const Picture32& now) { EXPECT_GT(hullPixels(now), 1000); });
+    stage.shoot(5.3, [&](const Picture32& now) {
+        EXPECT_LT(hullPixels(now), 100);
+        keep(now);
+    });
     stage.shoot(5.8, [&](const Picture32& now) { EXPECT_GT(countChanges(before, now), 500); });
     stage.shoot(9, keep);
     stage.shoot(9.4, [&](const Picture32& now) { EXPECT_LT(countChanges(before, now), 100); });

@@ -27,17 +27,6 @@ constexpr int hintLine = 2, enemyTeam = 14, thiefTeam = 13;
 constexpr float glance = 0.1f;  // seconds from one look to the next, while he flies
 constexpr int patience = 5;     // with a hint that has to vanish once he has done what it says
 
-// One after the other, and time for the crew to act on them.
-std::string type(std::string_view keys, double pause = 1) {
-    std::string cues;
-    double second = 0;
-    for (const std::string_view key : textSplit(keys, ' ')) {
-        cues += textFormat("%g key %s\n", second, std::string(key).c_str());
-        second += 0.25;
-    }
-    return cues + textFormat("%g move 0 0\n", second + pause);
-}
-
 std::string hold(const char* key) { return textFormat("0 key %s %g\n", key, double{glance}); }
 
 int exported(const char* name) { return static_cast<int>(exportLookupVariable(name).number); }
@@ -76,10 +65,23 @@ std::string TestPilot::look() {
     if (dialogIsRunning()) return "1 click 450 310\n2 move 0 0\n";  // the first answer
     if (stationIsActive()) return atStation();
     if (!mainIsMissionLoaded() || hudMessagesActive() || !shipIsValid(shipGetPlayer())) return {};
-    if (verbalMenuIsOpen()) logScriptError(verbalBreadcrumb() + "is a menu and no order");
+    // A scene's own cues may be in the middle of an order.
+    if (std::exchange(hasTyped_, false) && verbalMenuIsOpen())
+        logScriptError(verbalBreadcrumb() + "is a menu and no order");
     if (const std::string order = hearOrder(); !order.empty()) return type(order);
     const auto [what, keys] = hudReadTimedTexts(hintLine);
     return what.empty() ? fight() : followHint(what, keys);
+}
+
+std::string TestPilot::type(std::string_view keys, double pause) {
+    hasTyped_ = true;
+    std::string cues;
+    double second = 0;
+    for (const std::string_view key : textSplit(keys, ' ')) {
+        cues += textFormat("%g key %s\n", second, std::string(key).c_str());
+        second += 0.25;
+    }
+    return cues + textFormat("%g move 0 0\n", second + pause);
 }
 
 std::string TestPilot::hearOrder() {

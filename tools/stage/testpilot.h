@@ -18,6 +18,8 @@ public:
 private:
     std::string inMenu();
     std::string atStation();
+    // One after the other, and time for the crew to act on them.
+    std::string type(std::string_view keys, double pause = 1);
     std::string hearOrder();  // that an officer has just asked for
     std::string followHint(const std::string& what, const std::string& keys);
     std::string steer(const Vector& toward);
@@ -28,5 +30,6 @@ private:
     std::string lastHint_;
     int titleVisits_ = 0, losses_ = 0, looks_ = 0, tries_ = 0;
     size_t linesHeard_ = 0;
+    bool hasTyped_ = false;
     float lastYaw_ = 0, lastPitch_ = 0;
 };

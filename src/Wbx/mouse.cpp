@@ -12,11 +12,14 @@
 #include "Wbx/windows.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <string_view>
 
 namespace {
 
 constexpr uint32_t buttonRepeat = 250;  // ms
+constexpr uint32_t doubleClick = 300;   // the longest from press to press
+constexpr int doubleClickWay = 8;       // what the hand moves between them, at most
 
 // The library's own pointer: blank, grey and white.
 constexpr int ownSize = 8;
@@ -68,6 +71,8 @@ struct Mouse {
     int ignored = 0;        // raw ones that were down before the pointer came, and still are
     bool isUnseen = false;  // the last step, by the windows
     uint32_t leftPressed = 0, rightPressed = 0;
+    int wayFromPress = 0;      // of the left button
+    bool isNewScreen = false;  // since then
     bool atRest = false;
     uint32_t restsSince = 0;
     double speed = 1;
@@ -124,6 +129,15 @@ void endButtons() {
 void beginButtons() {
     endButtons();
     mouse->ignored = rawButtonsOf(DirectInput::get().forgetClicks());
+}
+
+// The second click of a double click, whose first has led to another screen.
+bool isForLastScreen(int raw, int dx, int dy) {
+    mouse->wayFromPress += std::abs(dx) + std::abs(dy);
+    if (!(raw & ~mouse->rawButtons & leftButton.raw)) return false;
+    const int way = std::exchange(mouse->wayFromPress, 0);
+    return std::exchange(mouse->isNewScreen, false) && way < doubleClickWay &&
+           timerElapsed(mouse->leftPressed) < doubleClick;
 }
 
 void endAnimation() {
@@ -184,6 +198,10 @@ void mouseUpdate() {
         mouseGetPosition(x, y);
         dx = reading->place->x - x;
         dy = reading->place->y - y;
+    }
+    if (isForLastScreen(raw, dx, dy)) {
+        mouse->ignored |= leftButton.raw;
+        raw &= ~leftButton.raw;
     }
     if (!inputIsPlayingBack()) {
         mouseMove(dx, dy, raw);
@@ -342,6 +360,10 @@ void mouseUnfreeze() {
     if (std::exchange(mouse->frozen, false)) beginButtons();
 }
 bool mouseIsFrozen() { return mouse->frozen; }
+void mouseBeginScreen() {
+    beginButtons();
+    mouse->isNewScreen = true;
+}
 
 void mouseGetPosition(int& x, int& y) {
     x = mouse->left + mouse->shape.hotX;

@@ -3,6 +3,9 @@
 // The mouse is read only while the pointer is shown and not frozen. What it does comes in steps: a
 // movement, or a change of its buttons where the pointer then was. The windows look at each, and
 // there is no more than one change in an input poll.
+//
+// Who gives the player another screen tells it here. Clicks that were meant for the last one are
+// for nobody: those that no window has seen yet, and the second of a double click.
 #pragma once
 
 #include "Wbx/rects.h"
@@ -45,6 +48,7 @@ bool mouseIsStarted();
 void mouseFreeze();
 void mouseUnfreeze();
 bool mouseIsFrozen();
+void mouseBeginScreen();
 
 void mouseGetPosition(int& x, int& y);
 void mouseSetPosition(int x, int y);

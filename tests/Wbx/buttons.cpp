@@ -203,6 +203,28 @@ TEST_F(Buttons, AClickThatThePointerDidNotLiveToSeeIsForgotten) {
     EXPECT_THAT(events(), IsEmpty());
 }
 
+// What it leads to may have a button at the same place.
+TEST_F(Buttons, ADoubleClickPressesNothingOnTheNextScreen) {
+    add(0);
+    goTo(0);
+    const auto clickTwice = [&](uint32_t pause) {
+        click();
+        mouseBeginScreen();
+        system.clock.advance(pause);
+        return click();
+    };
+    EXPECT_THAT(clickTwice(200), IsEmpty());
+    EXPECT_THAT(click(), ElementsAre(press, release));
+    EXPECT_THAT(clickTwice(400), ElementsAre(press, release));
+    // In a long frame both come before the screen does.
+    for (const bool isDown : {true, false, true, false}) system.input.buttons(isDown, false);
+    EXPECT_EQ(winsysPollInput(), press);
+    EXPECT_EQ(winsysPollInput(), release);
+    mouseBeginScreen();
+    system.clock.advance(1000);
+    EXPECT_THAT(events(), IsEmpty());
+}
+
 TEST_F(Buttons, AClickBetweenTwoPollsIsAWholeOne) {
     const int toggle = add(1, {ButtonFlag::twoState, ButtonFlag::onPress});
     add(0);

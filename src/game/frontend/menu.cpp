@@ -26,6 +26,7 @@
 #include "Wbx/color.h"
 #include "Wbx/font.h"
 #include "Wbx/keyboard.h"
+#include "Wbx/mouse.h"
 
 #include <algorithm>
 #include <utility>
@@ -59,6 +60,7 @@ void switchScreen(FeScreen to) {
     if (const auto open = feRow(to).open) open();
     feColumnLight(to, true);
     nwinRefresh();
+    mouseBeginScreen();
 }
 
 void step(bool inMission) {

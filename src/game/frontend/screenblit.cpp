@@ -107,7 +107,7 @@ void copyToDisplay(const Rect& part, int lockMode, bool keyed) {
     Rect around;
     rectIntersect({area.x1 - 1, area.y1 - 1, area.x2 + 1, area.y2 + 1}, wholeShadow, around);
     const Rect& view = blits->view;
-    const bool alone = !d3d_GetDirtyRectMode() || (!view.empty() && !around.meets(view));
+    const bool alone = view.empty() ? !d3d_GetDirtyRectMode() : !around.meets(view);
     if (alone)
         copySmoothly(target, {around.x1, around.y1, area.x2, area.y2}, wholeShadow);
     else

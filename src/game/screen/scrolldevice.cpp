@@ -196,6 +196,12 @@ void hold(ScrollDevice& device) {
 
 void release(ScrollDevice& device) {
     device.mouseHeld = false;
+    // It may have gone on since the last frame. Without a release the player has lost the window.
+    if (device.heldPart == Part::thumb && mouseGetButtons() & mouseLeftRelease) {
+        const Ref<ScrollDevice> alive = &device;
+        scrollDevDrag(device, scrollDevHitTest(device).along - device.grabOffset);
+        if (!alive) return;
+    }
     showPressed(device, Part::none);
     if (device.heldPart != Part::none) call(device, device.released);
 }

@@ -92,6 +92,17 @@ TEST_F(ScreenBlits, TheViewShowsThroughTheHole) {
     d3d_SetDirtyRectMode(0);
 }
 
+// At a station whose viewer rests, as under the bar that leads to the others.
+TEST_F(ScreenBlits, AWindowOverARestingViewHasNoEdgeOfTheHole) {
+    blitSetViewRect(100, 100, 200, 200);
+    d3d_SetDirtyRectMode(1);
+    draw(1, 100, 100, 200, 200);
+    d3d_SetDirtyRectMode(0);
+    draw(2, 152, 80, 300, 100);
+    EXPECT_TRUE(found(1).empty());
+    EXPECT_EQ(found(2), (Rect{190, 100, 564, 224}));
+}
+
 TEST_F(ScreenBlits, ThePointersOwnColourIsLeftOut) {
     const std::vector<uint8_t> pixels{2, 3, 2};
     draw(1, 0, 0, 10, 10);

@@ -73,6 +73,12 @@ TEST_F(ScrollBar, DraggedThumbSnapsAndStopsAtTheLimits) {
     EXPECT_FALSE(scrollDevIsHeld(bar));
 }
 
+TEST_F(ScrollBar, ThumbEndsWhereTheMouseLetsItGo) {
+    pass(24, true);
+    pass(55, false);
+    EXPECT_THAT(told, ElementsAre(10));
+}
+
 TEST_F(ScrollBar, TakesOnlyTheKeysThatItIsGiven) {
     const auto key = [&](int code, int accepted) {
         sleepMilliseconds(100);

@@ -20,6 +20,7 @@
 #include "game/zrnet/lobby/screens/layout.h"
 #include "game/zrnet/lobby/screens/screens.h"
 #include "game/zrnet/sync/sync.h"
+#include "Wbx/mouse.h"
 
 namespace {
 
@@ -106,6 +107,7 @@ void enterScreen(LobbyScreen screen) {
     nwinSelectByName(windowName);
     screenContainer().Begin(row().pictures.pressed, row().pictures.normal);
     if (row().enter) row().enter();
+    mouseBeginScreen();
 }
 
 void closeWindow() {

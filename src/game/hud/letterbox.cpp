@@ -114,23 +114,32 @@ bool showTitle(TimedMessage& message) {
 }
 
 // The letters after those that are typed come in by quarters.
+double lightOf(const TimedMessage& message, int letter) {
+    if (message.left() < 0.25) return 4 * message.left();
+    const double typed = std::floor(lettersPerSecond * message.elapsed());
+    return std::clamp(1 - 0.25 * (letter + 1 - typed), 0.0, 1.0);
+}
+
 bool showStardate(TimedMessage& message) {
     if (message.left() <= 0) return false;
     if (!message.begun)
         sfxPlayInSlot(box->typing, SoundId::typing, soundLoadedWhole | soundLoopForever, sound16Bit,
                       sfxEffect, 0, 0, false);
     const SelectedFont font(stardateFont);
-    const double typed = std::floor(lettersPerSecond * message.elapsed());
-    double light = 1;
-    int x = 8;
-    for (size_t i = 0; i < message.text.size(); ++i) {
-        if (static_cast<double>(i) >= typed) light -= 0.25;
-        if (message.left() < 0.25) light = 4 * message.left();
-        if (light <= 0) break;
-        aafPrintToSurface({&message.text[i], 1}, x, lowerBarTop() - 16, stardateGreen, light);
-        x += aafGetCharWidth(static_cast<uint8_t>(message.text[i])) + aafGetSpacing();
+    const int letters = static_cast<int>(message.text.size()), y = lowerBarTop() - 16;
+    // It may lie over a planet. A rim would darken the letter before it, so all of them come first.
+    for (const bool isRim : {true, false}) {
+        int x = 8;
+        for (int i = 0; i < letters && lightOf(message, i) > 0; ++i) {
+            const std::string_view letter(&message.text[i], 1);
+            if (isRim)
+                aafPrintRim(letter, x, y, lightOf(message, i));
+            else
+                aafPrintToSurface(letter, x, y, stardateGreen, lightOf(message, i));
+            x += aafGetCharWidth(static_cast<uint8_t>(letter[0])) + aafGetSpacing();
+        }
     }
-    if (light == 1) stopTyping();
+    if (lightOf(message, letters - 1) == 1) stopTyping();
     return true;
 }
 

@@ -342,8 +342,9 @@ int aafPrintToSurface(std::string_view text, int x, int y, uint32_t colorKey, do
     return drawText<uint16_t>(canvas, text, anyWidth, 0, blend).characters;
 }
 
-void aafPrintRim(std::string_view text, int x, int y) {
+void aafPrintRim(std::string_view text, int x, int y, double alpha) {
     constexpr uint32_t black = 0;
     for (const int down : {-1, 0, 1})
-        for (const int right : {-1, 0, 1}) aafPrintToSurface(text, x + right, y + down, black, 1);
+        for (const int right : {-1, 0, 1})
+            aafPrintToSurface(text, x + right, y + down, black, alpha);
 }

@@ -41,4 +41,4 @@ int aafPrintShaded(std::string_view text, int x, int y, uint32_t colorKey);
 int aafPrintToSurface(std::string_view text, int x, int y, uint32_t colorKey, double alpha);
 int aafPrintToBuffer16(std::string_view text, int x, int y, std::span<const uint32_t, 256> ramp);
 // The dark edge of a text that is printed there next, for one that may lie over a sun.
-void aafPrintRim(std::string_view text, int x, int y);
+void aafPrintRim(std::string_view text, int x, int y, double alpha = 1);

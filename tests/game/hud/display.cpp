@@ -427,6 +427,27 @@ TEST(Letterbox, BreaksWhatIsSaidAtItsWords) {
     EXPECT_EQ(stage.run().failure, "");
 }
 
+TEST(Letterbox, APlaceStandsOutFromItsPlanet) {
+    Stage stage(Stage::Source{R"(
+        include "shared/space.script"
+        critical proc ended(how) {}
+        openSpace()
+        var camera = findobj("External Camera")
+        shipsetplayer(camera)
+        moveto(camera, "Orrowen", 1)
+        board(camera)
+        hudmessagesstart()
+        fadeLBXOut(0.1, 1, 0.7, 0.3)
+        op_addLBXStardate("Orrowen, home of the Varkesh", 4, ended)
+        wait 3000
+        finish())"});
+    stage.shoot(2.5, [](const Picture32& picture) {
+        const auto isDark = [](Tint seen) { return seen.brightest() < 70; };
+        EXPECT_GT(countPixels(picture, {6, 382, 170, 14}, isDark), 400);  // none without its rim
+    });
+    EXPECT_EQ(stage.run().failure, "");
+}
+
 TEST(HudBuiltins, ColoursOutsideTheirRangeAreLimited) {
     Stage stage(Stage::Source{R"(
         include "shared/space.script"

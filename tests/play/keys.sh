@@ -7,8 +7,9 @@ screen_start 1280x768 # wider than the picture
 
 run play_keys 2
 heard ready
-xdotool key y shift+a F1 Up
-heard "key 122 z" # German
+types_z() { xdotool key y && said "key 122 z"; } # German
+eventually types_z || fail "The window doesn't get the keyboard."
+xdotool key shift+a 67 Up # F1 by its place: on some systems xdotool finds its name beside Alt only
 heard "key 65 A"
 heard "key 315 0x13B"
 heard "key 328 0x148"

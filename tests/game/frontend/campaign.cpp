@@ -418,20 +418,27 @@ TEST(Campaign, AWonMissionStaysWon) {
     EXPECT_EQ(stage.run().failure, "");
 }
 
+const std::string besideTheRaiders = R"(
+    critical {
+        moveto(player, "Issuvane", -1)
+        moveobject(player, 150000, 50000, 440000)
+        shipSetInvulnerable(player, 1)
+    }
+    )";
+// They are gone, and the thief has come.
+const std::string atIssuvane = besideTheRaiders + R"(
+    wait 14000
+    critical { for i = 0 to 2 { deleteobject(shipFindByIndex("raider" + i)) } }
+    wait 30000
+    var thief = findobj("Night Ledger")
+    )";
+
 // No spares bring back what is destroyed.
 TEST(Campaign, WithoutATransporterTheOthersTakeTheThief) {
-    Stage stage(mission("ledger", R"(
-        critical {
-            moveto(player, "Issuvane", -1)
-            moveobject(player, 150000, 50000, 440000)
-            shipSetInvulnerable(player, 1)
-        }
-        wait 14000
-        critical { for i = 0 to 2 { deleteobject(shipFindByIndex("raider" + i)) } }
-        wait 30000
+    Stage stage(mission("ledger", atIssuvane + R"(
         critical {
             shipDestroyResource(player, "Transporter", 0)
-            shipRepairResource(findobj("Night Ledger"), "Hull", 60)
+            shipRepairResource(thief, "Hull", 60)
         }
         wait 4000
         for i = 0 to 1 { blowShipUp(shipFindByIndex("wing" + i)) }
@@ -445,12 +452,7 @@ TEST(Campaign, WithoutATransporterTheOthersTakeTheThief) {
 
 // The player leaves his burning friends alone with the thief.
 TEST(Campaign, TheLastBattleWaitsForThePlayer) {
-    Stage stage(mission("ledger", R"(
-        critical {
-            moveto(player, "Issuvane", -1)
-            moveobject(player, 150000, 50000, 440000)
-            shipSetInvulnerable(player, 1)
-        }
+    Stage stage(mission("ledger", besideTheRaiders + R"(
         wait 54000
         critical { for i = 0 to 2 { deleteobject(shipFindByIndex("raider" + i)) } }
         wait 2000
@@ -515,18 +517,6 @@ constexpr char share[] = "2 key Esc\n9.5 key H\n16 click 470 308\n25 click 470 3
 constexpr char threaten[] =
     "2 key Esc\n9.5 key H\n16 click 470 335\n25 click 470 308\n35 key Esc\n";
 
-constexpr char atIssuvane[] = R"(
-    critical {
-        moveto(player, "Issuvane", -1)
-        moveobject(player, 150000, 50000, 440000)
-        shipSetInvulnerable(player, 1)
-    }
-    wait 14000
-    critical { for i = 0 to 2 { deleteobject(shipFindByIndex("raider" + i)) } }
-    wait 30000
-    var thief = findobj("Night Ledger")
-    )";
-
 // What the player did, and what the debriefing makes of it.
 struct Ending {
     const char *mission, *deed, *cues;
@@ -539,9 +529,8 @@ class Endings : public testing::TestWithParam<Ending> {};
 TEST_P(Endings, AreToldAsTheyWere) {
     const Ending& ending = GetParam();
     const std::string name = ending.mission;
-    const char* const place = name == "light" ? atDrumhal : name == "ledger" ? atIssuvane : "";
-    Stage stage(mission(name, place + std::string(ending.deed) + "\nwait 15000", ending.cues,
-                        ending.outcome));
+    const std::string place = name == "light" ? atDrumhal : name == "ledger" ? atIssuvane : "";
+    Stage stage(mission(name, place + ending.deed + "\nwait 15000", ending.cues, ending.outcome));
     if (name == "quick") putDuelWithAnAlly(stage);
     EXPECT_EQ(stage.run().failure, "");
     std::string objectives;

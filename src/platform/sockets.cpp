@@ -25,8 +25,11 @@ SocketListener::~SocketListener() { Sockets::get().forget(*this); }
 namespace {
 
 constexpr int connectMilliseconds = 5000;
-constexpr std::chrono::milliseconds longestSilence{60000};  // until a pulled cable is noticed
-constexpr std::chrono::milliseconds longestWait{5000};      // between attempts to end a silence
+constexpr int unansweredMilliseconds = 60000;  // until a pulled cable is noticed
+// The system waits twice as long after each attempt to reach a silent peer. Since Linux 6.15 this
+// can have a limit, so that a line that is good again is noticed soon.
+constexpr int longestWaitOption = 44;  // TCP_RTO_MAX_MS
+constexpr int longestWaitMilliseconds = 5000;
 constexpr std::chrono::seconds lingerTime{5};
 constexpr size_t mostLingering = 64;
 
@@ -80,7 +83,6 @@ struct Socket : SelectedSocket {
     int broadcasts = -1;
     SocketKind kind = SocketKind::stream;
     bool bound = false;
-    std::chrono::steady_clock::time_point answered;
 };
 
 class SystemSockets : public SocketTable<Socket> {
@@ -200,9 +202,8 @@ public:
         std::erase_if(lingering_, hasEnded);
         std::vector<pollfd> files;
         std::vector<SocketHandle> handles;
-        for (auto& [handle, socket] : sockets_) {
+        for (const auto& [handle, socket] : sockets_) {
             if (!socket.listener || !socket.wanted) continue;
-            if (socket.kind == SocketKind::stream) keepTrying(socket);
             short events = 0;
             if (socket.wanted.hasAny({SocketEvent::read, SocketEvent::accept, SocketEvent::close}))
                 events |= POLLIN;
@@ -233,28 +234,6 @@ public:
     std::vector<uint32_t> localAddresses() override { return interfaceAddresses(false); }
 
 private:
-    // The system waits twice as long after each attempt to reach a silent peer, but not beyond the
-    // moment when it gives up. That stays a few seconds ahead, so the system tries again instead,
-    // until the silence has lasted too long.
-    static void keepTrying(Socket& socket) {
-        tcp_info info{};
-        socklen_t size = sizeof info;
-        if (getsockopt(socket.file, IPPROTO_TCP, TCP_INFO, &info, &size) != 0) return;
-        if (info.tcpi_state != TCP_ESTABLISHED) return;
-        const auto now = std::chrono::steady_clock::now();
-        std::chrono::nanoseconds giveUp = longestSilence;
-        if (info.tcpi_retransmits == 0)
-            socket.answered = now;
-        else
-            giveUp = std::min(giveUp, now - socket.answered + longestWait);
-        giveUpAfter(socket.file, giveUp);
-    }
-    static void giveUpAfter(int file, std::chrono::nanoseconds silence) {
-        using std::chrono::milliseconds;
-        setOption(file, IPPROTO_TCP, TCP_USER_TIMEOUT,
-                  int(std::chrono::duration_cast<milliseconds>(silence).count()));
-    }
-
     // Closing with unread bytes would reset the connection, and the peer could lose what was sent
     // last. So a closed stream is read to its end first.
     struct Lingering {
@@ -263,7 +242,6 @@ private:
     };
     void closeGently(const Socket& socket) {
         const Lingering closed{socket.file, std::chrono::steady_clock::now() + lingerTime};
-        giveUpAfter(socket.file, longestSilence);  // nobody keeps trying for it
         if (socket.kind != SocketKind::stream || lingering_.size() >= mostLingering ||
             ::shutdown(socket.file, SHUT_WR) != 0)
             ::close(socket.file);
@@ -315,7 +293,10 @@ private:
 
     SocketHandle add(int file, SocketKind kind) {
         if (file < 0) return noSocket;
-        if (kind == SocketKind::stream) giveUpAfter(file, longestSilence);
+        if (kind == SocketKind::stream) {
+            setOption(file, IPPROTO_TCP, TCP_USER_TIMEOUT, unansweredMilliseconds);
+            setOption(file, IPPROTO_TCP, longestWaitOption, longestWaitMilliseconds);
+        }
         Socket& added = sockets_[++lastHandle_];
         added.file = file;
         added.kind = kind;

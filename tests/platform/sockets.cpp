@@ -175,6 +175,9 @@ INSTANTIATE_TEST_SUITE_P(, SocketsTest, testing::Values(false, true),
 // By itself the system would try again only after twelve more seconds.
 TEST(SystemSockets, ALineThatWasDeadIsNoticedSoonWhenItIsGoodAgain) {
     const int listening = socket(AF_INET, SOCK_STREAM, 0);
+    int longestWait = 5000;
+    if (setsockopt(listening, IPPROTO_TCP, 44, &longestWait, sizeof longestWait) != 0)
+        GTEST_SKIP() << "Linux can't limit its wait before 6.15";
     sockaddr_in address{};
     address.sin_family = AF_INET;
     address.sin_addr.s_addr = htonl(0x7F000007);

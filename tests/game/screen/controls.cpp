@@ -97,6 +97,9 @@ TEST_F(ScreenControls, MessageBoxTakesAllClicksAndLetsGoOfHeldButtons) {
     screen.AddButton(2, {100, 0, 50, 20}, ScreenButtonKind::toggle, hear);
     point(10, 10, false);
     click(110, 10);
+    click(110, 10);  // a double one: it closes the box, and no more
+    EXPECT_THAT(heard, ElementsAre(1, -1, -2));
+    system.clock.advance(1000);
     click(110, 10);
     EXPECT_THAT(heard, ElementsAre(1, -1, -2, 2));
 }

@@ -58,6 +58,12 @@ sayStart(); sayReply("a", "One"); sayOption("on", "b"); sayReply("b", "Two"); sa
 sayReply("c", "Three"); sayEnd()
 expect(sayGetChoice() == 2 * 65536, "the last reply"))",
      "1 click 20 400\n1.4 click 600 300\n1.8 click 20 20"},
+    {"ADoubleClickOnAnAnswerSkipsNothing", R"(
+sayStart(); sayReply(0, "One"); sayOption("no", ""); sayOption("yes", "b")
+sayReply("b", "Two"); sayOption("on", "c")
+sayReply("c", "Three"); sayOption("yes", count); sayOption("no", ""); sayEnd()
+expect(calls == 1, "the second reply to wait for a click of its own"))",
+     "1 click 320 359\n1.15 click 320 359\n1.6 click 320 359\n2 click 320 340"},
     {"AProcedureGoesOnElsewhereOrEndsIt", R"(
 critical proc onward { sayGoto("b") }
 sayStart(); sayReply("a", "One"); sayOption("no", count); sayOption("yes", onward)
@@ -145,6 +151,10 @@ critical proc inner { sayStart(); sayReply(0, "Inside"); sayEnd(); mmSayMessage(
 sayStart(); mmsayReply("a", 0, "haild"); sayOption("go", inner); sayReply("b", "After"); sayEnd()
 wait 500)",
                               "1 key Space\n2 key Space");
+    stage.shoot(0.9, [](const Picture32& shown) {
+        const auto isRed = [](Tint seen) { return seen.red > 60 && seen.red > 2 * seen.blue; };
+        EXPECT_GT(countPixels(shown, {16, 32, 288, 430}, isRed), 50000) << "the Dask";
+    });
     stage.at(1.5, [] {
         EXPECT_TRUE(mainIsPaused());
         EXPECT_EQ(cameraGetCurrent(), nullptr);

@@ -12,6 +12,7 @@
 #include "game/script/arrays.h"
 #include "game/text/stringsfile.h"
 #include "Wbx/font.h"
+#include "Wbx/mouse.h"
 
 namespace {
 
@@ -151,6 +152,7 @@ void review() {
     deleteTeamButtons();
     help(reviewHelp);
     addButton(backName, {289, 392, 116, 20, 104}, compose);
+    mouseBeginScreen();
 }
 
 void start() {

@@ -312,6 +312,7 @@ void ScreenContainer::MessageBox(std::string_view title, std::string_view text,
     };
     nwinSetButtonCallback(boxButton, close, 0);
     MarkDirty();
+    mouseBeginScreen();
 }
 
 void ScreenContainer::Ask(std::string_view title, std::string_view text, std::string_view answer,
@@ -347,6 +348,7 @@ void ScreenContainer::CloseMessageBox() {
     AttachAll();
     if (shipDisplay_) shipDisplay_->Resume();
     MarkDirty();
+    mouseBeginScreen();
     if (onClose) onClose();
 }
 

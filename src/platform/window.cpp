@@ -245,10 +245,14 @@ private:
         if (!(key.keysym.mod & KMOD_ALT)) return false;
         enterTaken_ = true;
         fullScreen_ = !fullScreen_;
+        // SDL puts the pointer back after the change. Wayland can't do that, and a hidden one would
+        // be caught in the window instead.
+        SDL_ShowCursor(SDL_ENABLE);
         if (fullScreen_)
             fillDisplay();
         else
             leaveDisplay();
+        SDL_ShowCursor(SDL_DISABLE);
         if (!settingsWrite("fullScreen", fullScreen_ ? "1" : "0"))
             logLine("The display settings can't be written.");
         return true;

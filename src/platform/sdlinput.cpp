@@ -300,7 +300,8 @@ private:
     bool collectMouse() {
         if (!mouse_) return false;
         sdlCollectInput();
-        if (swallowed_ == 0) return true;
+        // Elsewhere the mouse is pressed for other programs.
+        if (swallowed_ == 0 || !SDL_GetMouseFocus()) return true;
         int x, y;
         SDL_GetMouseState(&x, &y);
         tellSwallowed(SDL_GetGlobalMouseState(nullptr, nullptr), x, y);

@@ -34,6 +34,7 @@ xdotool windowfocus "$desktop"
 heard "active 0"
 xdotool mousemove 5 7 mouseup 1 windowfocus "$game"
 heard "active 1"
+xdotool mousedown 1 sleep 0.1 mouseup 1 # on the desktop, which takes no focus
 xdotool mousemove $((x + 30)) $((y + 30)) click 1
 heard "mouse 400,300 buttons 0x1"
 heard "mouse 400,300 buttons 0x10"
@@ -64,8 +65,9 @@ heard closed
 setxkbmap fr
 run play_keys
 heard ready
-xdotool key w ampersand Escape
-heard "key 119 w"
+types_w() { xdotool key w && said "key 119 w"; }
+eventually types_w || fail "W isn't where the French have it."
+xdotool key ampersand Escape
 heard "key 49 1"
 heard escaped
 ended 0 "The French keyboard"

@@ -35,7 +35,8 @@ screen_shot() { import -window root "$1"; }
 
 # The colour at a place of a picture as "r,g,b": picture_pixel FILE.png X Y
 picture_pixel() {
-    convert "$1" -depth 8 -format "%[fx:int(255*p{$2,$3}.r+.5)],%[fx:int(255*p{$2,$3}.g+.5)],%[fx:int(255*p{$2,$3}.b+.5)]" info:
+    # In Turkish, "info:" would be the name of a file.
+    LC_ALL=C convert "$1" -depth 8 -format "%[fx:int(255*p{$2,$3}.r+.5)],%[fx:int(255*p{$2,$3}.g+.5)],%[fx:int(255*p{$2,$3}.b+.5)]" info:
 }
 
 clean_up() {
@@ -55,6 +56,7 @@ use_build() {
 
 # Starts a program of the build folder beside the script: run PROGRAM ARGUMENTS...
 run() {
+    : >"$folder/said" # or the last program's lines would be heard until this one begins
     timeout --kill-after=60 300 "$build/$1" "${@:2}" >"$folder/said" 2>&1 &
     program=$!
 }

@@ -1,6 +1,7 @@
 // What one ship does to another is the same, whoever of the players has that one on his machine.
 #include "base/text.h"
 #include "engine3d/object.h"
+#include "engine3d/objectplace.h"
 #include "game/ai/gunnery/trigger.h"
 #include "game/ai/order/commands.h"
 #include "game/resource/crew.h"
@@ -15,9 +16,9 @@
 #include "game/weapon/effects/gdds.h"
 #include "game/weapon/effects/tractor.h"
 #include "game/weapon/shootflags.h"
+#include "game/zrnet/sync/status.h"
 #include "tests/network/table.h"
 
-#include <algorithm>
 #include <bitset>
 
 namespace {
@@ -26,6 +27,8 @@ namespace {
 
 void aim(Ship& ship, Ship& other) {
     if (shipTargetShip(&ship) != &other) shipSetTargetObject(&ship, &other);
+    // A collision or a breakdown may have turned it away.
+    objectPointAt(ship.object, other.object, 2, 1, 0, 1);
 }
 
 void charge(Resource* system) {
@@ -95,6 +98,7 @@ void isHelpless(Ship& ship, Ship&) {
     ship.bridge->maxCharge = ship.bridge->charge = 1;
 }
 
+void keepsShield(Ship& ship, Ship&) { charge(ship.ShieldAft); }
 void hasWreckedSickBay(Ship& ship, Ship&) { ship.medical->efficiency = 0.1f; }
 
 // --- What comes of it
@@ -113,10 +117,9 @@ bool isBoarded(const Ship& ship, const Ship& other) {
     const BoardingParty* const party = FindBoardingParty(&ship, &other);
     return party && !party->targets.empty() && party->targets.front() == "Medical";
 }
+// Shot from behind. Unhurt, the two are always equal.
 bool losesShield(const Ship&, const Ship& other) {
-    const auto facings = shipShieldFacings(&other);
-    const auto [least, most] = std::ranges::minmax(facings, {}, &Resource::charge);
-    return least->charge < most->charge;
+    return other.ShieldAft->charge < other.ShieldPort->charge;
 }
 // Only its own machine knows what the field has left.
 bool hasFieldHit(const Ship&, const Ship& other) {
@@ -143,7 +146,8 @@ constexpr Deed deeds[] = {
     {"torpedoes at a shield", "Varkesh Cruiser", fires<1>, losesShield, 2000, true},
     {"torpedoes that burst", "Crysand Cruiser", fires<1>, isHurt, 9000},
     {"shots that fade", "Morivanth Cruiser", fires<2>, isHurt},
-    {"a beam that bleeds through", "Test Ship", fires<0>, isHurt, 2000, true},
+    {"a beam that bleeds through", "Test Ship", fires<0>, isHurt, 2000, true, "Nolvari Cruiser",
+     keepsShield},
     {"shots that drain all shields", "Test Ship", fires<2>, losesShield, 2000, true},
     {"a fighter's bolts", "Varkesh Fighter", fires<0>, isHurt},
     {"pulses", "Varkesh Cruiser", usesDevice, isHurt},
@@ -208,11 +212,17 @@ Marks play(Marks done) {
     const std::vector<Pair>& all = pairs();
     for (size_t i = 0; i < pairCount; ++i) {
         Ship *const ship = all[i].ship.get(), *const other = all[i].other.get();
-        if (done[i] || !ship || !other) continue;
         const Deed& deed = deedOf(i);
-        if (deed.effect(*ship, *other)) seen.set(i);
-        if (!shipIsInPlay(ship) || !shipIsInPlay(other)) continue;
+        // Who bursts is gone before a slow machine looks.
+        if (done[i] || !other || (!ship && deed.act != bursts)) continue;
+        if (deed.effect(ship ? *ship : *other, *other)) seen.set(i);
+        if (!ship || !shipIsInPlay(ship) || !shipIsInPlay(other)) continue;
         if (deed.otherActs && !netIsRemoteObject(other)) deed.otherActs(*other, *ship);
+        if (deed.shields) {
+            netSendSystemStatus(other->shields);  // in this crowd its turn comes late
+            // Shots pass a shield that is down, or that this machine hasn't heard of.
+            if (resourceGetAvailableCharge(other->ShieldAft) == 0) continue;
+        }
         if (!netIsRemoteObject(ship)) deed.act(*ship, *other);
     }
     return seen;

@@ -5,8 +5,8 @@
 
 #include <span>
 
-// Plays it in a window, or as "--run", "--shot SECONDS,...", "--words" or "--record" say. Returns the exit
-// code.
+// Plays it in a window, or as "--run", "--shot SECONDS,...", "--words" or "--record" say. Returns
+// the exit code.
 int lookAt(Stage& stage, const std::string& name, std::span<char* const> switches);
 
 // Before a stage runs. Once its script has shown a view of the player's ship, an empty named window

@@ -18,6 +18,7 @@
 #include "game/ship/shipcallbacks.h"
 #include "game/ship/shipload.h"
 #include "game/ship/systems/resource.h"
+#include "game/sound/music.h"
 #include "platform/process.h"
 #include "tools/formats/files.h"
 #include "tools/script/assembler.h"
@@ -52,14 +53,16 @@ TEST(Campaign, SpeaksTheWordsThatItShows) {
     for (const std::string_view line : textSplit(spoken, '\n')) {
         const auto fields = textSplit(line, ':');
         if (fields.size() < 3) continue;
-        const size_t voice = scripts.find('"' + std::string(fields[0]) + '"');
-        if (voice == scripts.npos) continue;
-        const size_t start = scripts.rfind('\n', voice);
+        const std::string name = '"' + std::string(fields[0]) + '"';
         const std::string_view words = line.substr(size_t(fields[2].data() - line.data()) + 1);
-        EXPECT_NE(scripts.substr(start, scripts.find('\n', voice) - start).find(words),
-                  scripts.npos)
-            << line;
-        ++lines;
+        for (size_t voice = scripts.find(name); voice != scripts.npos;
+             voice = scripts.find(name, voice + 1)) {
+            const size_t start = scripts.rfind('\n', voice);
+            EXPECT_NE(scripts.substr(start, scripts.find('\n', voice) - start).find(words),
+                      scripts.npos)
+                << line;
+            ++lines;
+        }
     }
     EXPECT_GT(lines, 40);
 }
@@ -444,8 +447,14 @@ TEST(Campaign, WithoutATransporterTheOthersTakeTheThief) {
         for i = 0 to 1 { blowShipUp(shipFindByIndex("wing" + i)) }
         wait 46000)",
                         "2 key Esc\n4 key Esc\n97 key Esc\n", 1));
+    std::optional<bool> comesCloaked;
+    stage.everyFrame([&] {
+        const Ship* const thief = shipListFindByName("Night Ledger");
+        if (thief && !comesCloaked) comesCloaked = thief->flags.hasAny(shipCloakStates);
+    });
     expectHints(stage, {{53, "Escorts: capture him", "our transporter is wrecked"},
                         {58, "Our transporter is wrecked", "the others are coming"}});
+    EXPECT_EQ(comesCloaked, true);
     ASSERT_EQ(objectivesLines().size(), 3u);
     EXPECT_EQ(objectivesLines()[1].text, "Bring the escorts home (FAILED)");
 }
@@ -532,6 +541,7 @@ TEST_P(Endings, AreToldAsTheyWere) {
     const std::string place = name == "light" ? atDrumhal : name == "ledger" ? atIssuvane : "";
     Stage stage(mission(name, place + ending.deed + "\nwait 15000", ending.cues, ending.outcome));
     if (name == "quick") putDuelWithAnAlly(stage);
+    stage.at(1, [] { EXPECT_EQ(musicCurrentSong(), 1) << "the calm one"; });
     EXPECT_EQ(stage.run().failure, "");
     std::string objectives;
     for (const ObjectiveBlock& block : debrief().objectives)
@@ -545,7 +555,10 @@ const Ending endings[] = {
     {"watch", R"(shipRepairResource(findobj("Kept Anyway"), "Hull", 40))", "", 1, "++",
      "The Dask has gone home"},
     {"watch", R"(blowShipUp(findobj("Kept Anyway")))", "", 1, "++", "a dead Dask"},
-    {"light", R"(moveToOffset(freighter, freighter, 0, 0, -40000))", share, 1, "++", "nine tenths"},
+    {"light", R"(
+        expect(shipGetAIPlanName(nolvari), "the Nolvari to leave")
+        moveToOffset(freighter, freighter, 0, 0, -40000))",
+     share, 1, "++", "nine tenths"},
     {"light", R"(SetMissionDeadline(1))", share, 2, "-+", "has burnt"},
     {"light", R"(
         expect(shipgettarget(nolvari) == player, "the Nolvari to fight")
@@ -571,9 +584,15 @@ INSTANTIATE_TEST_SUITE_P(, Endings, testing::ValuesIn(endings));
 
 // Whoever flies into a planet is gone at once, and no enemy has fled from him.
 TEST(QuickBattle, ALostOneCountsNoEnemyAsBeaten) {
-    Stage stage(mission("quick", "wait 15000", "", 2));
-    putDuelWithAnAlly(stage);
+    Stage stage(mission("quick", R"(blowShipUp(shipFindByIndex("line141"))
+                                    wait 15000)",
+                        "", 2));
+    putBattle(stage, R"(arrayadd(ours, "Varkesh Cruiser"); arrayadd(ours, "Crysand Cruiser")
+                        arrayadd(theirs, "Dask Cruiser"); arrayadd(theirs, "Crysand Freighter"))",
+              "0, 20000, -20000, 0, 0, 9000");
+    stage.at(5.9, [] { EXPECT_EQ(hudReadTimedTexts(0).first, "Enemy ships: 2"); });
     stage.at(8, [] {
+        EXPECT_EQ(hudReadTimedTexts(0).first, "Enemy ships: 1");
         EXPECT_EQ(shipGetPlayer()->wingmen.size(), 3u) << "the ally and two fighters";
         for (const auto& ship : shipGetPlayer()->wingmen)
             EXPECT_EQ(GetShipCurrentPlanName(ship.get()), "FightPlan") << ship->name;
@@ -581,7 +600,7 @@ TEST(QuickBattle, ALostOneCountsNoEnemyAsBeaten) {
     });
     EXPECT_EQ(stage.run().failure, "");
     ASSERT_EQ(debrief().blocks.size(), 3u);
-    EXPECT_EQ(debrief().blocks[1].text, "Enemy ships beaten: 0 of 1.");
+    EXPECT_EQ(debrief().blocks[1].text, "Enemy ships beaten: 1 of 2.");
     EXPECT_EQ(debrief().blocks[2].text, "Allies lost: 0 of 1.");
 }
 

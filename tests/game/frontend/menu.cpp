@@ -17,6 +17,7 @@
 #include "game/script/exports.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/ship.h"
+#include "game/ship/systems/statistics.h"
 #include "game/sound/music.h"
 #include "game/sound/soundlib.h"
 #include "game/world/galaxy/starsystem.h"
@@ -244,7 +245,8 @@ TEST(Menu, TeamsOfThePlayersMakingHoldEightShips) {
     // That one is taken out, and then no other, since none is selected.
     cues += "3.3 click 100 259\n3.6 click 175 336\n3.9 click 175 336\n";
     Stage stage(oneMenu(0, missionCreation,
-                        cues + "4.2 click 345 377\n4.5 click 100 259\n4.8 click 345 377"));
+                        cues + "4.2 click 345 377\n4.35 click 345 377\n"  // a double click
+                               "4.5 click 100 259\n4.8 click 345 377"));
     std::string teams;
     stage.everyFrame([&] {
         if (feTeamHandleSecond() == -1) return;
@@ -438,6 +440,8 @@ TEST(MissionFrame, RestartsAndEndsWithThePlayersDeath) {
         EXPECT_TRUE(!first && shipGetPlayer());
         EXPECT_EQ(hudReadTimedTexts(0).first, "The Raider");
         shipGetPlayer()->crew->count[int(PeopleKind::dead)] = 3;
+        damageStatsReplay(
+            {.source = shipGetPlayer(), .target = shipTargetShip(shipGetPlayer()), .amount = 5000});
     });
     stage.at(16.8, [] {
         EXPECT_EQ(feShownScreen(), FeScreen::debrief);
@@ -445,6 +449,8 @@ TEST(MissionFrame, RestartsAndEndsWithThePlayersDeath) {
         EXPECT_EQ(musicCurrentSong(), 26) << "the title's";
         ASSERT_EQ(objectivesLines().size(), 1u);
         EXPECT_EQ(objectivesLines()[0].text, "Stop the raider (FAILED)");
+        EXPECT_GE(textLeadingInt(::debrief().names[1]), 5000) << "done by the player";
+        EXPECT_LT(textLeadingInt(::debrief().names[2]), 5000) << "done to him";
         EXPECT_EQ(::debrief().names[3], "0%");
         EXPECT_EQ(::debrief().names[4].substr(0, 3), "0:0");
         EXPECT_EQ(::debrief().names[5], "3") << "of the crew, before the end";
@@ -457,18 +463,22 @@ TEST(MissionFrame, RestartsAndEndsWithThePlayersDeath) {
 }
 
 TEST(MissionFrame, WhoeverLeavesALostMissionNeedNotHearItsEnd) {
-    Stage stage(
-        Stage::Source{R"(
+    Stage stage(Stage::Source{R"(
         critical proc die { blowShipUp(shipFindByIndex("player")) }
         after 3 do die
         include "shared/shortgame.script")",
-                      "1.5 click 520 111\n5 key Esc\n5.5 click 520 198\n5.9 click 200 410"});
+                              "1.5 click 520 111\n5 key Esc\n5.5 click 520 198\n5.9 click 200 410\n"
+                              "8 click 520 256\n8.3 click 200 410"});
     stage.at(4.9, [] { EXPECT_TRUE(mainIsMissionLoaded() && !feMainMenuActive()); });
     stage.at(7.5, [] {
         EXPECT_EQ(feShownScreen(), FeScreen::debrief);
         EXPECT_EQ(exported("outcome"), 2);
     });
-    stage.endAt(7.6);
+    stage.at(9.9, [] {
+        EXPECT_EQ(feShownScreen(), title);
+        EXPECT_EQ(musicCurrentSong(), 26) << "the title's, after QUIT";
+    });
+    stage.endAt(10);
     EXPECT_EQ(stage.run().failure, "");
 }
 

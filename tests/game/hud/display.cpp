@@ -69,11 +69,15 @@ TEST_P(HudSizes, EachPartStaysAtItsEdgeAndShowsOnlyWhatIsKnown) {
     const PictureArea lastLine{6, (height - 480) / 2 + 292, 150, 10};
     const PictureArea arrowToTheRight{width / 2 + 16, height / 2 - 6, 7, 12};
     constexpr int text = 60;  // more than the stars that shine through
+    const auto targetsPicture = [](const Picture32& picture) {
+        return countPixels(picture, {30, 10, 110, 80}, [](Tint at) { return at.brightest() > 25; });
+    };
     stage.shoot(1, [&](const Picture32& picture) {
         for (const PictureArea area :
              {ownReadouts, targetReadouts, spoken, itsSecondLine, lastLine})
             EXPECT_GT(brightPixels(picture, area), text) << area.left << ',' << area.top;
         EXPECT_GT(brightPixels(picture, arrowToTheRight), 5);
+        EXPECT_GT(targetsPicture(picture), 300);
     });
     stage.at(2, [] {  // an open menu that isn't shown takes no panel's place
         hudSetOption(HudOption::verbalOrders, false);
@@ -82,6 +86,7 @@ TEST_P(HudSizes, EachPartStaysAtItsEdgeAndShowsOnlyWhatIsKnown) {
     stage.at(2.4, [] { hudSetOption(HudOption::verbalOrders, true); });
     stage.shoot(2.3, [&](const Picture32& picture) {
         EXPECT_GT(brightPixels(picture, ownReadouts), text);
+        EXPECT_LT(targetsPicture(picture), text);
         for (const PictureArea area : {targetReadouts, spoken, itsSecondLine, lastLine})
             EXPECT_LT(brightPixels(picture, area), text) << area.left << ',' << area.top;
     });
@@ -106,6 +111,26 @@ TEST(HudLayout, MovesCornersToTheirEdgeAndSkipsWhatDoesNotFit) {
     const auto panel = hudGetPolygon(HudElement::targetRight, 2);
     ASSERT_EQ(panel.size(), 16u);
     EXPECT_TRUE(panel[0].x == 394 && panel[0].y == 758);
+}
+
+TEST(HudLayout, ThePanelsAreAsDenseAsThePlayerWants) {
+    Stage stage(Stage::Source{R"(
+        include "shared/space.script"
+        openSpace()
+        board(loadshipat("Varkesh Cruiser", 0, 0, 0))
+        wait 1500
+        finish())",
+                              ""});
+    for (const bool dense : {false, true}) {
+        const double second = dense ? 1 : 0.5;
+        stage.at(second, [dense] { hudSetBlend(dense ? 0.9f : 0.1f); });
+        stage.shoot(second + 0.2, [dense](const Picture32& picture) {
+            const int filled =
+                countPixels(picture, {3, 384, 72, 80}, [](Tint seen) { return seen.blue > 12; });
+            EXPECT_EQ(filled > 3000, dense) << filled;
+        });
+    }
+    EXPECT_EQ(stage.run().failure, "");
 }
 
 TEST(SensorNoise, KeepsStillForTwoSecondsAndLeavesTheWorldsNumbersAlone) {
@@ -322,10 +347,12 @@ TEST(ShipPanels, TellTheSpeedAndWhichWeaponsAreCharged) {
         setshipspeed(ship, 0, 0, 50)
         wait 9000)",
                               "2 key Space 0.2"});
-    const PictureArea beams{122, 326, 5, 5}, middleOfTheScale{74, 342, 5, 4};
+    const PictureArea beams{122, 326, 5, 5}, middleOfTheScale{74, 342, 5, 4},
+        orderedSpeed{74, 335, 5, 3};
     stage.shoot(1.9, [&](const Picture32& picture) {
         const auto isGreen = [](Tint seen) { return seen.green > 150 && seen.red < 120; };
         EXPECT_GT(countPixels(picture, middleOfTheScale, isGreen), 0);
+        EXPECT_GT(brightPixels(picture, orderedSpeed), 0);
         EXPECT_GT(brightPixels(picture, beams), 20);
     });
     stage.shoot(2.3, [&](const Picture32& picture) { EXPECT_EQ(brightPixels(picture, beams), 0); });
@@ -375,7 +402,11 @@ TEST(ShipPanels, ShowEachShieldAtItsSideAndEachSystemsHealthUnderItsName) {
                 EXPECT_EQ(reading.label == std::string_view(label), reading.share == health);
         }
     });
-    stage.endAt(second + 0.1);
+    stage.shoot(second + 0.1, [](const Picture32& picture) {
+        const auto isGreen = [](Tint seen) { return seen.green > seen.red + 40; };
+        EXPECT_LT(countPixels(picture, {105, 385, 40, 50}, isGreen), 20) << "a hull that is hurt";
+    });
+    stage.endAt(second + 0.2);
     EXPECT_EQ(stage.run().failure, "");
 }
 
@@ -444,6 +475,9 @@ TEST(Letterbox, APlaceStandsOutFromItsPlanet) {
     stage.shoot(2.5, [](const Picture32& picture) {
         const auto isDark = [](Tint seen) { return seen.brightest() < 70; };
         EXPECT_GT(countPixels(picture, {6, 382, 170, 14}, isDark), 400);  // none without its rim
+        const auto isBlack = [](Tint seen) { return seen.brightest() == 0; };
+        for (const int bar : {0, 400})
+            EXPECT_EQ(countPixels(picture, {0, bar, 640, 80}, isBlack), 640 * 80) << bar;
     });
     EXPECT_EQ(stage.run().failure, "");
 }

@@ -6,6 +6,7 @@
 #include "game/hud/verbal/engine.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/ship.h"
+#include "game/ship/systems/curves.h"
 #include "tests/support/pixels.h"
 #include "tests/support/reading.h"
 #include "tools/stage/stage.h"
@@ -59,6 +60,20 @@ TEST(Radar, BlipsLieWhereTheShipsAreAndTellTheirSide) {
             EXPECT_EQ(blipNear(picture, places.ahead.x, places.ahead.y), Side::enemy);
             ++seen;
         });
+    stage.at(11.05, [] {  // the guns at port have fired
+        for (const auto& gun : shipGetPlayer()->weaponGroups[0].arcSystems[2]->children)
+            resourceSetCharge(gun.get(), 0);
+    });
+    stage.shoot(11.1, [](const Picture32& picture) {
+        const auto whitePixels = [&](PictureArea area) {
+            return countPixels(picture, area, [](Tint seen) {
+                return std::min({seen.red, seen.green, seen.blue}) > 200;
+            });
+        };
+        EXPECT_GT(whitePixels({356, 30, 5, 10}), 5) << "the frame round what the guns point at";
+        EXPECT_EQ(whitePixels({242, 74, 6, 6}), 0);
+        EXPECT_GT(whitePixels({391, 74, 6, 6}), 10);
+    });
     EXPECT_EQ(stage.run().failure, "");
     EXPECT_EQ(seen, 5);
 }

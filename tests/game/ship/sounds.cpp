@@ -6,7 +6,9 @@
 #include "game/ship/ship.h"
 #include "game/ship/shipload.h"
 #include "game/ship/shipsounds.h"
+#include "game/ship/show/effects.h"
 #include "game/ship/statusrules.h"
+#include "game/weapon/fire.h"
 #include "tests/support/soundtest.h"
 
 #include <algorithm>
@@ -153,6 +155,38 @@ TEST_F(ShipSounds, FollowsMountsAndPoints) {
     EXPECT_NEAR(level().left, 10000, 20);
     player->location.quadrant[0] = 7;
     EXPECT_EQ(level().left, 0);
+}
+
+TEST_F(ShipSounds, WhatThePlayerSwitchesOffIsSilent) {
+    WeaponMount mount;
+    mount.group = &player->weaponGroups[0];
+    mount.group->ship = player;
+    mount.group->sound = shot;
+    const auto says = [](unsigned type) {
+        VoiceLine line;
+        line.type = type;
+        return sfxQueueVoice(line) == 0;
+    };
+    const std::pair<int, std::function<bool()>> sounds[] = {
+        {sfxExplosionSounds,
+         [&] {
+             return doExplosion({0, 0, 100}, player->location, shot);
+         }},
+        {sfxWeaponSounds,
+         [&] {
+             const int others = sfxPlayingCount();
+             weaponPlayFireSoundAt(&mount, {0, 0, 100});
+             return sfxPlayingCount() > others;
+         }},
+        {sfxCrewReports, [&] { return says(voiceReport); }},
+        {sfxVerbals, [&] { return says(voiceAcknowledge); }},
+    };
+    for (const auto& [setting, isHeard] : sounds) {
+        sfxSetSetting(setting, 0);
+        EXPECT_FALSE(isHeard()) << setting;
+        sfxSetSetting(setting, 1);
+        EXPECT_TRUE(isHeard()) << setting;
+    }
 }
 
 TEST_F(ShipSounds, TheNearestEnginesAreHeard) {

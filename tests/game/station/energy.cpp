@@ -72,8 +72,13 @@ TEST(WeaponsStation, ButtonsGiveOrders) {
         EXPECT_EQ(own().scanMode, 1);
         EXPECT_TRUE(own().lockedTarget && isDown("Lock"));
         EXPECT_EQ(own().priorityResource, own().tractorBeam);
+        resourceSetPowerFraction(system("Fwd Phasers"), 0.25);
     });
-    runUntil(stage, 2.6);
+    stage.shoot(2.8, [](const Picture32& picture) {
+        const auto isAmber = [](Tint seen) { return seen.red > 160 && seen.red > seen.green + 30; };
+        EXPECT_GT(countPixels(picture, {175, 396, 10, 10}, isAmber), 20) << "an overloaded bank";
+    });
+    runUntil(stage, 2.9);
 }
 
 TEST(WeaponsStation, ButtonsChooseTheTargetAndWhereToHitIt) {
@@ -114,10 +119,13 @@ TEST(WeaponsStation, ArcsStepThroughTheirStates) {
     // The level of an arc that only charges; overload, 150%; off, which is its bank's last arc.
     Stage stage(
         atWeapons("0.6 click 162 439\n1.0 click 304 380\n1.4 click 256 380\n"
-                  "1.8 click 304 380\n2.2 click 256 380\n2.6 click 162 382"));
+                  "1.8 click 304 380\n2 point 500 200\n2.2 click 256 380\n2.6 click 162 382"));
     std::vector<float> fractions;
     for (const double second : {1.3, 1.7, 2.1, 2.5})
         stage.at(second, [&] { fractions.push_back(resourceGetPowerFraction(system("Fwd QCB"))); });
+    stage.shoot(2.15, [](const Picture32& picture) {
+        EXPECT_TRUE(readText(picture, "150%", stationFont10));
+    });
     stage.at(2.9, [] {
         EXPECT_FALSE(isDown("OnBtn03") || isDown("ExpandBtn03"));
         EXPECT_TRUE(nwinGetButton("BankBtn05"));  // of the shields

@@ -1,4 +1,5 @@
 // What scripts can't see of damage control, security, the sick bay and communications.
+#include "engine3d/scene.h"
 #include "game/ai/agent/shipai.h"
 #include "game/bridge/viewer.h"
 #include "game/resource/marines.h"
@@ -129,6 +130,10 @@ TEST(SecurityStation, ShowsIntrudersWithoutATargetOnAShipWithoutMarines) {
         Ship* const ship = shipGetPlayer();
         ship->security->marines.reset();
         for (int i = 0; i < 4; ++i) AddBoardingParty(shipTargetShip(ship), ship)->targets.clear();
+        ship->boardingParties.front()->targets = {"Bridge"};
+    });
+    stage.shoot(1, [](const Picture32& picture) {
+        EXPECT_TRUE(readText(picture, "Bridge", stationFont10)) << "where the first ones are";
     });
     runUntil(stage, 1.1, [] {
         EXPECT_EQ(stationGetCurrent(), Station::security);
@@ -154,8 +159,14 @@ TEST(SecurityStation, ATeamsButtonTurnsToItsShip) {
 TEST(MedicalStation, CountsCrewAndMarinesApart) {
     namespace layout = stationLayout::medical;
     Stage stage(atStation('5', ""));
+    stage.at(0.1, [] {
+        PeopleGroup& crew = *shipGetPlayer()->crew;
+        crew.count[0] /= 2;
+        crew.count[1] = crew.count[0];  // wounded
+    });
     runUntil(stage, 0.8, [] {
         EXPECT_TRUE(pixelsOf(layout::marines.count(0)) != pixelsOf(layout::crew.count(0)));
+        EXPECT_TRUE(pixelsOf(layout::marines.bar(0)) != pixelsOf(layout::crew.bar(0)));
     });
 }
 
@@ -182,7 +193,11 @@ TEST(CommStation, HailsTheSelectedLineEachTimeAndDropsWhoHasGone) {
                           "wait 400\nexpect(hailed == prize, \"another\")\n"
                           "wait 500\ndeleteobject(escort)"));
     stage.at(1.5, [] { EXPECT_EQ(nwinFindButton("escort00"), -1); });
-    stage.at(1.9, [] { EXPECT_TRUE(viewerIsActive() && nwinFindButton("escort00") != -1); });
+    stage.at(1.9, [] {
+        EXPECT_TRUE(viewerIsActive() && nwinFindButton("escort00") != -1);
+        EXPECT_EQ(viewerGetModel()->radius,
+                  shipGetPlayer()->wingmen[0]->scenes[0].scene->root->radius);
+    });
     runUntil(stage, 2.4, [] {
         EXPECT_FALSE(viewerIsActive());
         EXPECT_EQ(nwinFindButton("escort00"), -1);

@@ -1,4 +1,5 @@
 // The helm station, in the real game.
+#include "engine3d/camera.h"
 #include "game/ai/warp/warpstate.h"
 #include "game/ship/ship.h"
 #include "game/ship/systems/activation.h"
@@ -7,6 +8,7 @@
 #include "game/station/space/map.h"
 #include "game/weapon/effects/warpdrive.h"
 #include "game/world/galaxy/starsystem.h"
+#include "tests/support/pixels.h"
 #include "tools/stage/stage.h"
 
 #include <gtest/gtest.h>
@@ -88,6 +90,10 @@ TEST(Helm, EngageNeedsSomewhereToGo) {
         ASSERT_TRUE(player().destination);
         EXPECT_EQ(player().destination->location.system, (Location::Triple{0, 30, 16}));
     });
+    stage.shoot(1.45, [](const Picture32& picture) {
+        const auto isBright = [](Tint seen) { return seen.brightest() > 130; };
+        EXPECT_GT(countPixels(picture, {80, 220, 50, 50}, isBright), 15) << "the way there";
+    });
     checks.at(2.05, [] { EXPECT_TRUE(stationIsActive() && !player().destination); });
     checks.at(2.7, [] { EXPECT_EQ(mapGetSelectedLocation(), Vector(0, 0, 900000)); });
     checks.at(3.45, [] { EXPECT_TRUE(stationIsActive() && player().destination); });
@@ -109,11 +115,17 @@ TEST(Helm, AGridCellLiesBesideTheShipAtEitherLevel) {
 }
 
 TEST(Helm, TheMapTurnsNoLongerThanItsArrowIsPressed) {
-    Stage stage(atHelm("0.5 click 142 344\n1.2 point 59 335\n1.3 left 1\n1.6 point 100 20"));
+    Stage stage(
+        atHelm("0.5 click 142 344\n1.2 point 59 335\n1.3 left 1\n1.6 point 100 20\n"
+               "2.4 click 69 335"));
     Checks checks{stage};
+    const auto distance = [] { return vectorLength(cameraGetCurrent()->object->position); };
+    float before = 0;
     checks.at(1.5, [] { EXPECT_LT(mapGetRotation().x, 0); });
     checks.at(1.8, [] { EXPECT_EQ(mapGetRotation().x, 0) << "the mouse has left it"; });
-    checks.runUntil(1.9);
+    checks.at(2.3, [&] { before = distance(); });
+    checks.at(2.7, [&] { EXPECT_LT(distance(), before) << "nearer"; });
+    checks.runUntil(2.8);
 }
 
 // Where a planet is found again once the chart has been turned away.

@@ -94,6 +94,7 @@ private:
         scrollTo(first_);
         mouseRefresh();
         mouseShow();
+        mouseBeginScreen();
         return visible_ > 0;
     }
 

@@ -104,6 +104,17 @@ TEST_F(ScreenControls, MessageBoxTakesAllClicksAndLetsGoOfHeldButtons) {
     EXPECT_THAT(heard, ElementsAre(1, -1, -2, 2));
 }
 
+TEST_F(ScreenControls, ADoubleClickThatOpensAMessageBoxLeavesItOpen) {
+    const auto tell = [this](int) { screen.MessageBox("Alone", "Nobody else is here."); };
+    screen.AddButton(1, {0, 0, 50, 20}, ScreenButtonKind::push, tell);
+    click(10, 10);
+    click(10, 10);
+    EXPECT_TRUE(screen.IsMessageBoxShown());
+    system.clock.advance(1000);
+    click(10, 10);
+    EXPECT_FALSE(screen.IsMessageBoxShown());
+}
+
 // A network game goes on without him.
 TEST_F(ScreenControls, ARepeatingButtonStopsWhenThePlayerLosesTheWindow) {
     screen.AddButton(1, {0, 0, 50, 20}, ScreenButtonKind::push, hear, true);

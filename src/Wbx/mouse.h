@@ -4,9 +4,9 @@
 // movement, or a change of its buttons where the pointer then was. The windows look at each, and
 // there is no more than one change in an input poll.
 //
-// Who gives the player another screen, or a box to click away, tells it here, and so does who takes
-// such a box away. Clicks that were meant for the last screen are for nobody: those that no window
-// has seen yet, and the second of a double click.
+// Who puts something else under the pointer tells it here: another screen, other buttons, a box
+// that comes or goes. Clicks that were meant for what was there are for nobody: those that no
+// window has seen yet, and the second of a double click.
 #pragma once
 
 #include "Wbx/rects.h"

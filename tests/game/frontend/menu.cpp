@@ -144,6 +144,16 @@ constexpr Choice choices[] = {
      "leave 1"},
     {2, FeScreen::debrief, "1 click 520 227", "leave 0"},  // the first of its two CONTINUEs
     {1, restart, "1 key C", "leave 2"},
+    // Double clicks: on the NO to a savegame's end, which leaves the choice below as it was, and on
+    // the REMOVE of a team's last ship, which adds none.
+    {0, load,
+     "1 click 150 155\n1.3 click 260 380\n1.6 click 240 193\n1.75 click 240 193\n"
+     "2.2 click 120 380",
+     "play 3"},
+    {0, missionCreation,
+     "0.6 click 175 336\n0.9 click 175 216\n1.2 click 100 245\n1.5 click 175 336\n"
+     "1.65 click 175 336\n2 click 345 377\n2.3 click 345 377\n2.6 click 520 111",
+     "play -1"},
 };
 INSTANTIATE_TEST_SUITE_P(, MenuChoice, testing::ValuesIn(choices));
 

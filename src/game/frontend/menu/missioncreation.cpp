@@ -127,7 +127,9 @@ void removeShip(int team) {
     if (list.selected() == -1) return;
     list.names.erase(list.names.begin() + list.selected());
     showItems(list, list.names);
-    if (list.names.empty()) selectFirstShip();
+    if (!list.names.empty()) return;
+    selectFirstShip();
+    mouseBeginScreen();
 }
 
 void memberSelected(int team) {

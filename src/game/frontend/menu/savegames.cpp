@@ -17,6 +17,7 @@
 #include "game/text/stringsfile.h"
 #include "Wbx/dialogs.h"
 #include "Wbx/font.h"
+#include "Wbx/mouse.h"
 #include "Wbx/scheme.h"
 
 #include <algorithm>
@@ -137,6 +138,7 @@ bool questionStep(int code) {
     if (!screen->question->answer) return true;
     const Question question = *std::exchange(screen->question, {});
     deleteAnswerButtons();
+    mouseBeginScreen();
     if (*question.answer) question.onYes();
     endEdit();
     list().redraw();

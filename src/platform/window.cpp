@@ -50,6 +50,9 @@ public:
             fillDisplay();
         else
             fitWindow();
+        // After Alt+Enter SDL puts the pointer back. Wayland can't do that, and SDL would catch a
+        // hidden one in the window instead.
+        SDL_SetHint(SDL_HINT_VIDEO_WAYLAND_EMULATE_MOUSE_WARP, "0");
         SDL_ShowCursor(SDL_DISABLE);
         SDL_StopTextInput();
         screenSetPresenter(this);
@@ -245,14 +248,10 @@ private:
         if (!(key.keysym.mod & KMOD_ALT)) return false;
         enterTaken_ = true;
         fullScreen_ = !fullScreen_;
-        // SDL puts the pointer back after the change. Wayland can't do that, and a hidden one would
-        // be caught in the window instead.
-        SDL_ShowCursor(SDL_ENABLE);
         if (fullScreen_)
             fillDisplay();
         else
             leaveDisplay();
-        SDL_ShowCursor(SDL_DISABLE);
         if (!settingsWrite("fullScreen", fullScreen_ ? "1" : "0"))
             logLine("The display settings can't be written.");
         return true;

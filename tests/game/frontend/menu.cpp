@@ -313,6 +313,13 @@ TEST(Saving, AVictoryInTheSimulatorIsNoneOfTheCampaigns) {
     EXPECT_EQ(stage.run().failure, "");
 }
 
+TEST(Saving, ADoubleClickEndsTheEditOfTheName) {
+    Stage stage(oneMenu(4, save,
+                        "1 click 150 112\n1.4 click 120 380\n1.8 click 120 380\n"
+                        "1.95 click 120 380\n2.4 key Esc"));
+    EXPECT_EQ(heard(stage), (std::vector<std::string>{"save 0", "leave 0"}));
+}
+
 TEST(Saving, AFailureKeepsTheOldNameAndIsTold) {
     Stage stage(oneMenu(4, save,
                         "1 click 150 112\n1.3 key Enter\n1.5 key X\n1.7 key Enter\n"

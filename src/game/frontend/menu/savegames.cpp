@@ -104,6 +104,7 @@ void feSaveEditBegin(int item) {
 void store() {
     endEdit();
     if (feCallSaveProcedure(list().selected())) renameChosen(screen->typed);
+    mouseBeginScreen();  // or a double click would edit the name again
 }
 
 // --- Are you sure?

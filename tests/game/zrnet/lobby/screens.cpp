@@ -238,8 +238,8 @@ TEST_F(LobbyScreens, ALatecomerWithoutASeatIsUnlockedAgain) {
     runUntil(3.6);
 }
 
-TEST_F(LobbyScreens, AKickClosesTheSlot) {
-    open(toOwnRoom + "2.2 click 11 83\n");
+TEST_F(LobbyScreens, AKickClosesTheSlotAlsoByADoubleClick) {
+    open(toOwnRoom + "2.2 click 11 83\n2.35 click 11 83\n");
     guestAt(1.8);
     stage->at(3, [this] {
         EXPECT_EQ(other->told, Texts{"We were kicked by the host"});

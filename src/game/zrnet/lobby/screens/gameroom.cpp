@@ -13,6 +13,7 @@
 #include "game/zrnet/lobby/screens/screens.h"
 #include "game/zrnet/lobby/slots.h"
 #include "platform/sockets.h"
+#include "Wbx/mouse.h"
 
 #include <algorithm>
 #include <array>
@@ -116,11 +117,16 @@ TypeLook typeLookOf(int slot) {
              "The slot is closed. No players are able to join in this slot until it is opened."}};
 }
 
+void clickType(int slot) {
+    const bool kicks = playerSlot(slot).human();
+    lobbyNextSlotType(slot);
+    if (kicks) mouseBeginScreen();  // or a double click would give the seat to the computer
+}
+
 void addRow(int slot) {
     lobbyAddText(idOf(Column::name, slot), place::inRow(place::name, slot),
                  {"Player Name", "The players name is displayed here."});
-    lobbyAddButton(typeButton(slot), place::inRow(place::type, slot),
-                   [slot] { lobbyNextSlotType(slot); });
+    lobbyAddButton(typeButton(slot), place::inRow(place::type, slot), [slot] { clickType(slot); });
     // The icons lie where these buttons would have their pressed looks.
     screenContainer().SetButtonHighlight(typeButton(slot), false);
     for (const CellKind& kind : cellKinds) {

@@ -32,6 +32,9 @@ public:
     bool open(std::string_view title) override {
         if (window_) return true;
         fullScreen_ = settingsNumber("fullScreen").value_or(0) != 0;
+        // SDL puts the pointer back whenever the window enters or leaves full screen. Wayland can't
+        // do that, and a hidden pointer would be caught in the window instead.
+        SDL_SetHint(SDL_HINT_VIDEO_WAYLAND_EMULATE_MOUSE_WARP, "0");
         const SDL_Rect first = fittingPlace();
         const Uint32 flags = SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
         // Only the picture goes through the system's renderer; a mode of the display is never
@@ -245,14 +248,10 @@ private:
         if (!(key.keysym.mod & KMOD_ALT)) return false;
         enterTaken_ = true;
         fullScreen_ = !fullScreen_;
-        // SDL puts the pointer back after the change. Wayland can't do that, and a hidden one would
-        // be caught in the window instead.
-        SDL_ShowCursor(SDL_ENABLE);
         if (fullScreen_)
             fillDisplay();
         else
             leaveDisplay();
-        SDL_ShowCursor(SDL_DISABLE);
         if (!settingsWrite("fullScreen", fullScreen_ ? "1" : "0"))
             logLine("The display settings can't be written.");
         return true;

@@ -32,6 +32,9 @@ public:
     bool open(std::string_view title) override {
         if (window_) return true;
         fullScreen_ = settingsNumber("fullScreen").value_or(0) != 0;
+        // SDL puts the pointer back whenever the window enters or leaves full screen. Wayland can't
+        // do that, and a hidden pointer would be caught in the window instead.
+        SDL_SetHint(SDL_HINT_VIDEO_WAYLAND_EMULATE_MOUSE_WARP, "0");
         const SDL_Rect first = fittingPlace();
         const Uint32 flags = SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
         // Only the picture goes through the system's renderer; a mode of the display is never
@@ -50,9 +53,6 @@ public:
             fillDisplay();
         else
             fitWindow();
-        // After Alt+Enter SDL puts the pointer back. Wayland can't do that, and SDL would catch a
-        // hidden one in the window instead.
-        SDL_SetHint(SDL_HINT_VIDEO_WAYLAND_EMULATE_MOUSE_WARP, "0");
         SDL_ShowCursor(SDL_DISABLE);
         SDL_StopTextInput();
         screenSetPresenter(this);

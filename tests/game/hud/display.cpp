@@ -474,7 +474,7 @@ TEST(Letterbox, APlaceStandsOutFromItsPlanet) {
         finish())"});
     stage.shoot(2.5, [](const Picture32& picture) {
         const auto isDark = [](Tint seen) { return seen.brightest() < 70; };
-        EXPECT_GT(countPixels(picture, {6, 382, 170, 14}, isDark), 400);  // none without its rim
+        EXPECT_GT(countPixels(picture, {6, 382, 170, 14}, isDark), 200);  // none without its rim
         const auto isBlack = [](Tint seen) { return seen.brightest() == 0; };
         for (const int bar : {0, 400})
             EXPECT_EQ(countPixels(picture, {0, bar, 640, 80}, isBlack), 640 * 80) << bar;

@@ -70,8 +70,9 @@ struct Mouse {
     std::optional<int> nextButtons;  // raw ones, where the pointer has just gone
     int ignored = 0;        // raw ones that were down before the pointer came, and still are
     bool isUnseen = false;  // the last step, by the windows
-    uint32_t leftPressed = 0, rightPressed = 0;
-    int wayFromPress = 0;      // of the left button
+    uint32_t leftPressed = 0, rightPressed = 0;  // or repeated
+    uint32_t lastPress = 0;                      // of the left button
+    int wayFromPress = 0;
     bool isNewScreen = false;  // since then
     bool atRest = false;
     uint32_t restsSince = 0;
@@ -136,8 +137,8 @@ bool isForLastScreen(int raw, int dx, int dy) {
     mouse->wayFromPress += std::abs(dx) + std::abs(dy);
     if (!(raw & ~mouse->rawButtons & leftButton.raw)) return false;
     const int way = std::exchange(mouse->wayFromPress, 0);
-    return std::exchange(mouse->isNewScreen, false) && way < doubleClickWay &&
-           timerElapsed(mouse->leftPressed) < doubleClick;
+    const uint32_t pause = timerElapsed(std::exchange(mouse->lastPress, tickCount()));
+    return std::exchange(mouse->isNewScreen, false) && way < doubleClickWay && pause < doubleClick;
 }
 
 void endAnimation() {

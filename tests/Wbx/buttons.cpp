@@ -216,6 +216,16 @@ TEST_F(Buttons, ADoubleClickPressesNothingOnTheNextScreen) {
     EXPECT_THAT(clickTwice(200), IsEmpty());
     EXPECT_THAT(click(), ElementsAre(press, release));
     EXPECT_THAT(clickTwice(400), ElementsAre(press, release));
+    // The first one was held so long that it repeated.
+    system.input.buttons(true, false);
+    events();
+    system.clock.advance(260);
+    events();
+    system.input.buttons(false, false);
+    events();
+    mouseBeginScreen();
+    system.clock.advance(100);
+    EXPECT_THAT(click(), ElementsAre(press, release));
     // In a long frame both come before the screen does.
     for (const bool isDown : {true, false, true, false}) system.input.buttons(isDown, false);
     EXPECT_EQ(winsysPollInput(), press);

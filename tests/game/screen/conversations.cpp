@@ -69,6 +69,12 @@ sayStart(); sayReply(0, "One"); sayOption("no", ""); sayOption("yes", "b")
 mmsayReply("b", 0, "haild"); sayOption("yes", count); sayOption("no", ""); sayEnd()
 expect(calls == 1, "the second list to wait for a click of its own"))",
      "1 click 320 359\n1.15 click 320 359\n1.6 click 320 340"},
+    {"ADoubleClickOnAnAnswerLeavesItsMessageOpen", R"(
+critical proc tell { sayMsg("A", "One"); sayMsg("B", "Two"); sayGoto("b") }
+sayStart(); sayReply("a", "One"); sayOption("no", ""); sayOption("yes", tell)
+sayReply("b", "Two"); sayOption("yes", count); sayOption("no", ""); sayEnd()
+expect(calls == 1, "each message to wait for a click of its own"))",
+     "1 click 320 359\n1.15 click 320 359\n1.6 click 320 340\n2 click 320 359\n2.4 click 320 340"},
     {"AProcedureGoesOnElsewhereOrEndsIt", R"(
 critical proc onward { sayGoto("b") }
 sayStart(); sayReply("a", "One"); sayOption("no", count); sayOption("yes", onward)

@@ -99,6 +99,7 @@ int dialogOpenWindow(const DialogText& title, const DialogText& text, int y, boo
         nwinPrintBoxIn(window, *text, width - 2 * look->borderX, height, look->borderX,
                        look->borderY + titleHeight, flags, justification);
     if (show) dialogShowWindow(window);
+    mouseBeginScreen();
     return window;
 }
 

@@ -277,7 +277,6 @@ void dialogOpenMediaText(const DialogText& title, const DialogText& text, int y,
     if (media->moviePalette) rebuildColorsAfterMovie();
     const int window = dialogOpenWindow(title, text, y, true, justification);
     media->textWindow = window != 0 ? window : -1;
-    mouseBeginScreen();
 }
 
 bool dialogMediaDone(bool clicksAllowed) {

@@ -119,8 +119,7 @@ TEST(HudLayout, ThePanelsAreAsDenseAsThePlayerWants) {
         openSpace()
         board(loadshipat("Varkesh Cruiser", 0, 0, 0))
         wait 1500
-        finish())",
-                              ""});
+        finish())"});
     for (const bool dense : {false, true}) {
         const double second = dense ? 1 : 0.5;
         stage.at(second, [dense] { hudSetBlend(dense ? 0.9f : 0.1f); });

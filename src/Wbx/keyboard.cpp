@@ -434,10 +434,12 @@ void kbFlushBut(bool (*goesOn)(int key)) {
     keyboard->queue.clear();
     for (size_t code = 0; code < keyboard->meant.size(); ++code) {
         const uint8_t key = keyboard->meant[code];
-        if (!kbIsKeyHeld(key) || goesOn(key)) continue;
+        if (goesOn(key)) continue;
+        // After a text two places can stand for one key.
+        keyboard->repeats[code] = {};
+        if (!kbIsKeyHeld(key)) continue;
         keyboard->held[key] = up;
         --keyboard->keysDown;
-        keyboard->repeats[code] = {};
     }
 }
 

@@ -139,6 +139,18 @@ TEST_F(KeyboardTest, AKeyThatWentDownComesUpWhenTheLayoutHasChanged) {
     EXPECT_FALSE(kbIsKeyHeld(0x11));
 }
 
+TEST_F(KeyboardTest, AFlushEndsRepeatsAfterATextOnAFrenchKeyboardToo) {
+    system.input.signs = {{0x10, 'a'}, {0x1E, 'q'}};
+    kbTypeText(true);
+    EXPECT_THAT(type({0x10}), ElementsAre('a'));
+    kbTypeText(false);
+    system.input.press(0x1E);
+    EXPECT_EQ(winsysPollInput(), 'q');
+    kbFlushBut([](int) { return false; });
+    system.clock.advance(1000);
+    EXPECT_EQ(winsysPollInput(), eventNone);
+}
+
 TEST_F(KeyboardTest, ADeadKeyWaitsForTheNextOne) {
     kbSetLayout(kbFrench);
     EXPECT_THAT(type({0x1A}), IsEmpty());

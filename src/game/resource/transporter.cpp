@@ -131,6 +131,8 @@ bool continueAfter(BoardingParty& party, TransportRecord next, int moved, double
     const int left =
         PeopleGetQuantity(&party.people, next.back ? PeopleKind::all : PeopleKind::healthy);
     next.count = left > 0 ? std::max(next.count - moved, 0) : 0;
+    // The healthy go first, even who has come over since the order. The casualties still follow.
+    if (next.back && healthy(party) == 0) next.count = left;
     if (next.count > 0 || next.heldShield)
         schedule(party, next, static_cast<int>(stepMs / strength));
     if (moved > 0 && party.home == shipGetPlayer())
@@ -174,7 +176,10 @@ void beamGroupBack(BoardingParty& aboard, const TransportRecord& next, int count
         aboard.flags.set(PartyFlag::someAreHome);
         peers().netSendRecall(home, boarded, moved);
     }
-    if (continueAfter(aboard, next, moved, strength)) {
+    const bool finished = continueAfter(aboard, next, moved, strength);
+    if (finished && healthy(aboard) > 0) {
+        MarinesStopTransport(&aboard);  // whoever has come over since the order stays and fights
+    } else if (finished) {
         RemoveBoardingParty(boarded, &aboard);
         if (home == shipGetPlayer()) crewReport(crewSecurity, crewLine::marinesBack);
     }

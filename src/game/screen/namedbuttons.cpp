@@ -62,6 +62,10 @@ size_t pixelCount(const NamedButton& button) {
 
 // The window system shows the pictures anew, and a transparent button is hit where it has some.
 void imagesChanged(NamedButton& button) {
+    if (button.state & namedButtonTransparent)
+        for (auto* image : {&button.upImage, &button.downImage, &button.hoverImage})
+            for (size_t i = 0; i < std::min(image->size(), button.covered.size()); ++i)
+                if ((*image)[i] == 0) (*image)[i] = button.covered[i];
     if (button.creationFlags.has(ButtonFlag::transparent))
         winsysButtonSetMask(button.buttonId, pointer(button.upImage));
     winsysButtonSetImages(button.buttonId, pointer(button.upImage), pointer(button.downImage),
@@ -141,6 +145,9 @@ int nwinAddButton(std::string_view name, int x, int y, int width, int height, Bu
     if (!fits(button, *window)) return 0;
     const bool transparent = flags.has(ButtonFlag::transparent);
     makeImages(button, !transparent);
+    button.covered.resize(pixelCount(button));
+    imageCopyCut({nwinGetBuffer(), window->width, window->height, window->width},
+                 {button.covered.data(), button.width, button.height}, -button.x, -button.y);
     addToWindow(button, window->windowId, flags);
     giveFeedback(button);
     if (transparent) winsysButtonSetMask(button.buttonId, button.upImage.data());
@@ -193,7 +200,10 @@ int nwinEnableButton(std::string_view name, int enable) {
 }
 
 int nwinSetButtonFlag(std::string_view name, int bits) {
-    return withTarget(nwinGetButton(name), [&](NamedButton& button) { button.state |= bits; });
+    return withTarget(nwinGetButton(name), [&](NamedButton& button) {
+        button.state |= bits;
+        if (bits & namedButtonTransparent) imagesChanged(button);
+    });
 }
 
 int nwinClearButtonFlag(std::string_view name, int bits) {
@@ -350,6 +360,7 @@ void nwinMoveButtons(NamedWindow& window, int newWindowId, int newWidth, int new
         button->height = down(oldHeight);
         winsysButtonDelete(button->buttonId);
         button->hitMask.clear();
+        button->covered.clear();
         if (button->buttonId == -1 || button->width < 1 || button->height < 1) {
             button->buttonId = -1;
             continue;

@@ -19,7 +19,8 @@ struct NamedWindow;
 // Called with the value that came with the callback, and the event.
 using NamedButtonCallback = std::function<void(int value, int event)>;
 
-constexpr int namedButtonDisabled = 2;  // in the state word
+// In the state word. What a transparent one covers shows through colour 0 of its pictures.
+constexpr int namedButtonDisabled = 0x2, namedButtonTransparent = 0x20;
 
 struct NamedButton : MouseTarget {
     int buttonId = -1;  // of the window system; -1: it lies outside its window
@@ -27,6 +28,7 @@ struct NamedButton : MouseTarget {
     int state = 0;
     ButtonFlags creationFlags;
     std::vector<uint8_t> downImage, upImage, hoverImage, hitMask;  // empty: none
+    std::vector<uint8_t> covered;  // what the window showed there before
     NamedButtonCallback callback, rightCallback;
     int callbackValue = 0, rightCallbackValue = 0;
 };

@@ -259,6 +259,7 @@ void mainSetViewWindow(int x, int y, int width, int height) {
 }
 
 bool mainHasView() { return view->window != -1; }
+int mainViewWindow() { return view->window; }
 const std::string& mainViewWindowName() { return view->windowName; }
 Camera* mainViewCamera() { return view->camera.get(); }
 

@@ -15,6 +15,7 @@ void mainForgetViewWindow();  // the window is gone
 void mainRemoveView();
 
 bool mainHasView();
+int mainViewWindow();  // the named window's index, or -1
 const std::string& mainViewWindowName();
 Camera* mainViewCamera();
 bool mainIsMainViewUp();  // the bridge itself, or the disc prompt

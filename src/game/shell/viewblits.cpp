@@ -7,7 +7,10 @@
 #include "game/frontend/displayspan.h"
 #include "game/frontend/menu.h"
 #include "game/frontend/screenblit.h"
+#include "game/screen/namedwindows.h"
 #include "game/shell/mainview.h"
+#include "Wbx/color.h"
+#include "Wbx/windows.h"
 
 #include <algorithm>
 #include <vector>
@@ -67,6 +70,16 @@ SavedPixels savePixels(const BufferAccess& screen, const Rect& asked) {
     return saved;
 }
 
+// The picture of the view's own window is black. Where no other window covers it, the scene shows.
+struct ViewWindow {
+    int id = nwinGetWbxIdOf(mainViewWindow());
+    uint8_t black = colorRgb15ToIndex(0);
+
+    bool isOpenAt(int x, int y, uint8_t pixel) const {
+        return pixel == black && winsysWindowAt(x, y) == id;  // other colors may be the pointer's
+    }
+};
+
 constexpr int noKey = -1;
 
 enum class Over { asItIs, halfTransparent };
@@ -82,6 +95,7 @@ bool draw(Over over, const uint8_t* source, int pitch, int sourceX, int sourceY,
     const DisplaySpan rows(y, y + height - 1, ScreenRect.height(), screen.height());
     const uint16_t mask = halvingMask();
     const bool opaque = !mixes || feMainMenuActive();
+    const ViewWindow view;
     for (int row = rows.from; row < rows.to; ++row) {
         const uint8_t* const from = source + (sourceY + rows.at(row) - y) * pitch + sourceX - x;
         const uint16_t* const below = mixes ? scene.row(row) : nullptr;
@@ -91,9 +105,12 @@ bool draw(Over over, const uint8_t* source, int pitch, int sourceX, int sourceY,
             if (pixel == key) continue;
             if (mixes && pixel == holeIndex)
                 to[column] = below[column];
+            else if (opaque)
+                to[column] = screenColor16[pixel];
+            else if (view.isOpenAt(columns.at(column), rows.at(row), pixel))
+                to[column] = below[column];
             else
-                to[column] =
-                    opaque ? screenColor16[pixel] : mix(screenColor16[pixel], below[column], mask);
+                to[column] = mix(screenColor16[pixel], below[column], mask);
         }
     }
     if (videoIsCollecting()) d3d_AddDirtyRect640({x, y, x + width - 1, y + height - 1});

@@ -15,7 +15,7 @@ using Words = std::vector<std::string_view>;
 
 std::optional<std::string_view> nextLine(LineReader& lines) {
     while (const auto line = lines.next())
-        if (!line->starts_with('#')) return textTrim(*line);
+        if (const auto text = textTrim(*line); !text.starts_with('#')) return text;
     return {};
 }
 

@@ -90,16 +90,23 @@ TEST(ShipBuiltins, ALegendaryOfficerImprovesHisSystem) {
               "");
 }
 
-TEST(ShipBuiltins, AShipThatAScriptBlowsUpIsNobodysVictory) {
+TEST(ShipBuiltins, AShipThatAScriptDestroysIsNobodysVictory) {
     EXPECT_EQ(failureOf(R"(
         const killsByWeapons = 0x40000001
+        var wreck = loadshipat("Crysand Freighter", 9000, 0, 0)
+        var bomb = loadshipat("Crysand Freighter", -9000, 0, 0)
         shipSetIndex(a, "player")
         shipSetJamTeam(b, enemies)
+        shipSetJamTeam(wreck, enemies)
+        shipSetJamTeam(bomb, enemies)
         wait 100
         op_AICommandWith2Arg("shootphaser1xat", a, b)
         wait 1500
+        shipHulkifyShip(wreck, -1)
+        shipWarpCoreBreach(bomb, 0, 1)
+        wait 100
         blowShipUp(b)
-        expect(tallyDamage("all", "all", killsByWeapons) == 1, "a loss")
+        expect(tallyDamage("all", "all", killsByWeapons) == 3, "three losses")
         expect(tallyDamage("player", "all", killsByWeapons) == 0, "no victory")
     )"),
               "");

@@ -102,6 +102,8 @@ constexpr std::pair<std::string_view, std::string_view> namedOrders[] = {
     {"Stay on this target", "Lock Target"},
     {"Damage control", "to 10% Total Ship Power"},
     {"Send all marines", "Capture Ship"},
+    {"Sensors on", "Deactivate Sensor Array"},  // a switch: the menu offers the opposite
+    {"Unlock your target", "Lock Target"},
     {"Transporter power", "to Minimum"},
     {"Transporters", "Activate Transporters"},
     {"throw them out", "to 10% Total Ship Power"},
@@ -457,6 +459,19 @@ TEST(Campaign, WithoutATransporterTheOthersTakeTheThief) {
     EXPECT_EQ(comesCloaked, true);
     ASSERT_EQ(objectivesLines().size(), 3u);
     EXPECT_EQ(objectivesLines()[1].text, "Bring the escorts home (FAILED)");
+}
+
+// No marines go to a thief who isn't the player's target.
+TEST(Campaign, WhoeverHasLostTheThiefIsToldHowToFindHim) {
+    Stage stage(mission("ledger", atIssuvane + R"(
+        shipRepairResource(thief, "Hull", 60)
+        wait 18000
+        shipsettarget(player, shipFindByIndex("wing0"))
+        wait 6000)",
+                        "2 key Esc\n4 key Esc\n53 key 4\n53.3 key 3\n"
+                        "62 key 6\n62.3 key 1\n65 key 6\n65.3 key 1\n"
+                        "69 key 8\n69.3 key 3\n"));
+    expectHints(stage, {{64, "Sensors on", ""}, {72, "Unlock your target", ""}});
 }
 
 // The player leaves his burning friends alone with the thief.

@@ -131,6 +131,8 @@ TEST_P(MenuChoice, ReachesTheScript) {
 constexpr Choice choices[] = {
     // Esc waits until the buttons have unfolded.
     {0, title, "0.1 key Esc\n0.6 key C\n1.5 click 520 111", "play -1"},
+    // It leads back from HUD OPTIONS too.
+    {0, title, "1 click 520 227\n1.4 click 520 227\n1.8 key Esc\n2.2 click 520 111", "play -1"},
     {0, load, "1 click 150 155\n1.5 key Enter", "play 3"},
     {0, load, "1 click 150 112\n1.12 click 150 112", "play 0"},
     {0, load, "1 key Down\n1.2 key Down\n1.4 key Down\n1.6 key Down\n1.8 key Enter", "play 3"},

@@ -4,6 +4,7 @@
 #include "game/hud/hudoptions.h"
 #include "game/hud/multidisplay.h"
 #include "game/hud/verbal/engine.h"
+#include "game/hud/verbal/weapons.h"
 #include "game/resource/crew.h"
 #include "game/resource/marines.h"
 #include "game/ship/flight/commands.h"
@@ -485,6 +486,13 @@ TEST(VerbalOrders, AnOpenMenuGreysWhatHasBecomeImpossible) {
         EXPECT_TRUE(verbalOpenMenu()[4].available);
         verbalMenuSelect(4);
         EXPECT_EQ(verbalBreadcrumb(), "We have no impulse drive.");
+        press(7);
+        EXPECT_EQ(verbalOpenMenu()[0].text, "Lower Shields");
+        verbalSwitchSubResources(own().shields, false);
+    });
+    stage.at(8.4, [] {
+        verbalMenuSelect(1);
+        EXPECT_EQ(verbalBreadcrumb(), "Lower Shields: not possible now");
     });
     EXPECT_EQ(stage.run().failure, "");
 }

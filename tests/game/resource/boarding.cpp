@@ -97,6 +97,26 @@ TEST_F(Boarding, MarinesGoOverInGroupsAndAllComeBack) {
     EXPECT_EQ(aboard(), nullptr);
 }
 
+TEST_F(Boarding, WhoeverIsSentDuringARetrievalStaysUntilTheNext) {
+    switchOn(home->ShieldFore);
+    marines.people.count[0] = 5;
+    landed({20}, {"Warp"});
+    MarinesBeamBack(home->security);
+    runSystems(3);
+    MarinesBeamOver(home->security, -1);
+    runSystems(9.5);
+    ASSERT_NE(aboard(), nullptr);
+    EXPECT_EQ(aboard()->people.count, (Counts{5}));
+    EXPECT_EQ(marines.people.count, (Counts{20}));
+
+    MarinesBeamBack(home->security);
+    runSystems(3);
+    aboard()->people.count = {5, 6};
+    runSystems(10);
+    EXPECT_EQ(marines.people.count, (Counts{25, 6}));
+    EXPECT_EQ(aboard(), nullptr);
+}
+
 TEST_F(Boarding, CasualtiesFollowTheLastWhoCouldFight) {
     MarinesScheduleBattle(enemy, landed({10, 15, 0, 0}, {"Warp"}));
     marines.people.count = {};

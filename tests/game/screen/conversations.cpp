@@ -179,6 +179,29 @@ wait 500)",
     EXPECT_EQ(stage.run().failure, "");
 }
 
+TEST(Conversations, TheViewIsAsLightAsBeforeWhereAMessageOrThePointerWas) {
+    Stage stage = onTheBridge(R"(
+critical proc tell { sayMsg("A", "Over the planet"); sayGoto("b") }
+sayStart(); sayReply("a", "One"); sayOption("go", tell); sayReply("b", "Two"); sayEnd())",
+                              "0.8 point 350 200\n1 key Space\n1.2 point 600 200\n1.4 key Space\n"
+                              "2 key Space");
+    stage.fillAlways();
+    const auto lightOnThePlanet = [](const Picture32& shown) {
+        return countPixels(shown, {250, 170, 140, 135},
+                           [](Tint seen) { return seen.brightest() > 100; });
+    };
+    int before = 0;
+    stage.shoot(0.4, [&](const Picture32& shown) { before = lightOnThePlanet(shown); });
+    stage.shoot(1.2, [&](const Picture32& shown) {
+        EXPECT_LT(lightOnThePlanet(shown), before * 0.9) << "the message";
+    });
+    stage.shoot(1.8, [&](const Picture32& shown) {
+        EXPECT_EQ(dialogDepth(), 0);
+        EXPECT_NEAR(lightOnThePlanet(shown), before, before * 0.01);
+    });
+    EXPECT_EQ(stage.run().failure, "");
+}
+
 TEST(Conversations, WithoutSubtitlesAVoiceHasNoWindowAndTheOptionsFollowIt) {
     Stage stage = onTheBridge(R"(
 sayStart(); mmsayReply(0, "A share?", "talk02"); sayOption("no", "x"); sayOption("yes", count); sayEnd()

@@ -91,6 +91,22 @@ TEST_F(NamedButtons, TransparentButtonsAreHitWhereTheyArePainted) {
     EXPECT_THAT(heard, ElementsAre(12));
 }
 
+TEST_F(NamedButtons, AFlagLetsTheWindowShowThroughTheirPictures) {
+    const std::vector<uint8_t> half{0, white};
+    for (const bool flagFirst : {true, false}) {
+        nwinDeleteAllButtons();
+        nwinFill(1, 0, 0);
+        const int red = at(50, 50);
+        nwinAddButton("t", 10, 10, 20, 20, {});
+        if (flagFirst) nwinSetButtonFlag("t", namedButtonTransparent);
+        nwinSetButtonImages("t", nullptr, half.data(), nullptr, 2, 1, 2);
+        if (!flagFirst) nwinSetButtonFlag("t", namedButtonTransparent);
+        click();
+        EXPECT_EQ(at(15, 15), red) << flagFirst;
+        EXPECT_EQ(at(25, 15), white) << flagFirst;
+    }
+}
+
 TEST_F(NamedButtons, TheRightButtonIsToldWhenAskedFor) {
     nwinAddHotButton("area", 10, 10, 20, 20, {});
     listen("area");

@@ -18,7 +18,7 @@ protected:
             folder.put(std::string("music/") + name + ".srw",
                        tone(level * 1000, level == 3 ? 600 : 60000));
         folder.put("music/calm.txt",
-                   bytesOf("# two parts\ncalm\n900\na\n  b war  b @tag rise odd\n"));
+                   bytesOf("  # two parts\ncalm\n900\na\n  b war  b @tag rise odd\n"));
         folder.put("music/war.txt", bytesOf("war\n2\na @tag none\nb @tag lost\n"));
         folder.put("music/won.txt", bytesOf("won\n1\na @tag end\n"));
         folder.put("music/mute.txt", bytesOf("mute\n1\na won a\n"));

@@ -5,7 +5,6 @@
 #include "engine3d/light.h"
 #include "game/bridge/viewer.h"
 #include "game/core/files.h"
-#include "game/ship/handles.h"
 #include "game/ship/load/classes.h"
 #include "game/ship/ship.h"
 #include "game/ship/shipload.h"
@@ -16,7 +15,6 @@
 #include "tools/stage/stage.h"
 
 #include <gtest/gtest.h>
-#include <set>
 
 namespace {
 
@@ -178,36 +176,38 @@ TEST(LibraryStation, ItsNumbersAreThoseOfTheFleet) {
 }
 
 TEST(LibraryStation, AModelIsTurnedAndLitButIsNoPartOfTheWorld) {
-    Stage stage(inLibrary("addlibentry(\"main\", \"A\", \"a\", \"Varkesh Cruiser\", 3)",
-                          "0.5 click 60 134\n1 point 408 413\n1.1 left 0.2\n"
-                          "1.5 point 543 426\n1.6 left 0.3\n1.7 point 630 426\n2.2 key Esc"));
-    std::set<const Ship*> before;
+    Stage stage(
+        inLibrary("addlibentry(\"main\", \"A\", \"a\", \"Varkesh Cruiser\", 3)\n"
+                  "critical proc meet(other) {}\n"
+                  "while 1 { IterateOver(1, meet)  wait 10 }",
+                  "0.5 click 60 134\n1 point 408 413\n1.1 left 0.2\n"
+                  "1.5 point 543 426\n1.6 left 0.3\n1.7 point 630 426\n2.2 key Esc"));
+    const auto present = [] {
+        std::vector<const Ship*> all;
+        for (const Ship& ship : ships()) all.push_back(&ship);
+        return all;
+    };
+    std::vector<const Ship*> before;
     float ambient = 0;
-    int checks = 0;
     stage.at(0.2, [&] {
-        for (const Ship& ship : ships()) before.insert(&ship);
+        before = present();
         ambient = lightGetAmbient();
     });
     stage.at(1.2, [&] {
+        ASSERT_TRUE(viewerGetModel());
         EXPECT_EQ(viewerGetRotation(), (ViewerRotation{19, 6}));
-        for (const Ship& ship : ships()) {
-            if (before.contains(&ship)) continue;
-            EXPECT_TRUE(ship.flags.has(ShipState::hidden) && interpretGetShipHandle(&ship) == 0);
-            ++checks;
-        }
+        EXPECT_EQ(present(), before);  // neither the cruiser nor its two fighters
     });
     stage.at(2.1, [] {
         EXPECT_EQ(viewerGetRotation(), ViewerRotation{});
         EXPECT_EQ(lightGetAmbient(), 1);
     });
     stage.at(2.5, [&] {
-        for (const Ship& ship : ships()) EXPECT_TRUE(before.contains(&ship)) << ship.name;
+        EXPECT_EQ(present(), before);
         EXPECT_EQ(lightGetAmbient(), ambient);
-        ++checks;
     });
     stage.endAt(2.6);
     EXPECT_EQ(stage.run().failure, "");
-    EXPECT_EQ(checks, 4);  // the cruiser, its two fighters, and the end
 }
 
 TEST(LibraryStation, ShowsATopicsReferenceAndAnotherStarSystem) {

@@ -20,8 +20,8 @@ DVector placeOnOrbit(const Ship* centre, const Orbit& orbit, double time) {
 }
 
 DMatrix spinAt(const Spin& spin, double time) {
-    return spin.period != 0 ? CircularOrbitPosition(spin.axis, spin.period, time)
-                            : CircularOrbitPosition(spin.axis, 1, 0);
+    return spin.period > 0 ? CircularOrbitPosition(spin.axis, spin.period, time)
+                           : CircularOrbitPosition(spin.axis, 1, 0);
 }
 
 ProcessPtr RShipOrbitShip(ShipCell centre, const Orbit& orbit, const Spin& spin) {

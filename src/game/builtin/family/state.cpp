@@ -346,7 +346,10 @@ void blowUp(const Arguments& arguments) {
 
 void hulkify(const Arguments& arguments) {
     const float explosionChance = arguments.fraction(2);
-    if (Ship* const ship = arguments.numberedShip(1)) shipDie(ship, explosionChance);
+    Ship* const ship = arguments.numberedShip(1);
+    if (!ship) return;
+    damageStatsSetSource(nullptr, true);  // nobody's victory either
+    shipDie(ship, explosionChance);
 }
 
 using enum Gives;

@@ -14,6 +14,7 @@
 #include "platform/clock.h"
 #include "Wbx/dialogs.h"
 #include "Wbx/font.h"
+#include "Wbx/scheme.h"
 
 #include <bit>
 
@@ -252,7 +253,7 @@ void editExports(const Arguments&) {
         const int longest = static_cast<int>(row.size()) + roomToGrow;
         if (winsysStringDialog(row, longest, "", 10, 10) == 0) storeRow(row);
     };
-    winsysListDialog("ExportedVars Name:Tag:Val", rows, edit, 10, 10, 0x10000 | 1);
+    winsysListDialog("ExportedVars Name:Tag:Val", rows, edit, 10, 10, colorMessage);
 }
 
 using enum Gives;

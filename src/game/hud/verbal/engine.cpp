@@ -126,6 +126,7 @@ void refreshLines(VerbalMenu& shown, VerbalMenu now) {
         const auto same = std::ranges::find(now, item.text, &VerbalMenuItem::text);
         if (same == now.end()) {
             item.available = item.current = false;
+            item.whyNot = {};  // "We have no shields." was for another state of this line
             continue;
         }
         item = std::move(*same);

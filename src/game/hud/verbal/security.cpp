@@ -3,6 +3,7 @@
 #include "game/core/debug.h"
 #include "game/hud/verbal/engineering.h"
 #include "game/hud/verbal/report.h"
+#include "game/hud/verbal/science.h"
 #include "game/resource/crew.h"
 #include "game/resource/marines.h"
 #include "game/resource/transporter.h"
@@ -127,7 +128,8 @@ VerbalClip tellTransporterTrouble(Ship& ship) {
                       "rtranof");
     if (isSending(ship)) return refuse("The transporter is busy: 4 5 calls it off.");
     if (securityTeamAboard(&ship)) return refuse("The transporter is busy: 4 6 calls it off.");
-    if (!shipTargetShip(&ship)) return refuse("We have nowhere to beam to.", "rtrannt");
+    if (!shipTargetShip(&ship))
+        return verbalRefuseUnseen(ship, "We have nowhere to beam to.", "rtrannt");
     return refuse("The transporter is still charging.");
 }
 

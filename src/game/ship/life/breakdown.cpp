@@ -17,6 +17,7 @@
 #include "game/ship/life/states.h"
 #include "game/ship/ship.h"
 #include "game/ship/systems/damage.h"
+#include "game/ship/systems/statistics.h"
 #include "game/weapon/effects/tractor.h"
 #include "game/weapon/specialweapons.h"
 #include "game/world/galaxy/locations.h"
@@ -61,7 +62,9 @@ void startFuse(Ship* ship, float seconds, void (*blow)(Ship*)) {
         [ref = Ref(ship), blow] {
             if (!shipIsInPlay(ref.get())) return;
             ref->coreBreachEvent = {};
+            damageStatsSetSource(ref->lastAttacker.get(), true);  // not whoever has fired last
             blow(ref.get());
+            damageStatsSetSource(ref.get(), true);  // the blast is its own doing
         },
         toMs(seconds));
 }

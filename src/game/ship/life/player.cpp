@@ -116,7 +116,7 @@ void shipSetPlayerNoNet(Ship*, Ship* ship) {
 }
 
 bool shipIsExternalCamera(const Ship* ship) {
-    return textEqualNoCase(ship->name, "External Camera");
+    return ship->scenes.empty() && textEqualNoCase(ship->name, "External Camera");
 }
 
 void shipRotateCamera(int axis, float angle) {

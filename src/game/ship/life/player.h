@@ -18,6 +18,7 @@ void shipCancelPlayerRequest(const Ship* ship);  // when it is this ship that wa
 void shipAssignPlayer(Ship* previous, Ship* ship);  // and tells the peers
 void shipSetPlayerNoNet(Ship* previous, Ship* ship);
 
-bool shipIsExternalCamera(const Ship* ship);  // by its name
+// The ship of that name without a model: a player may call his own ship so.
+bool shipIsExternalCamera(const Ship* ship);
 // Turns the present camera on its ship about one of its own axes.
 void shipRotateCamera(int axis, float angle);

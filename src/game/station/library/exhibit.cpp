@@ -42,16 +42,13 @@ void drawPicture() {
     }
 }
 
-// It is a real ship in the player's system, but nobody there may notice it. Its flags are set
-// without telling the peers.
-void keepOutOfTheWorld(Ship& ship) {
-    for (const ShipState state : {ShipState::noCollisions, ShipState::hidden,
-                                  ShipState::unscannable, ShipState::invulnerable})
-        ship.flags.set(state);
-    ship.flags2.set(ShipState2::silent);
-    interpretWithdrawHandle(&ship);
-    for (const Ref<Ship>& fighter : ship.fighters)
-        if (fighter) keepOutOfTheWorld(*fighter.get());
+// The viewer has a copy of the model. The ship itself stands in the player's system, where scripts
+// and captains would meet it in the next frame. No script hears of its end either.
+void discard(Ship* ship) {
+    interpretWithdrawHandle(ship);
+    for (const Ref<Ship>& fighter : std::exchange(ship->fighters, {}))
+        if (fighter) discard(fighter.get());
+    shipDelete(ship);
 }
 
 }  // namespace
@@ -73,7 +70,6 @@ LibraryExhibit::~LibraryExhibit() { clear(); }
 void LibraryExhibit::clear() {
     movie_ = {};
     viewer_.close();
-    if (const Ref<Ship> model = std::exchange(model_, {})) shipRetire(model.get());
     mapFreeBodyIcons();
     *picture = {};
     shown_ = Shown::nothing;
@@ -118,15 +114,15 @@ const char* LibraryExhibit::showModel(const std::string& className, bool isPlane
                          justifyCenter);
     screen_.refresh(view);
     const std::string file = shipClassGetFileName(className);
-    if (!file.empty()) model_ = loadShipSystems(file, false, 0, 0, 0);
+    Ship* const ship = file.empty() ? nullptr : loadShipSystems(file, false, 0, 0, 0);
     screen_.clear(view);
-    if (!model_)
+    if (!ship)
         return file.empty() ? "Error - Could not find that ship."
                             : "Error - Could not load that ship.";
 
-    keepOutOfTheWorld(*model_.get());
     shown_ = Shown::model;
-    viewer_.open(model_.get(), modelLight);
+    viewer_.open(ship, modelLight);
+    discard(ship);
     const ViewerRotation spin = isPlanet ? planetSpin : shipSpin;
     viewerSetRotation(spin.x, spin.y);
     return nullptr;

@@ -36,7 +36,6 @@ private:
     StationMap map_;
     StationViewer viewer_;
     Shown shown_ = Shown::nothing;
-    Ref<Ship> model_;
     ThermometerPtr movie_;
     bool mapIsFresh_ = true;
 };

@@ -5,6 +5,7 @@
 #include "engine3d/object.h"
 #include "game/ai/agent/motionsync.h"
 #include "game/ai/motion/queries.h"
+#include "game/ai/order/commands.h"
 #include "game/core/netstate.h"
 #include "game/resource/marines.h"
 #include "game/ship/flight/cloak.h"
@@ -266,6 +267,10 @@ void netTakeOverShip(Ship* ship) {
     for (const Ref<Ship>& fighter : ship->fighters)
         if (fighter) beginToDrive(fighter.get());
     netInitChildShips(ship);
+    // The orders of those outside have stayed with their last owner. Runs scripts.
+    for (const Ref<Ship>& fighter : std::vector(ship->fighters))
+        if (!shipIsGoneOrHulked(fighter.get()) && !fighter->flags.has(ShipState::hidden))
+            IssueAICommand(fighter.get(), "attack");
     renewTargetLinks();
     netOnShipCountChanged();
 }

@@ -238,6 +238,11 @@ TEST_F(ShipAI, AnOrbitGoesByTheStardateAndEndsWithItsCentre) {
     passTime(1);
     shipAITick(ship);
     EXPECT_EQ(shipPosition(ship), last);
+
+    // Only a positive period makes it spin.
+    shipOrderShipOrbitShip(ship, addShip("Centre"), 0, 0, 3000, 3000, 0, 80, 0, -80);
+    shipAITick(ship);
+    EXPECT_NEAR(vec3dLength(shipAxisZ(ship)), 1, 1e-6);
 }
 
 TEST_F(ShipAI, ConditionsAreReadInPostfix) {

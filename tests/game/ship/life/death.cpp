@@ -6,6 +6,7 @@
 #include "game/ship/life/breakdown.h"
 #include "game/ship/life/player.h"
 #include "game/ship/shipcallbacks.h"
+#include "game/ship/systems/statistics.h"
 #include "tests/game/ship/flying.h"
 
 #include <algorithm>
@@ -148,6 +149,18 @@ TEST_F(Death, ABreachWithCountdownLeavesTheDriveRunning) {
     fly(0.2);
     EXPECT_TRUE(ship->warp->has(ResourceFlag::destroyed));
     EXPECT_TRUE(ship->flags.has(ShipState::exploding));
+}
+
+TEST_F(Death, ASelfDestructionIsItsLastAttackersVictoryAndItsBlastsVictimsItsOwn) {
+    Ship *ship = addCruiser("Ember", {}, 1), *enemy = addCruiser("Fang", {0, 0, 300}, 2);
+    for (Ship* const each : {ship, enemy}) giveModel(each, 100);
+    enemy->hull->flags.set(ResourceFlag::DeathCondition);
+    ship->lastAttacker = enemy;
+    ship->generators[0]->ratedOutput = 2000;
+    shipStartCoreBreach(ship, true, 1);
+    fly(3);
+    EXPECT_EQ(damageStatsSum(enemy, ship, tallyWeapons | 1), 1);
+    EXPECT_EQ(damageStatsSum(ship, enemy, tallyWeapons | 1), 1);
 }
 
 TEST_F(Death, ACoreThatCantBeLoadedStaysAboard) {

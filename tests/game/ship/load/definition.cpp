@@ -2,6 +2,7 @@
 
 #include "game/core/netstate.h"
 #include "game/resource/marines.h"
+#include "game/ship/life/player.h"
 #include "game/ship/load/weapongroups.h"
 #include "platform/process.h"
 #include "tests/game/ship/load/yard.h"
@@ -85,6 +86,11 @@ TEST_F(Definition, WithoutAClassOrWithoutAModel) {
     const Ship* const camera = load("dodo");
     EXPECT_EQ(camera->name, "External Camera");
     EXPECT_NE(camera->object, nullptr);
+    EXPECT_TRUE(shipIsExternalCamera(camera));
+}
+
+TEST_F(Definition, AShipOfTheCamerasNameIsNoCamera) {
+    EXPECT_FALSE(shipIsExternalCamera(build("Name: External Camera\n")));
 }
 
 TEST_F(Definition, CarriersKeepTheirOwnStateAndCannotCarryThemselves) {

@@ -420,6 +420,16 @@ MACHINES_TEST(HandOver, APlayerWhoseShipIsTakenIsLeftWithoutOne) {
     EXPECT_EQ(std::ranges::count(handOver(), switchShip), 1);
 }
 
+// They would hang in space for the rest of the game.
+MACHINES_TEST(HandOver, ItsFightersOutsideFightOn) {
+    meet("ncru", "vcru");
+    ASSERT_EQ(guestsCopy->fighters.size(), 2u);
+    shipSetHiddenState(guestsCopy->fighters[0].get(), false);
+    netTakeOverShip(guestsCopy);
+    EXPECT_NE(GetShipCurrentPlanName(guestsCopy->fighters[0].get()), "");
+    EXPECT_EQ(GetShipCurrentPlanName(guestsCopy->fighters[1].get()), "") << "in its bay";
+}
+
 MACHINES_TEST(Status, ATargetsSystemsComeAtOnceButStayUnsent) {
     meet();
     guests->hull->efficiency = 0.5f;

@@ -474,6 +474,15 @@ TEST(Campaign, WhoeverHasLostTheThiefIsToldHowToFindHim) {
     expectHints(stage, {{64, "Sensors on", ""}, {72, "Unlock your target", ""}});
 }
 
+// He has done all that the panel asks for in this battle, and switches them off.
+TEST(Campaign, WhoeverHasNoSensorsAmongTheRaidersIsTold) {
+    Stage stage(mission("ledger", besideTheRaiders + "wait 30000",
+                        "2 key Esc\n4 key Esc\n26 key 3\n26.3 key 3\n26.6 key 1\n"
+                        "28 key G\n29 key 2\n29.3 key 6\n29.6 key 2\n"
+                        "34 key 6\n34.3 key 1\n"));
+    expectHints(stage, {{33, "", ""}, {36, "Sensors on", ""}});
+}
+
 // The player leaves his burning friends alone with the thief.
 TEST(Campaign, TheLastBattleWaitsForThePlayer) {
     Stage stage(mission("ledger", besideTheRaiders + R"(

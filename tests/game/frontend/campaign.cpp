@@ -265,11 +265,12 @@ TEST(Campaign, TheWayOutOfTheSunIsTold) {
         wait 11000
         shipsetrelv(player, 0, 3.6, 0, 0)
         wait 3000)",
-                        "2 key Esc\n8 key N\n12 key 6\n12.2 key 7\n34 key B\n"));
+                        "2 key Esc\n8 key N\n12 key 6\n12.2 key 7\n34 key B\n"
+                        "39 key 6\n39.3 key 1\n"));
     expectHints(stage, {{12.9, "The probe is on its way", ""},
                         {33, "Tractor beam", ""},
                         {38, "Away from the sun", "turn left"},
-                        {41, "Away from the sun", "at half speed"}});
+                        {41, "Away from the sun", "at half speed"}});  // without sensors
 }
 
 // Whoever has his guns on the Nolvari is asked for a probe all the same.

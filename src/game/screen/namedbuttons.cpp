@@ -360,16 +360,16 @@ void nwinMoveButtons(NamedWindow& window, int newWindowId, int newWidth, int new
         button->height = down(oldHeight);
         winsysButtonDelete(button->buttonId);
         button->hitMask.clear();
-        button->covered.clear();
         if (button->buttonId == -1 || button->width < 1 || button->height < 1) {
             button->buttonId = -1;
             continue;
         }
-        if (!button->hoverImage.empty()) {
-            std::vector<uint8_t> hover(pixelCount(*button));
-            imageScale(hover.data(), button->width, button->height, button->hoverImage.data(),
-                       oldWidth, oldHeight);
-            button->hoverImage = std::move(hover);
+        for (auto* image : {&button->hoverImage, &button->covered}) {
+            if (image->empty()) continue;
+            std::vector<uint8_t> scaled(pixelCount(*button));
+            imageScale(scaled.data(), button->width, button->height, image->data(), oldWidth,
+                       oldHeight);
+            *image = std::move(scaled);
         }
         // An area without pictures stays one.
         if (!button->upImage.empty()) makeImages(*button, true);

@@ -104,6 +104,11 @@ TEST_F(NamedButtons, AFlagLetsTheWindowShowThroughTheirPictures) {
         click();
         EXPECT_EQ(at(15, 15), red) << flagFirst;
         EXPECT_EQ(at(25, 15), white) << flagFirst;
+        if (flagFirst) continue;
+        nwinResize("w", 0, 0, 200, 200);
+        nwinSetButtonImages("t", nullptr, half.data(), nullptr, 2, 1, 2);
+        EXPECT_EQ(at(30, 30), red);
+        EXPECT_EQ(at(50, 30), white);
     }
 }
 

@@ -150,7 +150,8 @@ constexpr BuiltinRow rows[] = {
      "(line, text, colour, alignment, seconds) a second text in that line"},
     {0x8258, "clearMFDLines", 0, none, clearDisplay, "() empties the multi-display"},
     {0x825D, "setScienceScanLine", 2, none, setScanLine,
-     "(line, text) one of 20 lines below the science station's readout, until its contact changes"},
+     "(line, text) one of 20 lines below the science station's readout, until its contact changes "
+     "or the station is left"},
     {0x825E, "scriptSetDustState", 1, none, setDust,
      "(state) space dust: 0 by the speed, 1 none, 2 points, 3 streaks"},
 };

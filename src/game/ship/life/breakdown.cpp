@@ -64,7 +64,6 @@ void startFuse(Ship* ship, float seconds, void (*blow)(Ship*)) {
             ref->coreBreachEvent = {};
             damageStatsSetSource(ref->lastAttacker.get(), true);  // not whoever has fired last
             blow(ref.get());
-            damageStatsSetSource(ref.get(), true);  // the blast is its own doing
         },
         toMs(seconds));
 }

@@ -141,6 +141,9 @@ void showSmallBlast(Ship* ship) {
 }
 
 void blastNeighbours(Ship* ship, float damage, float radius) {
+    // The blast of its own core is its own doing, whoever fires meanwhile.
+    if (ship->flags2.has(ShipState2::coreBreach) && !ship->flags2.has(ShipState2::coreEjected))
+        damageStatsSetSource(ship, true);
     applyBlastToShips({.centre = ship->object->position,
                        .kind = DamageKind::internal,
                        .damage = damage,

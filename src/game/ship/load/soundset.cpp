@@ -1,8 +1,8 @@
 #include "game/ship/load/soundset.h"
 
-#include "base/text.h"
 #include "game/core/debug.h"
 #include "game/core/paths.h"
+#include "game/ship/life/player.h"
 #include "game/ship/ship.h"
 #include "game/sound/sfx.h"
 
@@ -71,7 +71,7 @@ Sound* load(std::string_view fileName, SoundSlot* slot, const SetSoundOptions& o
 }  // namespace
 
 bool shipHasSilentName(const Ship* ship) {
-    return textEqualNoCase(ship->name, "External Camera") || ship->name.starts_with("UNO");
+    return shipIsExternalCamera(ship) || ship->name.starts_with("UNO");
 }
 
 void shipLoadSounds(Ship* ship) {

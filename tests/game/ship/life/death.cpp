@@ -158,7 +158,9 @@ TEST_F(Death, ASelfDestructionIsItsLastAttackersVictoryAndItsBlastsVictimsItsOwn
     ship->lastAttacker = enemy;
     ship->generators[0]->ratedOutput = 2000;
     shipStartCoreBreach(ship, true, 1);
-    fly(3);
+    fly(2);
+    damageStatsSetSource(enemy, true);  // his beams go on
+    fly(1);
     EXPECT_EQ(damageStatsSum(enemy, ship, tallyWeapons | 1), 1);
     EXPECT_EQ(damageStatsSum(ship, enemy, tallyWeapons | 1), 1);
 }

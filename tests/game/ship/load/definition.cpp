@@ -3,6 +3,7 @@
 #include "game/core/netstate.h"
 #include "game/resource/marines.h"
 #include "game/ship/life/player.h"
+#include "game/ship/load/soundset.h"
 #include "game/ship/load/weapongroups.h"
 #include "platform/process.h"
 #include "tests/game/ship/load/yard.h"
@@ -90,7 +91,9 @@ TEST_F(Definition, WithoutAClassOrWithoutAModel) {
 }
 
 TEST_F(Definition, AShipOfTheCamerasNameIsNoCamera) {
-    EXPECT_FALSE(shipIsExternalCamera(build("Name: External Camera\n")));
+    const Ship* const ship = build("Name: External Camera\n");
+    EXPECT_FALSE(shipIsExternalCamera(ship));
+    EXPECT_FALSE(shipHasSilentName(ship)) << "its crew and its bridge are heard";
 }
 
 TEST_F(Definition, CarriersKeepTheirOwnStateAndCannotCarryThemselves) {

@@ -87,6 +87,7 @@ constexpr std::pair<std::string_view, std::string_view> namedOrders[] = {
     {"or at the helm", "Goto Helm"},
     {"or at the station: 9 6", "Goto Science"},
     {"or at the station: 9 4", "Goto Security"},
+    {"or at the station: 9 3", "Goto Communications"},
     {"Library", "Goto Library"},
     {"Raise shields", "Raise Shields"},
     {"Warp to target", "Warp To Target"},

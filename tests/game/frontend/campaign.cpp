@@ -182,6 +182,30 @@ void expectHints(Stage& stage, std::initializer_list<Hint> hints) {
     EXPECT_EQ(stage.run().failure, "");
 }
 
+// He looks at the sun, locks it, and then finds an enemy of his own.
+TEST(Campaign, AGlanceEndsButALockAndAnEnemyStay) {
+    Stage stage(mission("watch", R"(
+        shipSetInvulnerable(player, 1)
+        wait 24000
+        critical {
+            var other = loadship("Crysand Freighter")
+            shipSetJamTeam(other, 14)
+            moveto(other, "Orrowen", -1)
+            moveToOffset(other, player, 0, 3000, 9000)
+            shipsettarget(player, other)
+        }
+        wait 8000
+        expect(shipgettarget(player) == other, "an enemy to stay his target"))",
+                        "8 key 8\n8.3 key 6\n8.6 key 4\n9 key Tab\n"
+                        "18 key Tab\n19 key 8\n19.3 key 3\n26 key 8\n26.3 key 3\n"));
+    const auto target = [] { return shipTargetShip(shipGetPlayer())->name; };
+    stage.at(12, [&] { EXPECT_NE(target(), "Kept Anyway"); });
+    stage.at(15, [&] { EXPECT_EQ(target(), "Kept Anyway"); });
+    stage.at(25, [&] { EXPECT_NE(target(), "Kept Anyway"); });
+    stage.at(28, [&] { EXPECT_EQ(target(), "Kept Anyway"); });
+    expectHints(stage, {{17, "Half his hull will do", ""}, {25, "Unlock your target", ""}});
+}
+
 TEST(Campaign, TheDuelsHintsKnowWhoAims) {
     Stage stage(mission("watch", "shipSetInvulnerable(player, 1)\nwait 44000",
                         "20 key G\n24 key 2\n24.3 key 6\n24.6 key 2\n"));
@@ -274,7 +298,7 @@ TEST(Campaign, TheWayOutOfTheSunIsTold) {
                         {41, "Away from the sun", "at half speed"}});  // without sensors
 }
 
-// Whoever has his guns on the Nolvari is asked for a probe all the same.
+// Whoever has his guns on the Nolvari keeps them there, but his probe would go there too.
 TEST(Campaign, TheNextLessonLeavesALockedTarget) {
     Stage stage(mission("light", R"(
         critical {
@@ -294,7 +318,7 @@ TEST(Campaign, TheNextLessonLeavesALockedTarget) {
         EXPECT_THAT(hudListVoiceQueue(), testing::Contains(testing::HasSubstr("that is ours")))
             << "when the player shoots at a friend";
     });
-    expectHints(stage, {{9.2, "Scan the freighter", ""}, {17, "Launch a probe", ""}});
+    expectHints(stage, {{9.2, "Scan the freighter", ""}, {17, "Unlock your target", ""}});
 }
 
 TEST(Campaign, ThePlanetsAreThereAfterALongEvening) {
@@ -317,6 +341,15 @@ TEST(Campaign, DamageControlWorksFromTheBegin) {
         wait 20000
         expect(getshipstat(player, "Impulse") > 52, "the drive to be repaired"))",
                         "2 key Esc\n"));
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+TEST(Campaign, NoWarpDriveDrinksThePowerFromTheBegin) {
+    Stage stage(mission("light", R"(
+        wait 2000
+        expect(not getResState(player, "Warp"), "the warp drive to be off"))",
+                        "2 key Esc\n"));
+    stage.put("macros/vcru00.pmc", "The player's own\nImpulse:1:100:6:0\nWarp:2:100:2\n");
     EXPECT_EQ(stage.run().failure, "");
 }
 
@@ -379,6 +412,24 @@ TEST(Campaign, AHurtShipIsToldHowToTow) {
     expectHints(stage, {{33, "Tractor power", ""},
                         {37, "Tractor beam", ""},
                         {41, "The beam is wrecked", "we can't save her"}});
+}
+
+// A mission of somebody's own, in a ship that lacks what ours have.
+TEST(Campaign, AStoryNeedsNoSensors) {
+    Stage stage(mission("watch", "wait 1000", ""));
+    const auto scripts = std::filesystem::path(programFile()).parent_path() / "sources/scripts";
+    const Bytes story = make::assembleScript(R"(
+        include "shared/story.script"
+        critical {
+            openStory("Adrift")
+            takeCommand(loadship("Warp Core"), "Last Ember", "Orrowen")
+        }
+        playStory()
+        critical proc storyStep { hint("Look around", "", "") })",
+                                             (scripts / "watch.script").string())
+                            .code;
+    stage.put("scripts/watch.int", {reinterpret_cast<const char*>(story.data()), story.size()});
+    expectHints(stage, {{6, "Look around", ""}});
 }
 
 // He wins, restarts it in its last scene, breaks off and goes on.
@@ -461,6 +512,41 @@ TEST(Campaign, WithoutATransporterTheOthersTakeTheThief) {
     EXPECT_EQ(comesCloaked, true);
     ASSERT_EQ(objectivesLines().size(), 3u);
     EXPECT_EQ(objectivesLines()[1].text, "Bring the escorts home (FAILED)");
+}
+
+TEST(Campaign, WithoutMarinesTheOthersTakeTheThief) {
+    Stage stage(mission("ledger", atIssuvane + R"(
+        critical {
+            shipSetMaxMarines(player, 0)
+            shipRepairResource(thief, "Hull", 60)
+        }
+        wait 8000
+        moveToOffset(thief, player, 0, 0, 3000)
+        wait 6000
+        for i = 0 to 1 { blowShipUp(shipFindByIndex("wing" + i)) }
+        wait 6000)",
+                        "2 key Esc\n4 key Esc\n53 key 4\n53.3 key 3\n"));
+    expectHints(stage, {{63, "Escorts: capture him", "our marines are gone"},
+                        {69, "Our marines are gone", "the others are coming"}});
+}
+
+// He has looked at the sun, and his targeting list has no ships.
+TEST(Campaign, WhoeverHasLostTheFreighterCanTowHerAllTheSame) {
+    Stage stage(mission("light", R"(
+        var freighter = findobj("Winter's Light")
+        critical {
+            moveto(player, "Drumhal", -1)
+            moveToOffset(player, freighter, -1000, 0, -12000)
+        }
+        wait 22000
+        deleteobject(findobj("Finder's Right"))
+        moveToOffset(player, freighter, 1000, 0, 4000)
+        wait 23000
+        expect(isTractoring(player) == freighter, "the freighter to be held"))",
+                        "2 key Esc\n8 key N\n12 key 6\n12.2 key 7\n"
+                        "34 key 8\n34.3 key 6\n34.6 key 4\n35 key Tab\n36 key 8\n36.3 key 3\n"
+                        "39 key 8\n39.3 key 3\n48 key B\n"));
+    expectHints(stage, {{33.5, "Tractor beam", ""}, {38, "Unlock your target", ""}});
 }
 
 // No marines go to a thief who isn't the player's target.

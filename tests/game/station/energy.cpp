@@ -4,6 +4,7 @@
 #include "game/hud/colors.h"
 #include "game/ship/flight/target.h"
 #include "game/ship/lifecycle.h"
+#include "game/ship/systems/activation.h"
 #include "game/ship/systems/curves.h"
 #include "game/ship/systems/lookup.h"
 #include "game/ship/systems/macros.h"
@@ -276,6 +277,25 @@ TEST(EngineeringStation, FailedSaveLeavesTheOldMacro) {
         const bool saved = (FullDisk(100), savePowerMacro(&own(), 1, "New"));
         EXPECT_FALSE(saved);
         EXPECT_EQ(loadPowerMacroName(&own(), 1), "Old");
+    });
+    runUntil(stage, 0.15);
+}
+
+TEST(EngineeringStation, MacroKeepsThePlayersWarpPowerAndNotThatOfAWarp) {
+    Stage stage(atEngineering(""));
+    stage.at(0.1, [] {
+        const auto savedPower = [](Flags<ShipState> state) {
+            resourceTurnOn(own().warp);
+            resourceSetPowerRequest(own().warp, 100);
+            own().flags.set(state);
+            EXPECT_TRUE(savePowerMacro(&own(), 0, "Standard"));
+            own().flags.clear(state);
+            applyPowerMacro(&own(), 0);
+            return stationAskedPower(own().warp);
+        };
+        EXPECT_EQ(savedPower({}), 100);
+        EXPECT_EQ(savedPower(ShipState::warpEntering), 0);
+        EXPECT_EQ(savedPower(ShipState::warping), 0);
     });
     runUntil(stage, 0.15);
 }

@@ -39,6 +39,8 @@ constexpr struct {
 
 // With six decimals. Rounded down, a system at its least power would come back as switched off.
 double powerToWrite(const Resource* system) {
+    // What a warp takes ends with it. Saved, it would starve the guns from then on.
+    if (system == system->ship->warp && system->ship->flags.hasAny(shipWarpStates)) return 0;
     constexpr double decimals = 1e6;
     const float asked = stationAskedPower(system), low = resourceGetPowerLow(system);
     const double rounded = std::round(double{asked} * decimals) / decimals;

@@ -584,7 +584,10 @@ void kbRepeatKeys() {
     }
 }
 
-void kbResetRepeat() { keyboard->repeats.fill({}); }
+void kbResetRepeat() {
+    keyboard->repeats.fill({});
+    std::erase_if(keyboard->queue, [](const QueuedKey& key) { return key.repeated; });
+}
 void kbSetRepeatRate(uint32_t milliseconds) { keyboard->repeatRate = milliseconds; }
 uint32_t kbGetRepeatRate() { return keyboard->repeatRate; }
 void kbSetRepeatDelay(uint32_t milliseconds) { keyboard->repeatDelay = milliseconds; }

@@ -149,7 +149,7 @@ Answer enter() {
     return closeEntry();
 }
 
-// No key, the mouse, F5 to F8 for the guns, and Shift with F8 to F12 for the chat.
+// No key, the mouse, F5 to F8 for the guns, and Shift with F5 to F9: the last two are the chat's.
 bool passesThrough(int code) {
     return code == -1 || code == -2 || (code >= 319 && code <= 322) || (code >= 344 && code <= 348);
 }
@@ -244,6 +244,7 @@ bool chatIsEntryMode() { return chat->entryMode; }
 void chatSetEntryMode(int on) {
     chat->entryMode = on != 0;
     kbTypeText(chat->entryMode);
+    kbResetRepeat();  // a held key that steers writes nothing, and Enter opens no second line
 }
 
 int chatHandleKey(int code) {

@@ -86,9 +86,13 @@ bool answerDisplay(int code) {
     return isShown(ControlKind::hudDialog) && hudSkipSpokenMessage(1);
 }
 
-bool runHeldKeys(int code, bool due) {
+// The chat's functions act once for each press, also while a line is typed. Shift has no use of its
+// own then.
+bool runHeldKeys(int code, bool due, bool typing) {
     if (!keyGetLists()) return false;
-    const auto shifts = [](int scan) { return kbIsKeyHeld(scan) && !keyfuncUsesKey(scan); };
+    const auto shifts = [typing](int scan) {
+        return kbIsKeyHeld(scan) && (typing || !keyfuncUsesKey(scan));
+    };
     const bool shifted = shifts(scanLeftShift) || shifts(scanRightShift);
     const auto list = shifted ? &KeyLists::shift : &KeyLists::direct;
     bool used = false;
@@ -97,9 +101,12 @@ bool runHeldKeys(int code, bool due) {
         if (due) pass->lastHeldRun = pass->now;
         const int place = scan == 184 ? 56 : scan == 157 ? 29 : scan;  // right Alt, right Ctrl
         const int row = rowOf(list, place);
-        if (row == -1) continue;
-        if (due && (playerIsAvailable() || (place == scanEscape && !shifted))) run(row);
-        used = used || (code >= 0 && kbKeyTypes(place, code));
+        const bool isForChat = row >= KeyRow::chatMacro && row <= KeyRow::pingDisplay;
+        if (row == -1 || (typing && !isForChat)) continue;
+        const bool typed = code >= 0 && kbKeyTypes(place, code);
+        const bool acts = isForChat ? typed && !kbIsRepeated(code) : due;
+        if (acts && (playerIsAvailable() || (place == scanEscape && !shifted))) run(row);
+        used = used || typed;
     }
     return used;
 }
@@ -161,7 +168,7 @@ void keyProcessFrame(int code) {
     // Who reads a menu with his finger on the digit gives no second order by it.
     const bool isRepeated = kbIsRepeated(code) || joyKeyIsRepeated(code);
     if (!isRepeated && (answerDisplay(code) || keyScriptMenuSelect(code))) return;
-    if (!typing && runHeldKeys(code, due)) return;
+    if (runHeldKeys(code, due, typing)) return;
     if (due && !mainIsPaused() && playerIsAvailable() && runHeldButtons(code)) return;
     const int typed = rowOf(&KeyLists::ascii, code);
     if ((playerIsAvailable() || mayAlwaysRun(typed)) && !isRepeated && !signIsTaken(code))

@@ -4,6 +4,7 @@
 #include "game/core/clock.h"
 #include "game/core/forcefeedback.h"
 #include "game/core/gamestate.h"
+#include "game/core/netstate.h"
 #include "game/hud/keys/controllers.h"
 #include "game/hud/keys/debugmenus.h"
 #include "game/hud/keys/scriptmenu.h"
@@ -21,6 +22,7 @@
 #include "game/ship/systems/damage.h"
 #include "game/ship/systems/lookup.h"
 #include "game/station/station.h"
+#include "game/zrnet/chat.h"
 #include "platform/fakes.h"
 #include "tools/stage/stage.h"
 
@@ -30,6 +32,8 @@
 namespace {
 
 using testing::Contains;
+using testing::EndsWith;
+using testing::HasSubstr;
 using testing::StartsWith;
 
 Stage::Source range(std::string script, std::string cues = {}) {
@@ -263,6 +267,37 @@ TEST(FlightKeys, SoDoesOneThatIsHeldBesideAnotherOnASlowMachine) {
     stage.setFrameRate(10);
     stage.at(2.3, [] { EXPECT_EQ(verbalBreadcrumb(), "Engineer - "); });
     stage.endAt(2.6);
+    EXPECT_EQ(stage.run().failure, "");
+}
+
+// Shift with F8 chooses who hears the line that is being typed, and with F9 makes it a macro. That
+// counts also for a Shift key with a use of its own in flight.
+TEST(FlightKeys, TheChatsKeysActOnceForEachPressAlsoWhileALineIsTyped) {
+    Stage stage(range("",
+                      "1 key F9 0.5\n2 key Enter\n3 key Shift 2\n3.2 key F8 0.5\n4 key F9\n"
+                      "5.5 key X\n6 key Enter"));
+    stage.at(0.5, [] {
+        netState().gameActive = true;
+        chatSetMacro(0, "AHello");
+        keyfuncAssignButton(keyfuncFindButton("LSHIFT"), keyfuncFindFunction("FireAll"));
+    });
+    stage.at(1.8, [] { EXPECT_THAT(chatLogLines(), testing::ElementsAre(EndsWith("Hello"))); });
+    stage.at(6.5, [] { netState().gameActive = false; });
+    stage.endAt(6.6);
+    EXPECT_EQ(stage.run().failure, "");
+    EXPECT_THAT(stage.written("options.cfg"), HasSubstr("chat0 = Tx\n"));
+}
+
+// One repetition of the D is due in the very frame of the Enter.
+TEST(FlightKeys, KeysThatAreHeldAsTheChatOpensOrClosesAreNotTypedAgain) {
+    Stage stage(range("", "1 key D 1.5\n2.01 key Enter\n3 key X\n4 key Enter 0.55"));
+    stage.at(0.5, [] { netState().gameActive = true; });
+    stage.at(4.7, [] {
+        EXPECT_THAT(chatLogLines(), testing::ElementsAre(EndsWith(": x")));
+        EXPECT_FALSE(chatIsEntryMode());
+        netState().gameActive = false;
+    });
+    stage.endAt(4.8);
     EXPECT_EQ(stage.run().failure, "");
 }
 

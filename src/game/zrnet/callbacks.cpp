@@ -2,6 +2,7 @@
 
 #include "base/state.h"
 #include "game/script/calls.h"
+#include "game/script/schedule.h"
 #include "game/zrnet/link/sending.h"
 #include "game/zrnet/link/session.h"
 
@@ -113,8 +114,10 @@ void netCallbackReceive(int fromSlot, Packet& packet) {
         netCallbackQueueAdd({id, fromSlot, sent, due, std::move(text)});
 }
 
-// What the procedures queue waits for the next run, or one that calls itself would never end.
+// What the procedures queue waits for the next run, or one that calls itself would never end. While
+// no script runs, all wait: called now, they would be done only when the player leaves the menu.
 void netCallbackRunDue() {
+    if (!interpretIsEnabled()) return;
     tellUnheardLosses();
     const uint32_t now = netGetTime();
     const uint64_t serialLimit = callbacks->nextSerial;

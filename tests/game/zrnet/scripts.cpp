@@ -2,6 +2,7 @@
 #include "game/builtin/registrar.h"
 #include "game/resource/crew.h"
 #include "game/script/calls.h"
+#include "game/script/schedule.h"
 #include "game/ship/handles.h"
 #include "game/zrnet/callbacks.h"
 #include "game/zrnet/lobby/settings.h"
@@ -86,6 +87,14 @@ TEST_F(NetCallbacks, OneThatCallsItselfRunsOnceATick) {
     ask(R"(netCallback(0, 1, 0.3, ""))");
     EXPECT_EQ(heardAfter(300), "3");
     EXPECT_EQ(heardAfter(0), "0");
+}
+
+TEST_F(NetCallbacks, ThoseThatFallDueDuringAMovieFollowIt) {
+    ask(R"(netCallback(0, 1, 0, "on"))");
+    interpretSetEnabled(0);
+    host.run(netCallbackRunDue);
+    interpretSetEnabled(1);
+    EXPECT_EQ(heardAfter(0), "on0 ");
 }
 
 TEST_F(NetCallbacks, APeerSpeaksForItselfAndCannotFillTheMemory) {

@@ -48,10 +48,15 @@ public:
             return false;
         }
         SDL_SetWindowMinimumSize(window_, 320, 240);
-        beganFull_ = fullScreen_;
+        SDL_PumpEvents();
+        fitted_ = {first.w, first.h};
+        // A tiling window manager has given the window another size by now, and keeps to it. SDL
+        // would take ours for the real one, and the picture would be cut off.
+        const bool mayFit = !isPlayersSize();
+        beganFull_ = fullScreen_ && mayFit;
         if (fullScreen_)
             fillDisplay();
-        else
+        else if (mayFit)
             fitWindow();
         SDL_ShowCursor(SDL_DISABLE);
         SDL_StopTextInput();

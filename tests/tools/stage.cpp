@@ -56,6 +56,20 @@ TEST(Stage, TheSameSceneGivesTheSamePicture) {
     EXPECT_TRUE(pictures[0] == pictures[1]);
 }
 
+TEST(Stage, WhatIsKeptOutlivesIt) {
+    const auto place = std::filesystem::temp_directory_path() / textFormat("kept%d", getpid());
+    stateReset(StateLife::program);
+    {
+        Stage stage(
+            Stage::Source{"include \"shared/verdict.script\"\n"
+                          "filewrite(\"systems/new.txt\", \"kept\"); finish()"});
+        stage.keep("systems", place);
+        EXPECT_EQ(stage.run().failure, "");
+    }
+    EXPECT_EQ(make::readText(place / "new.txt"), "kept");
+    std::filesystem::remove_all(place);
+}
+
 // "Gone" is painted over, and "Hidden" has the color of its ground.
 constexpr const char* printing = R"(
     createwindow("page", 100, 50, 300, 200)

@@ -8,6 +8,7 @@
 #include "game/shell/mainview.h"
 #include "game/ship/ship.h"
 #include "game/sound/sfx.h"
+#include "platform/files.h"
 #include "platform/window.h"
 #include "tools/formats/files.h"
 #include "tools/formats/png.h"
@@ -117,6 +118,9 @@ int lookAtScreen(const std::string& name, Stage::Source source, std::function<vo
                  std::span<char* const> switches) {
     if (switches.empty()) source.cues.clear();
     Stage stage(std::move(source));
+    // The star systems that a person makes are his own, and the next start finds them.
+    if (switches.empty())
+        stage.keep("systems", FolderFiles::usualFolders().userRoot + "/dromery/systems");
     stageOpenScreen(std::move(screen));
     return lookAt(stage, name, switches);
 }

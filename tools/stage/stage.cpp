@@ -259,6 +259,12 @@ void Stage::needsNoVerdict() { set_->cutShort = true; }
 void Stage::put(std::string_view name, std::string_view content) {
     set_->put(fs::path("user") / name, bytesOf(content));
 }
+void Stage::keep(std::string_view folder, const fs::path& place) {
+    std::error_code error;
+    fs::create_directories(place, error);  // without it, the game tells that it can't save
+    fs::create_directory_symlink(place, userFolder() / folder, error);
+    if (error) set_->fail(place.string() + ": " + error.message());
+}
 fs::path Stage::beside(std::string_view extension) const {
     return fs::path(set_->script).replace_extension(extension);
 }

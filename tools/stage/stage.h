@@ -48,6 +48,8 @@ public:
     void needsNoVerdict();                            // the game may end when its player wants
     // A file that the game finds before the small world's. What it writes lies there too.
     void put(std::string_view name, std::string_view content);
+    // This folder of the player's lies there instead, and outlives the stage.
+    void keep(std::string_view folder, const std::filesystem::path& place);
     std::filesystem::path beside(std::string_view extension) const;  // the scene's own files
     std::filesystem::path userFolder() const;
     std::string written(std::string_view name) const;  // a file there, empty when it is missing

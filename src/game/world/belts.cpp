@@ -191,7 +191,7 @@ private:
                                 track_.axes[rock.axis]);
         object.position = position;
         const auto turnRate = static_cast<float>(track_.speed * 2 * std::numbers::pi / fastTurn);
-        const Vector velocity = frame_ * Vector{-z * turnRate, 0, x * turnRate};
+        const Vector velocity = frame_ * Vector{z * turnRate, 0, -x * turnRate};
 
         // Hits draw from the game's running sequence, which has to come out advanced.
         const uint32_t sectorSeed = randGetSeed();

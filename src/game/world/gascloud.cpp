@@ -97,8 +97,10 @@ void gasCloudsFreeAll() {
 }
 
 void puffsDraw() {
-    if (clouds->selected && spaceIsCurrentLocation(*clouds->selected)) return;
-    atmosphereFreeObject();
+    if (clouds->selected) {  // otherwise the fog is that of a body's gas
+        if (spaceIsCurrentLocation(*clouds->selected)) return;
+        atmosphereFreeObject();
+    }
     const auto cloud = std::find_if(clouds->all.rbegin(), clouds->all.rend(), [](const auto& one) {
         return spaceIsCurrentLocation(one.location);
     });

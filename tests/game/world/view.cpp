@@ -82,6 +82,10 @@ TEST_F(Space, AnAtmosphereFogsByDepthAndGoesWithItsBody) {
     EXPECT_EQ(fogAt(1001), 0);
     EXPECT_EQ(atmosphereFogValue({900, 0, 0}, false), 1);
     EXPECT_EQ(atmosphereValueAt({}), 10000);
+    fogAt(500);
+    atmosphereDraw();
+    puffsDraw();
+    EXPECT_TRUE(atmosphereIsFoggy()) << "the next picture has to begin with fog";
     atmosphereForgetBody(planet.get());
     EXPECT_EQ(atmosphereValueAt({}), 0);
 }
@@ -136,6 +140,30 @@ TEST_F(Space, RocksKeepTheirPlacesAndHurtOnlyShipsOfTheirSystem) {
     EXPECT_EQ(rocks(), places);
     EXPECT_EQ(phaserNext(nullptr), nullptr);
     effectsFreeAll();
+}
+
+TEST_F(Space, RocksTellTheVelocityWithWhichTheyMove) {
+    putLump("rocks/a/r_90000.lwo", 5);
+    spaceStoreLocation(home);
+    const ObjectTree planet(objectCreate());
+    objectSetAngles(planet.get(), 0.5f, 0.3f, 0.2f);
+    ASSERT_TRUE(
+        beltCreateForBody(planet.get(), {10000, 12000, 500, 1, {"rocks"}, {3}, {-1}}, home));
+    Ship* const ship = build("Name: Bird\n" + node("Hull"));
+    ship->location = home;
+    ship->rockWatchRadius = 50000;
+    const auto rocks = [ship] {
+        mainCountFrame();
+        beltCollideAll();
+        return ship->nearbyRocks;
+    };
+    const auto before = rocks();
+    clockAdvance(1);
+    const auto after = rocks();
+    ASSERT_EQ(before.size(), 24u);
+    ASSERT_EQ(after.size(), 24u);
+    for (size_t i = 0; i < after.size(); ++i)
+        EXPECT_LT(vectorDistance(after[i].position - before[i].position, after[i].velocity), 5);
 }
 
 TEST_F(Space, ANebulaOfSpheresDriftsOnceAndHarmsWhoIsInside) {

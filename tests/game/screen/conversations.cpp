@@ -182,9 +182,10 @@ wait 500)",
 TEST(Conversations, TheViewIsAsLightAsBeforeWhereAMessageOrThePointerWas) {
     Stage stage = onTheBridge(R"(
 critical proc tell { sayMsg("A", "Over the planet"); sayGoto("b") }
+sayMsg("A", "Before they talk")
 sayStart(); sayReply("a", "One"); sayOption("go", tell); sayReply("b", "Two"); sayEnd())",
-                              "0.8 point 350 200\n1 key Space\n1.2 point 600 200\n1.4 key Space\n"
-                              "2 key Space");
+                              "0.6 key Space\n0.8 point 350 200\n1 key Space\n1.2 point 600 200\n"
+                              "1.4 key Space\n2 key Space");
     stage.fillAlways();
     const auto lightOnThePlanet = [](const Picture32& shown) {
         return countPixels(shown, {250, 170, 140, 135},

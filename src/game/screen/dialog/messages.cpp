@@ -67,6 +67,7 @@ void dialogSayTimed(const DialogText& title, const DialogText& text, int seconds
         }
     }
     winsysWindowDelete(window);
+    dialogPoll();  // draws the view without it, for a conversation that pauses the game at once
 }
 
 void mmSayMessage(const DialogText& speaker, const DialogText& text, std::string_view media,

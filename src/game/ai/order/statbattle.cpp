@@ -117,6 +117,14 @@ void runViaAI(StatBat& battle) {
     }
 }
 
+// Afterwards the victors are free: held once more, they would obey no order until the player comes.
+bool isFought(const StatBat& battle) {
+    return std::ranges::none_of(battle.sides, [](const StatBatSide& side) {
+        return std::ranges::all_of(side,
+                                   [](const auto& entry) { return isWrecked(entry->ship.get()); });
+    });
+}
+
 bool playerInSamePlace(const StatBat& battle, const Ship* player) {
     const StatBatSide& side = battle.sides[battle.sides[0].empty() ? 1 : 0];
     return !side.empty() && shipsInSamePlace(player, side.front()->ship.get());
@@ -129,7 +137,7 @@ void checkPlayerProximity(StatBat& battle) {
     const double fromRim = vec3dLength(shipPosition(player) - battle.centre) - battle.radius;
     if (battle.flags.has(statistical)) {
         if (here && (fromRim < comesAliveWithin || battle.has(player))) runViaAI(battle);
-    } else if (battle.flags.has(byAI)) {
+    } else if (battle.flags.has(byAI) && isFought(battle)) {
         if ((!here || fromRim > fadesBeyond) && !battle.has(player)) runStatistically(battle);
     }
 }
@@ -193,6 +201,11 @@ void statBatSetTimeDilation(int id, double factor) {
 
 void statBatRemoveShip(const Ship* ship) {
     for (const auto& battle : battles->list) removeShip(*battle, ship);
+}
+
+void statBatNoteWarpOut(const Ship* ship) {
+    for (const auto& battle : battles->list)
+        if (battle->flags.hasAny({statistical, byAI})) removeShip(*battle, ship);
 }
 
 void statBatDeleteAll() { battles->list.clear(); }

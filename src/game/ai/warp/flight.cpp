@@ -5,6 +5,7 @@
 #include "game/ai/motion/queries.h"
 #include "game/ai/motion/shipgeometry.h"
 #include "game/ai/motion/turning.h"
+#include "game/ai/order/statbattle.h"
 #include "game/ai/process/flyto.h"
 #include "game/ai/warp/clearpoint.h"
 #include "game/ai/warp/destination.h"
@@ -197,6 +198,7 @@ ProcessPtr RWarpOut() {
             return Status::running;
         shipNoteWarpOutAI(ship);
         shipSetFlags(ship, true, ShipState::warpLeaving);
+        statBatNoteWarpOut(ship);
         return Status::succeeded;
     });
 }

@@ -137,6 +137,7 @@ TEST_F(FarBattle, TheLastShipBehindAWreckIsFoundAndExplodesInItsOwnUpdate) {
     EXPECT_EQ(GetShipCurrentPlanName(last), "");
     putPlayerFromRim(farAway);
     EXPECT_FALSE(isHeld(last));
+    EXPECT_FALSE(isHeld(winner));  // he may have other orders by now
 }
 
 TEST_F(FarBattle, CrossingTheRimAppliesOnlyNewDamageAndLosesNoTime) {

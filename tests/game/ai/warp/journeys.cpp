@@ -6,6 +6,7 @@
 #include "game/ai/order/creworders.h"
 #include "game/ai/order/motionorders.h"
 #include "game/ai/order/placement.h"
+#include "game/ai/order/statbattle.h"
 #include "game/ai/order/switches.h"
 #include "game/ai/order/warporders.h"
 #include "game/ai/warp/destination.h"
@@ -18,6 +19,7 @@
 #include "game/ship/flight/target.h"
 #include "game/ship/life/death.h"
 #include "game/ship/lifecycle.h"
+#include "game/weapon/effects/tractor.h"
 #include "game/world/galaxy/locations.h"
 #include "game/world/galaxy/starsystem.h"
 #include "game/world/galaxy/terrain.h"
@@ -189,6 +191,64 @@ TEST(Warping, AWingmanLeavesTheBeltFirstAndBringsItsFighters) {
     story.then([] { EXPECT_FALSE(shipFindEnclosingTerrain(named("Wingman"))); });
     story.until("the formation", 40,
                 [] { return shipDistance(named("Wingman"), named("Captain")) < 6000; });
+    story.run();
+}
+
+TEST(Warping, WhoLeavesTheSystemLeavesItsBattleThere) {
+    Story story({captain,
+                 {"Dask Cruiser", "Defender", 1, {9000, 0, 0}},
+                 {"Dask Cruiser", "Raider", 2, {5000, 0, 0}},
+                 {"Dask Cruiser", "Deserter", 2, {-9000, 0, 0}}});
+    const auto isCalculated = [](const char* name) {
+        return named(name)->flags2.has(ShipState2::inStatisticalBattle);
+    };
+    story.then([] {
+        statBatNew(1);
+        statBatAddShipToSideB(1, named("Defender"));
+        for (const char* name : {"Raider", "Deserter"}) statBatAddShipToSideA(1, named(name));
+        statBatRunViaAI(1);
+        for (const char* name : {"Defender", "Raider"}) orderAIOff(agentOf(name));
+        leave(named("Deserter"));
+    });
+    story.until("Kelmarr", 70, [] { return named("Deserter")->location == kelmarr(); });
+    story.then([=] {
+        EXPECT_FALSE(isCalculated("Raider"));
+        shipSetLocationAndSend(named("Captain"), kelmarr());
+    });
+    story.wait(0.2);
+    story.then([=] {
+        for (const char* name : {"Defender", "Raider"}) EXPECT_TRUE(isCalculated(name)) << name;
+        EXPECT_FALSE(isCalculated("Deserter"));
+    });
+    story.run();
+}
+
+TEST(Warping, WhatIsTakenInTowDuringTheRunUpComesAlongToTheBelt) {
+    Story story({captain, {"Crysand Freighter", "Prize", 1, {0, 0, 3000}}});
+    Vector held;
+    story.then([] { leave(named("Captain")); });
+    story.wait(1);
+    story.until("Kelmarr", 45, [] { return isFree(named("Captain")); });
+    story.then([] {
+        Ship *const ship = named("Captain"), *const prize = named("Prize");
+        shipSetLocationAndSend(prize, kelmarr());
+        shipSetPositionAndStop(prize, shipPosition(ship) + shipAxisZ(ship) * 3000);
+        EXPECT_TRUE(WarpToPlanetInSameSystem(ship, systemFindBodyIndex("Kelmarr", "The Tailings")));
+    });
+    story.wait(3);
+    story.then([] { tractorEngage(named("Captain"), named("Prize"), nullptr); });
+    story.until("the warp", 25, [] { return ShipIsWarpingWithDriveNarrow(named("Captain")); });
+    story.then([&] { held = shipGetRelativePosition(named("Captain"), named("Prize")); });
+    story.until("the arrival", 25, [&] {
+        const Vector now = shipGetRelativePosition(named("Captain"), named("Prize"));
+        EXPECT_LT(vectorDistance(now, held), 50);
+        return isFree(named("Captain"));
+    });
+    story.then([] {
+        EXPECT_EQ(named("Captain")->tractoredShip, named("Prize"));
+        // 30000 off its rim or its faces
+        EXPECT_NEAR(shipDistance(named("Captain"), named("Old Brannoch")), 165000, 25000);
+    });
     story.run();
 }
 

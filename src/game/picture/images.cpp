@@ -60,8 +60,9 @@ Image loadByKind(const GamePath& path) {
 void tellUnread(const GamePath& path) {
     if (!fileExists(path)) return logMissing("picture", path.text());
     logDataFault(path.text(), 0, {},
-                 textEndsNoCase(path, ".bmp") ? "this is no BMP picture of 24 bits, uncompressed"
-                                              : "this is no PCX picture of 256 colours");
+                 textEndsNoCase(path, ".bmp")
+                     ? "this is no uncompressed BMP picture of 24 bits with a header of 40 bytes"
+                     : "this is no PCX picture of 256 colours");
 }
 
 // Each component of a palette entry, shifted right, gives five bits of the colour to look for.
@@ -99,6 +100,7 @@ Image imageLoadWithAlpha(std::string_view colorName, std::string_view alphaName,
         if (!colorName.empty()) tellUnread(state->mapName(colorName));
         return {};
     }
+    if (!alpha && !alphaName.empty()) tellUnread(state->mapName(alphaName));
     if (alpha && (alpha.width != color.width || alpha.height != color.height)) {
         debugPrintLevel(2, "Alpha channel / color channel size mismatch.\n");
         debugPrintLevel(2, "(%s and %s).\n", std::string(colorName).c_str(),

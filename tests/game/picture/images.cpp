@@ -121,10 +121,11 @@ TEST_F(Images, WhatIsNoPictureIsTold) {
     EXPECT_TRUE(imageLoad("one.pcx"));
     for (const char* const name : {"planes.pcx", "renamed.pcx", "nowhere.pcx"})
         EXPECT_FALSE(imageLoad(name));
+    EXPECT_TRUE(imageLoadWithAlpha("one.pcx", "nomask.pcx", false));
     logSetListener({});
     EXPECT_THAT(told, ElementsAre("planes.pcx: this is no PCX picture of 256 colours",
                                   "renamed.pcx: this is no PCX picture of 256 colours",
-                                  "Missing picture: nowhere.pcx"));
+                                  "Missing picture: nowhere.pcx", "Missing picture: nomask.pcx"));
 }
 
 TEST_F(Images, OurBmpFilesPadTheirRows) {

@@ -1,5 +1,17 @@
 // The look of a people's head-up display, from its layout file ("vhud.sdf"): the colour rows, and
 // the translucent polygons that lie behind thirteen of its elements.
+//
+// Its lines have these forms. Colours go from 0 to 255, strengths and alphas from 0 to 1, and
+// places are those of 640 x 480.
+//
+//     hudBlendColor = red green blue              what the rows below it fade to
+//     hudEntryColor = row red green blue strength
+//     hudBkgColor = red green blue 0              of plain polygons
+//     hudTextureSettings = red green blue alpha   of textured ones, which can't be seen without it
+//     targetLeft = polygon x y                    the next corner of its polygon 0 to 15
+//     targetLeftTexture = polygon picture alpha   in textures/; "0" for no alpha picture
+//
+// The polygons of pipLeft and pipCenter lie over the target's picture, not behind it.
 #pragma once
 
 #include "engine3d/deferred.h"

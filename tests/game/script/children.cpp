@@ -31,6 +31,8 @@ TEST_F(Children, ReleaseTheirParents) {
         {"run", "wait 100  end", false, true},
         {"run", "wait 100  var a = 1 / 0", false, true},
         {"run", "wait 100  fork \"next.int\"", false, false},  // now it waits for the next one
+        {"run", "wait 100  fork \"brief.int\"", false, true},
+        {"run", "wait 100  fork \"free.int\"", false, true},
         {"run", "exit", true, true},
         {"run", "detach  wait 100", true, true},
         {"run", "wait 100  detach  wait 10000", false, true},
@@ -42,6 +44,8 @@ TEST_F(Children, ReleaseTheirParents) {
         {"run", "wait 100  run \"gone.int\"  exit", false, true},
     };
     file("next.int", "wait 10000");
+    file("brief.int", "exit");
+    file("free.int", "detach  wait 10000");
     file("gone.int", "wait 50  var a = 1 / 0");
     for (const auto& row : cases) {
         SCOPED_TRACE(std::string(row.start) + ": " + row.child);

@@ -146,7 +146,8 @@ constexpr BuiltinRow rows[] = {
      "(ship, speaker, text, voice) what it says when it becomes a wreck; the words are shown as "
      "mmSayMessage's are"},
     {0x8145, "shipsetdisabledmsg", 4, none, setLastWords<shipSetDisabledMessage>,
-     "(ship, speaker, text, voice) the same for when it is disabled"},
+     "(ship, speaker, text, voice) the same for when it is disabled: nobody of its crew is "
+     "healthy"},
     {0x8154, "docaptainslog", 7, none, readLog,
      "(ship, name, text, voice, seconds, other ship or 0, gap) it flies by while its log is read"},
     {0x816A, "stringsGet", 2, result, numberedText, "(strings file, entry) a numbered text, or 0"},

@@ -120,8 +120,8 @@ using enum Gives;
 constexpr BuiltinRow rows[] = {
     {0x80C9, "setusehandler", 3, none, bindSystem<true>,
      "(ship, system, procedure) it gets the handle of what the system aims at, and a stage: 1 "
-     "before "
-     "it is used, when a result of 0 forbids it, 2 while it is used, 0 afterwards"},
+     "before it is used, when a result of 0 forbids it, 2 while it is used, 0 afterwards; guns one "
+     "by one, as \"Fwd Phasers 1\""},
     {0x80CA, "setactivatehandler", 3, none, bindSystem<false>,
      "(ship, system, procedure) it gets only a stage: 1 before the system goes on, when a result "
      "of "
@@ -148,8 +148,9 @@ constexpr BuiltinRow rows[] = {
     {0x820B, "clearverbalhandler", 0, none, clearVerbalHandler, "() all orders are allowed again"},
     {0x820C, "clearverbalhandler2", 0, none, clearVerbalHandler, "() the same"},
     {0x8236, "addEventHandlerToShip", 3, none, bindAiEvent,
-     "(ship or 0, event, procedure) at \"SetAIPlanDoneCallback\" it gets the plan's name, at "
-     "\"TerrainEnteredCallback\" and \"TerrainExitedCallback\" that of the body"},
+     "(ship or 0, event, procedure) at \"SetAIPlanDoneCallback\" it gets the name of the plan that "
+     "has ended or was replaced, at \"TerrainEnteredCallback\" and \"TerrainExitedCallback\" that "
+     "of the body"},
     {0x824F, "addTimeDelayCallback", 2, none, addDelayed,
      "(procedure, seconds) runs it after so much game time"},
     {0x8250, "op_deleteTimeDelayCallback", 1, none, deleteDelayed, "(procedure) takes that back"},

@@ -76,10 +76,12 @@ void tokenize(const Arguments& arguments) {
 using enum Gives;
 constexpr BuiltinRow rows[] = {
     {0x8079, "stopmovie", 0, none, stopMovie, "() ends the movie"},
-    {0x807A, "playmovie", 1, none, playMovie, "(movie) plays it in the window, and waits for it"},
+    {0x807A, "playmovie", 1, none, playMovie,
+     "(movie) plays it in the window, and waits for it; in flight the view covers \"fullscreen\", "
+     "so let a conversation show it"},
     {0x807B, "setmovieflags", 1, none, setFlags,
-     "(flags) 1 stretched, 2 straight to the screen, 4 that and centred, 8 subtitles, 16 keeps the "
-     "palette"},
+     "(flags) 1 widens a movie that has 3/4 of the width, 2 straight to the screen, 4 that and "
+     "centred, 8 subtitles, 16 keeps the palette"},
     {0x807C, "playmovieat", 5, none, playMovie,
      "(movie, x, y, width, height) the same in a part of the window"},
     {0x809F, "selectfilelist", 2, result, selectFile,

@@ -217,7 +217,7 @@ constexpr BuiltinRow rows[] = {
     {0x81A8, "AddSystemObjective", 3, none, addPlace<NavObjectiveKind::system>,
      "(ship, name, star system) a place for the helm to offer"},
     {0x81A9, "AddInSystemObjective", 4, none, addPlace<NavObjectiveKind::body>,
-     "(ship, name, body, caption) the same for a body"},
+     "(ship, name, star system, body) the same for a body of it"},
     {0x81AA, "AddInSystemPtObjective", 7, none, addPlace<NavObjectiveKind::point>,
      "(ship, name, star system, caption, x, y, z) the same for a point"},
     {0x81AB, "EnableSystemObjective", 2, none, switchPlace<1>, "(ship, name) the helm offers it"},

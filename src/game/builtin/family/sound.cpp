@@ -131,7 +131,8 @@ void withHandle(const Arguments& arguments) {
 using enum Gives;
 constexpr BuiltinRow rows[] = {
     {0x8098, "soundplay", 2, result, soundPlayBuiltin,
-     "(file, flags) plays a sound: 1 looped, 2 raw samples of 16 bits; its handle, or -1"},
+     "(file, flags) plays a sound: 1 looped, 2 raw samples of 16 bits, 0x200 a pause keeps its "
+     "place; its handle, or -1"},
     {0x8099, "soundpause", 1, none, withHandle<pause>, "(sound) pauses it"},
     {0x809A, "soundresume", 1, none, withHandle<resume>, "(sound) lets it go on"},
     {0x809B, "soundstop", 1, none, withHandle<pause>, "(sound) stops it"},

@@ -297,7 +297,7 @@ constexpr BuiltinRow rows[] = {
     {0x8134, "shipGetWarpPos", 2, result, shipGetWarpPos,
      "(ship, axis) x, y or z of where it arrives"},
     {0x8139, "setwarpcomplete", 1, none, setHandler<warpSetCompleteHandler>,
-     "(procedure) gets each ship that has arrived"},
+     "(procedure) gets each ship that has arrived from another system"},
     {0x813A, "getSystemName", 1, result, getSystemName,
      "(ship) the system that it is in, or Unknown"},
     {0x813F, "prewarp", 1, none, setHandler<warpSetPrewarpHandler>,

@@ -183,13 +183,14 @@ void setColor(const Arguments& arguments) {
 
 using enum Gives;
 constexpr BuiltinRow rows[] = {
-    {0x8062, "createwindow", 5, none, createWindow, "(name, x, y, width, height) opens a window"},
+    {0x8062, "createwindow", 5, none, createWindow,
+     "(name, x, y, width, height) opens a window, which outlives its script"},
     {0x8063, "deletewindow", 1, none, deleteWindow, "(name) closes it"},
     {0x8064, "select", 1, none, select, "(name) the window into which this script draws"},
     {0x8065, "resizewindow", 5, none, changeWindow<nwinResize>,
-     "(name, x, y, width, height) gives it another place and size"},
+     "(name, x, y, width, height) moves and stretches it; its buttons lose captions and pictures"},
     {0x8066, "scalewindow", 5, none, changeWindow<nwinScale>,
-     "(name, x, y, width, height) the same, and stretches its picture"},
+     "(name, x, y, width, height) the same; places in it still count as before"},
     {0x8067, "refresh", 0, none, refresh, "() shows what was drawn"},
     {0x8068, "fillwin", 3, none, fillWindow,
      "(red, green, blue) fills the window; colours run from 0 to 1"},

@@ -173,8 +173,10 @@ int atmosphereFogValue(const Vector& point, bool applyColor) {
     polyGetViewPosition(eye);
     for (const Atmosphere& atmosphere : atmospheres->all) {
         if (!atmosphere.isHere()) continue;
-        // A body lies in the thick of its own gas, but is seen through that around the camera.
-        const double reach = atmosphere.reach(isBeingDrawn(atmosphere) ? eye : point);
+        // A body lies in the thick of its own gas, but is seen through that around the camera, and
+        // so is what lies beyond the gas.
+        double reach = atmosphere.reach(point);
+        if (reach >= 1 || isBeingDrawn(atmosphere)) reach = atmosphere.reach(eye);
         double fog = reach < 1 ? atmosphere.shape.thickness * (1 - reach) : 0;
         if (fog <= 0) continue;
         const double distanceSq = vectorLengthSquared(point - eye);

@@ -83,6 +83,8 @@ TEST_F(Space, AnAtmosphereFogsByDepthAndGoesWithItsBody) {
     EXPECT_EQ(atmosphereFogValue({900, 0, 0}, false), 1);
     EXPECT_EQ(atmosphereValueAt({}), 10000);
     fogAt(500);
+    for (const float x : {900, 1100})
+        EXPECT_EQ(atmosphereFogValue({x, 0, 0}, false), 1) << "near, and 0 is the camera's own fog";
     atmosphereDraw();
     puffsDraw();
     EXPECT_TRUE(atmosphereIsFoggy()) << "the next picture has to begin with fog";

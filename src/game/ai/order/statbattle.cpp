@@ -117,8 +117,9 @@ void runViaAI(StatBat& battle) {
     }
 }
 
-// Afterwards the victors are free: held once more, they would obey no order until the player comes.
-bool isFought(const StatBat& battle) {
+// A decided battle leaves its victors free: held once more, they would obey no order until the
+// player comes.
+bool isUndecided(const StatBat& battle) {
     return std::ranges::none_of(battle.sides, [](const StatBatSide& side) {
         return std::ranges::all_of(side,
                                    [](const auto& entry) { return isWrecked(entry->ship.get()); });
@@ -137,7 +138,7 @@ void checkPlayerProximity(StatBat& battle) {
     const double fromRim = vec3dLength(shipPosition(player) - battle.centre) - battle.radius;
     if (battle.flags.has(statistical)) {
         if (here && (fromRim < comesAliveWithin || battle.has(player))) runViaAI(battle);
-    } else if (battle.flags.has(byAI) && isFought(battle)) {
+    } else if (battle.flags.has(byAI) && isUndecided(battle)) {
         if ((!here || fromRim > fadesBeyond) && !battle.has(player)) runStatistically(battle);
     }
 }
@@ -204,8 +205,11 @@ void statBatRemoveShip(const Ship* ship) {
 }
 
 void statBatNoteWarpOut(const Ship* ship) {
-    for (const auto& battle : battles->list)
-        if (battle->flags.hasAny({statistical, byAI})) removeShip(*battle, ship);
+    for (const auto& battle : battles->list) {
+        if (!battle->flags.hasAny({statistical, byAI})) continue;
+        removeShip(*battle, ship);
+        if (const Ship* const towed = ship->tractoredShip.get()) removeShip(*battle, towed);
+    }
 }
 
 void statBatDeleteAll() { battles->list.clear(); }

@@ -19,7 +19,8 @@ void statBatRunViaAI(int battle);
 void statBatRunStatistically(int battle);
 void statBatSetTimeDilation(int battle, double factor);  // of its movement, not of its damage
 void statBatRemoveShip(const Ship* ship);
-// Who leaves the system is out of each battle that has begun. Else that would seem to follow him.
+// Who leaves the system, and what he tows, is out of each battle that has begun. Else that would
+// seem to follow him.
 void statBatNoteWarpOut(const Ship* ship);
 void statBatDeleteAll();
 

@@ -223,6 +223,37 @@ TEST(Warping, WhoLeavesTheSystemLeavesItsBattleThere) {
     story.run();
 }
 
+TEST(Warping, WhatIsTowedOutOfABattleIsOutOfItToo) {
+    Story story({captain,
+                 {"Dask Cruiser", "Defender", 1, {9000, 0, 0}},
+                 {"Dask Cruiser", "Raider", 2, {5000, 0, 0}},
+                 {"Crysand Freighter", "Prize", 2, {0, 0, 3000}}});
+    story.then([] {
+        statBatNew(1);
+        statBatAddShipToSideB(1, named("Defender"));
+        for (const char* name : {"Raider", "Prize"}) statBatAddShipToSideA(1, named(name));
+        statBatRunViaAI(1);
+        for (const char* name : {"Defender", "Raider", "Prize"}) orderAIOff(agentOf(name));
+        leave(named("Captain"));
+    });
+    story.until("the run-up", 25, [] {
+        Ship *const ship = named("Captain"), *const prize = named("Prize");
+        shipSetPositionAndStop(prize, shipPosition(ship) + shipAxisZ(ship) * 3000);
+        if (!ship->tractoredShip) tractorEngage(ship, prize, nullptr);
+        return ShipIsWarpingWithDriveNarrow(ship);
+    });
+    story.until("Kelmarr", 45, [] {
+        EXPECT_FALSE(named("Prize")->flags2.has(ShipState2::inStatisticalBattle));
+        return isFree(named("Captain"));
+    });
+    story.then([] {
+        EXPECT_EQ(named("Captain")->tractoredShip, named("Prize"));
+        EXPECT_EQ(named("Prize")->location, kelmarr());
+        EXPECT_LT(shipDistance(named("Captain"), named("Prize")), 5000);
+    });
+    story.run();
+}
+
 TEST(Warping, WhatIsTakenInTowDuringTheRunUpComesAlongToTheBelt) {
     Story story({captain, {"Crysand Freighter", "Prize", 1, {0, 0, 3000}}});
     Vector held;

@@ -13,7 +13,7 @@ Made from the table in `src/game/ai/order/scriptwords.cpp`: `tools/dev/build Rel
 
 Words count in any letter case. An argument is a ship (S), an integer (I), a number (N) or a text (T); a point, an offset and a direction are three numbers. The first ship gets the order, and the line tells of the arguments after it. Always pass all of them: one that is left out keeps the value that an earlier order had there.
 
-Nothing that is wrong with an order stops the script. An unknown word does nothing, and neither does an order about a ship that is gone, unless its line says what no ship means. `shipGetAIPlanName` tells what a ship is doing. An order that "only shoots" leaves the helm to whoever has it. Any other also flies the player's ship, until that is over or you order `off`.
+Nothing that is wrong with an order stops the script. An unknown word does nothing, and neither does an order about a ship that is gone, unless its line says what no ship means. `shipGetAIPlanName` tells what a ship is doing. An order that "only shoots" leaves the helm to whoever has it. One that moves a ship takes the helm of the player's, too, until it is over or you order `off`.
 
 **After `goto`, `GoAroundEnemiesTo`, `LeaveTerrain`, `TractorAndGoToPoint` or a warp, a ship does nothing more: it doesn't even shoot back.** What you order while it is in warp is lost. So give the next order when the plan has ended:
 

@@ -500,6 +500,12 @@ int kbKeyForChar(int code) {
         if (kbKeyTypes(key, code)) return key;
     return -1;
 }
+bool kbNeedsShift(int code) {
+    const int key = kbKeyForChar(code);
+    if (key == -1) return false;
+    const KeyCodes& codes = keyboard->table[static_cast<size_t>(key)];
+    return codes[shifted] == code && codes[plain] != code;
+}
 
 void kbDisable() { keyboard->suspended = true; }
 void kbEnable() { keyboard->suspended = false; }

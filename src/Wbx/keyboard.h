@@ -37,6 +37,7 @@ void kbSetTestOfOwnUse(bool (*hasOwnUse)(int key));
 
 bool kbKeyTypes(int key, int code);  // in any way, as with Shift
 int kbKeyForChar(int code);          // the first such key, or -1
+bool kbNeedsShift(int code);         // that key gives another one alone
 // What stands on the player's key for this one of the English layout; 0 if that is the same sign.
 int kbSignInPlaceOf(int key);
 

@@ -86,13 +86,22 @@ bool answerDisplay(int code) {
     return isShown(ControlKind::hudDialog) && hudSkipSpokenMessage(1);
 }
 
-// The chat's functions act once for each press, also while a line is typed. Shift has no use of its
-// own then.
-bool runHeldKeys(int code, bool due, bool typing) {
+bool isForChat(int row) { return row >= KeyRow::chatMacro && row <= KeyRow::pingDisplay; }
+
+// They act on the press itself, also while a line is typed. Its code comes after the repetitions of
+// other keys, and a key that was only tapped may be up by then.
+bool runChatKey(int code) {
+    if (code < 0) return false;
+    const auto list = kbNeedsShift(code) ? &KeyLists::shift : &KeyLists::direct;
+    const int row = rowOf(list, keyCodeToScan(code));
+    if (!isForChat(row)) return false;
+    if (playerIsAvailable()) run(row);
+    return true;
+}
+
+bool runHeldKeys(int code, bool due) {
     if (!keyGetLists()) return false;
-    const auto shifts = [typing](int scan) {
-        return kbIsKeyHeld(scan) && (typing || !keyfuncUsesKey(scan));
-    };
+    const auto shifts = [](int scan) { return kbIsKeyHeld(scan) && !keyfuncUsesKey(scan); };
     const bool shifted = shifts(scanLeftShift) || shifts(scanRightShift);
     const auto list = shifted ? &KeyLists::shift : &KeyLists::direct;
     bool used = false;
@@ -101,12 +110,9 @@ bool runHeldKeys(int code, bool due, bool typing) {
         if (due) pass->lastHeldRun = pass->now;
         const int place = scan == 184 ? 56 : scan == 157 ? 29 : scan;  // right Alt, right Ctrl
         const int row = rowOf(list, place);
-        const bool isForChat = row >= KeyRow::chatMacro && row <= KeyRow::pingDisplay;
-        if (row == -1 || (typing && !isForChat)) continue;
-        const bool typed = code >= 0 && kbKeyTypes(place, code);
-        const bool acts = isForChat ? typed && !kbIsRepeated(code) : due;
-        if (acts && (playerIsAvailable() || (place == scanEscape && !shifted))) run(row);
-        used = used || typed;
+        if (row == -1 || isForChat(row)) continue;
+        if (due && (playerIsAvailable() || (place == scanEscape && !shifted))) run(row);
+        used = used || (code >= 0 && kbKeyTypes(place, code));
     }
     return used;
 }
@@ -168,7 +174,8 @@ void keyProcessFrame(int code) {
     // Who reads a menu with his finger on the digit gives no second order by it.
     const bool isRepeated = kbIsRepeated(code) || joyKeyIsRepeated(code);
     if (!isRepeated && (answerDisplay(code) || keyScriptMenuSelect(code))) return;
-    if (runHeldKeys(code, due, typing)) return;
+    if (!isRepeated && runChatKey(code)) return;
+    if (!typing && runHeldKeys(code, due)) return;
     if (due && !mainIsPaused() && playerIsAvailable() && runHeldButtons(code)) return;
     const int typed = rowOf(&KeyLists::ascii, code);
     if ((playerIsAvailable() || mayAlwaysRun(typed)) && !isRepeated && !signIsTaken(code))

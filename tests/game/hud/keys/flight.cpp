@@ -270,8 +270,8 @@ TEST(FlightKeys, SoDoesOneThatIsHeldBesideAnotherOnASlowMachine) {
     EXPECT_EQ(stage.run().failure, "");
 }
 
-// Shift with F8 chooses who hears the line that is being typed, and with F9 makes it a macro. That
-// counts also for a Shift key with a use of its own in flight.
+// Shift with F8 chooses who hears the line that is being typed, and with F9 a macro is typed in its
+// place. That counts also for a Shift key with a use of its own in flight.
 TEST(FlightKeys, TheChatsKeysActOnceForEachPressAlsoWhileALineIsTyped) {
     Stage stage(range("",
                       "1 key F9 0.5\n2 key Enter\n3 key Shift 2\n3.2 key F8 0.5\n4 key F9\n"
@@ -286,6 +286,23 @@ TEST(FlightKeys, TheChatsKeysActOnceForEachPressAlsoWhileALineIsTyped) {
     stage.endAt(6.6);
     EXPECT_EQ(stage.run().failure, "");
     EXPECT_THAT(stage.written("options.cfg"), HasSubstr("chat0 = Tx\n"));
+}
+
+// Their repetitions come first, and the tapped key is up by then.
+TEST(FlightKeys, TheChatHearsATapBesideHeldKeys) {
+    Stage stage(range("",
+                      "1 key W 3\n1 key D 3\n1 key A 3\n1 key Space 3\n2 key F9 0.02\n"
+                      "2.23 key F9 0.02\n2.46 key F9 0.02\n2.69 key F9 0.02\n"));
+    stage.at(0.5, [] {
+        netState().gameActive = true;
+        chatSetMacro(0, "AHello");
+    });
+    stage.at(3.5, [] {
+        EXPECT_EQ(chatLogLines().size(), 4u);
+        netState().gameActive = false;
+    });
+    stage.endAt(3.6);
+    EXPECT_EQ(stage.run().failure, "");
 }
 
 // One repetition of the D is due in the very frame of the Enter.

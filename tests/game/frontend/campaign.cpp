@@ -277,16 +277,20 @@ TEST(Campaign, ADaskWhoseBridgeIsTakenHasLost) {
     EXPECT_THAT(debrief().blocks.at(0).text, HasSubstr("you bring the ship as well"));
 }
 
+// The Nolvari are gone, and she is in reach of the beam.
+const std::string closeToFreighter = R"(
+    var freighter = findobj("Winter's Light")
+    critical {
+        moveto(player, "Drumhal", -1)
+        moveToOffset(player, freighter, -1000, 0, -12000)
+    }
+    wait 22000
+    deleteobject(findobj("Finder's Right"))
+    moveToOffset(player, freighter, 1000, 0, 4000)
+    )";
+
 TEST(Campaign, TheWayOutOfTheSunIsTold) {
-    Stage stage(mission("light", R"(
-        var freighter = findobj("Winter's Light")
-        critical {
-            moveto(player, "Drumhal", -1)
-            moveToOffset(player, freighter, -1000, 0, -12000)
-        }
-        wait 22000
-        deleteobject(findobj("Finder's Right"))
-        moveToOffset(player, freighter, 1000, 0, 4000)
+    Stage stage(mission("light", closeToFreighter + R"(
         wait 11000
         shipsetrelv(player, 0, 3.6, 0, 0)
         wait 3000)",
@@ -382,16 +386,7 @@ TEST(Campaign, TheMissionIsLostWithTheBridge) {
 
 // The tractor beam comes last when power is short, and the key for it only switches it off.
 TEST(Campaign, AHurtShipIsToldHowToTow) {
-    Stage stage(mission("light", R"(
-        var freighter = findobj("Winter's Light")
-        critical {
-            moveto(player, "Drumhal", -1)
-            moveToOffset(player, freighter, -1000, 0, -12000)
-            damageShipSys(player, "Warp", 60)
-        }
-        wait 22000
-        deleteobject(findobj("Finder's Right"))
-        moveToOffset(player, freighter, 1000, 0, 4000)
+    Stage stage(mission("light", "damageShipSys(player, \"Warp\", 60)" + closeToFreighter + R"(
         wait 11000
         shipDestroyResource(player, "Tractor Beam", 0)
         wait 25000)",
@@ -532,15 +527,7 @@ TEST(Campaign, WithoutMarinesTheOthersTakeTheThief) {
 
 // He has looked at the sun, and his targeting list has no ships.
 TEST(Campaign, WhoeverHasLostTheFreighterCanTowHerAllTheSame) {
-    Stage stage(mission("light", R"(
-        var freighter = findobj("Winter's Light")
-        critical {
-            moveto(player, "Drumhal", -1)
-            moveToOffset(player, freighter, -1000, 0, -12000)
-        }
-        wait 22000
-        deleteobject(findobj("Finder's Right"))
-        moveToOffset(player, freighter, 1000, 0, 4000)
+    Stage stage(mission("light", closeToFreighter + R"(
         wait 23000
         expect(isTractoring(player) == freighter, "the freighter to be held"))",
                         "2 key Esc\n8 key N\n12 key 6\n12.2 key 7\n"

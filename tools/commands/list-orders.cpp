@@ -24,7 +24,7 @@ Nothing that is wrong with an order stops the script. An unknown word does nothi
         if plan == "WarpToLocationInSameSystemPlan" { op_AICommandWith2Arg("attack", raider, player) }
     }
 
-The procedure also hears of a plan that another order has just replaced, so look at the name.
+The procedure also hears of a plan that another order has just replaced, so look at the name: after `goto` it is `GoToPlan`, `shipGetAIPlanName` tells the others, and letter case counts.
 
 | word | arguments | what it does |
 |---|---|---|

@@ -32,6 +32,7 @@ enum class Mode { all, team, enemies, onePlayer };
 struct Audience {
     Mode mode = Mode::all;
     int target = 0;  // the one player's slot
+    std::string name = {};
 };
 
 struct Line {
@@ -90,8 +91,18 @@ void garble(std::string& text, float fraction) {
             character = alphabet[static_cast<size_t>(randNext()) % alphabet.size()];
 }
 
-void send(Audience audience, std::string_view text) {
-    if (text.empty()) return;
+bool isOtherPlayer(int slot) { return playerSlot(slot).human() && slot != netGetOwnSlot(); }
+Audience onePlayer(int slot) { return {Mode::onePlayer, slot, playerSlot(slot).playerName}; }
+
+// Whoever was chosen may have left, and his slot be somebody else's in the next game.
+bool isThere(const Audience& audience) {
+    return audience.mode != Mode::onePlayer ||
+           (isOtherPlayer(audience.target) &&
+            playerSlot(audience.target).playerName == audience.name);
+}
+
+void send(const Audience& audience, std::string_view text) {
+    if (text.empty() || !isThere(audience)) return;
     text = text.substr(0, Packet::longestString);
     const Ship* const ship = shipGetPlayer();
     const Resource* const radio = ship ? ship->communications : nullptr;
@@ -121,13 +132,18 @@ void send(Audience audience, std::string_view text) {
 
 enum Answer { notForChat = -1, closed = 0, taken = 1 };
 
+std::string& beginEntry() {
+    if (!isThere(chat->audience)) chat->audience = {};
+    return chat->entry.emplace();
+}
+
 Answer closeEntry() {
     chat->entry.reset();
     chat->programmed = noMacro;
     return closed;
 }
 
-// A slot means somebody else in the next game, so a macro for one player isn't kept.
+// A macro for one player is forgotten when the program ends.
 void storeMacro(int macro, const std::string& text) {
     macroAt(macro) = {text, chat->audience};
     const Mode mode = chat->audience.mode;
@@ -138,7 +154,7 @@ void storeMacro(int macro, const std::string& text) {
 
 Answer enter() {
     if (!chat->entry) {
-        chat->entry.emplace();
+        beginEntry();
         return taken;
     }
     if (chat->entry->empty()) return closeEntry();
@@ -156,7 +172,7 @@ bool passesThrough(int code) {
 
 Audience nextPlayerAfter(int slot) {
     while (++slot < slotCount)
-        if (playerSlot(slot).human() && slot != netGetOwnSlot()) return {Mode::onePlayer, slot};
+        if (isOtherPlayer(slot)) return onePlayer(slot);
     return {};
 }
 
@@ -171,7 +187,7 @@ std::string caption() {
         case Mode::onePlayer:
             break;
     }
-    return playerSlot(chat->audience.target).playerName;
+    return chat->audience.name;
 }
 
 std::string entryLine() {
@@ -216,7 +232,7 @@ void chatLogFree() {
 void chatSendAll(std::string_view text) { send({Mode::all}, text); }
 void chatSendTeam(std::string_view text) { send({Mode::team}, text); }
 void chatSendEnemies(std::string_view text) { send({Mode::enemies}, text); }
-void chatSendPrivate(std::string_view text, int slot) { send({Mode::onePlayer, slot}, text); }
+void chatSendPrivate(std::string_view text, int slot) { send(onePlayer(slot), text); }
 
 void chatOnMessage(int fromSlot, Packet& packet) {
     packet.ReadInt();
@@ -256,7 +272,7 @@ int chatHandleKey(int code) {
         return closeEntry();
     }
     if (code == keyEnter) return enter();
-    std::string& text = chat->entry ? *chat->entry : chat->entry.emplace();
+    std::string& text = chat->entry ? *chat->entry : beginEntry();
     if ((code == keyBackspace || code == rubOut) && !text.empty())
         text.pop_back();
     else if (chatIsPrintable(code) && text.size() < longestEntry)
@@ -314,6 +330,6 @@ void chatSendMacro(int macro) {
 void chatProgramMacro(int macro) {
     if (!isMacro(macro)) return;
     chat->programmed = macro;
-    chat->entry.emplace();
+    beginEntry();
     chatSetEntryMode(1);
 }

@@ -27,6 +27,7 @@
 #include <algorithm>
 #include <gmock/gmock.h>
 #include <regex>
+#include <set>
 
 namespace {
 
@@ -246,6 +247,29 @@ TEST(Campaign, TheFirstTargetIsThePlayersOwn) {
     stage.at(39, [] { EXPECT_FALSE(shipGetPlayer()->flags.has(ShipState::invulnerable)); });
     EXPECT_EQ(stage.run().failure, "");
     EXPECT_THAT(targets, testing::ElementsAre("Spare Parts", "Kept Anyway"));
+}
+
+// The Dask leaves while he looks at a planet, and the order for a target would lead there.
+TEST(Campaign, WhoeverLooksElsewhereFindsTheDask) {
+    Stage stage(lessons(R"(
+        wait 2000
+        deleteobject(findobj("Spare Parts"))
+        wait 15000
+        var dask = findobj("Kept Anyway")
+        while getShipDistance(player, dask) < 100000 { wait 250 }
+        shipsettarget(player, findobj("Varkesh Prime"))
+        wait 12000)",
+                        "2 key Esc\n18 key U\n"));
+    std::set<std::string> hints;
+    stage.everyFrame([&] {
+        const std::string hint = hudReadTimedTexts(2).first;
+        const Ship* const target = shipTargetShip(shipGetPlayer());
+        if (hint.starts_with("Warp")) hints.insert(hint + (target ? ": " + target->name : ""));
+    });
+    EXPECT_EQ(stage.run().failure, "");
+    EXPECT_THAT(hints, testing::Contains("Warp after him: Varkesh Prime"));
+    EXPECT_THAT(hints, testing::Not(testing::Contains("Warp to target: Varkesh Prime")));
+    EXPECT_THAT(hints, testing::Contains("Warp to target: Kept Anyway"));
 }
 
 // And with nothing else.

@@ -46,7 +46,7 @@ INSTANTIATE_TEST_SUITE_P(
     [](const auto& info) { return info.param.name; });
 
 TEST_P(AimedFire, WearsDownTheSystemBeforeTheShip) {
-    constexpr double begin = 0.5, seconds = 60, gap = 4000;
+    constexpr double begin = 0.5, seconds = 115, gap = 4000;  // from abeam few guns bear on a Dask
     std::string script = R"(include "shared/home.script"
         openSpace()
         setTeamRelationship(1, 2, enemies)

@@ -2,6 +2,7 @@
 #include "game/zrnet/chat.h"
 
 #include "game/core/config.h"
+#include "game/zrnet/lobby/slots.h"
 #include "game/zrnet/ping.h"
 #include "tests/support/datafolder.h"
 #include "tests/support/netmachines.h"
@@ -11,6 +12,7 @@
 #include <gmock/gmock.h>
 
 using testing::ElementsAre;
+using testing::HasSubstr;
 using testing::IsEmpty;
 
 namespace {
@@ -43,6 +45,28 @@ TEST_F(Chat, ModesGoRoundAndChooseWhoHears) {
         type(chatIsEntryMode() ? "hi\r" : "\rhi\r");
         EXPECT_EQ(takeListeners(), expected);
         host.run(chatCycleMode);
+    }
+}
+
+// A slot may be somebody else's in the next game, or nobody's.
+TEST_F(Chat, WhoeverWasChosenAndHasLeftIsForgotten) {
+    const auto say = [this] {
+        host.run([] { chatSendMacro(0); });
+        type("\rhi\r");
+        return takeListeners();
+    };
+    for (const auto leave :
+         {+[] { playerSlot(1).playerName = "Eve"; }, +[] { slotResetToOpen(1); }}) {
+        for (int i = 0; i < 3; ++i) host.run(chatCycleMode);
+        host.run([] { chatProgramMacro(0); });
+        type("Psst\r");
+        host.run(chatLogFree);
+        EXPECT_EQ(say(), "Ann");
+        EXPECT_THAT(log(), ElementsAre("Host: Psst", "Host: hi"));
+        host.run(chatLogFree);
+        host.run(leave);
+        EXPECT_THAT(say(), HasSubstr("Bob"));
+        EXPECT_THAT(log(), ElementsAre("Host: hi"));
     }
 }
 

@@ -188,15 +188,69 @@ Ink dustBand(Vector d) {
     return dim(tint, glow * (0.4f + 0.6f * clouds) * (1 - 0.85f * lanes) * (0.5f + 0.1f * core));
 }
 
+// Away from the band, far clouds tell one side of the sky from another.
+Ink farSky(Vector d) {
+    constexpr struct {
+        Vector at;
+        uint32_t heart;
+    } clouds[] = {{{0.36f, 0.91f, 0.22f}, 0x5C9CB0},    {{-0.69f, 0.6f, 0.41f}, 0xA87088},
+                  {{-0.33f, 0.71f, -0.63f}, 0x7C90D8},  {{0.33f, -0.71f, 0.63f}, 0xA88870},
+                  {{-0.36f, -0.91f, -0.22f}, 0x8470B8}, {{0.69f, -0.6f, -0.41f}, 0x589C98}};
+    Ink sky = dustBand(d);
+    for (const auto& [at, heart] : clouds) {
+        const float near = smooth(0.74f, 0.98f, float(vectorDot(d, at)));
+        if (near == 0) continue;
+        const float billows = wisps(d * 2.4f, 1.9f, 71, 7);
+        const float body = near * smooth(0.45f, 1.45f, near + (billows - 0.5f) * 2.6f);
+        const float threads = smooth(0.14f, 0, std::abs(wisps(d * 3.4f, 2.2f, 31, 7) - 0.5f));
+        const float dust = smooth(0.46f, 0.62f, wisps(d * 4.2f, 1.8f, 47, 7));
+        const float light = body * (0.75f + 0.5f * threads) * (1 - 0.8f * dust) - 0.04f;
+        const Ink gas = mix(ink(0x2C4C9C), ink(heart), clamp01(light * 1.6f));
+        sky = sky + dim(gas, 0.57f * std::max(0.0f, light));
+    }
+    return sky;
+}
+
+// As polygons they are sharp on every screen. Each of a star's layers covers those before it.
+void addStars(Model& sky) {
+    constexpr uint32_t tints[] = {0xA8C0FF, 0xE8ECFF, 0xFFE8C8, 0xFFB888};
+    constexpr struct {
+        float rank, light, radius;
+    } layers[] = {{0, 0.4f, 60}, {0.65f, 0.7f, 70}, {0.93f, 0.2f, 150}, {0.93f, 1, 85}};
+    DecorRandom random(11);
+    for (int i = 0; i < 800; i++) {
+        const float y = random.below(2) - 1, angle = random.below(turn), out = std::sqrt(1 - y * y);
+        const Vector at{out * std::cos(angle), y, out * std::sin(angle)};
+        const Vector right = vectorNormalized(vectorCross(at, {0.3f, 0.8f, 0.5f}));
+        const Vector up = vectorCross(at, right);
+        const auto tint = static_cast<size_t>(random.below(4));
+        const float brightness = random.below(1);
+        for (const auto& [rank, light, radius] : layers) {
+            if (brightness < rank) continue;
+            ModelSurface surface = glowing(textFormat("star%zu %.1f", tint, light), tints[tint]);
+            surface.luminosity = light;
+            surface.doubleSided = true;
+            Ring corners;
+            for (float way = 0; way < 6; way++)
+                corners.push_back(
+                    at * 49000 +
+                    (right * std::cos(way * turn / 6) + up * std::sin(way * turn / 6)) * radius);
+            addPolygon(sky, corners, addSurface(sky, surface));
+        }
+    }
+}
+
 Made makeDustBand() {
     ModelSurface surface = glowing("sky", 0);
     surface.texture = Texture{.image = "dust"};
-    Model sky = makeSphere({.radius = 50000, .cells = 16, .inward = true, .surface = surface});
+    Model sky =
+        makeSphere({.radius = 50000, .cells = 16, .tiles = 2, .inward = true, .surface = surface});
     // Each pixel that isn't drawn is time won, in every frame.
-    std::erase_if(sky.polygons, [&](const auto& one) { return isBlack(sky, one, dustBand); });
+    std::erase_if(sky.polygons, [&](const auto& one) { return isBlack(sky, one, farSky); });
+    addStars(sky);
     tidy(sky);
     Files files{{"clusters/objects/dust.lwo", packModel(sky)}};
-    paintSphere(files, sky, 256, dustBand);
+    paintSphere(files, sky, 256, farSky);
     return files;
 }
 

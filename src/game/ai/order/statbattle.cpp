@@ -205,11 +205,13 @@ void statBatRemoveShip(const Ship* ship) {
 }
 
 void statBatNoteWarpOut(const Ship* ship) {
+    Ship* const towed = ship->tractoredShip.get();
     for (const auto& battle : battles->list) {
         if (!battle->flags.hasAny({statistical, byAI})) continue;
         removeShip(*battle, ship);
-        if (const Ship* const towed = ship->tractoredShip.get()) removeShip(*battle, towed);
+        if (towed) removeShip(*battle, towed);
     }
+    syncShipFlag(towed);  // a calculated battle has held it
 }
 
 void statBatDeleteAll() { battles->list.clear(); }

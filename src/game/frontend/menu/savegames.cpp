@@ -78,9 +78,20 @@ void renameChosen(std::string name) {
 
 // --- The name of a new savegame
 
+// In the frame, under the list.
+void showHint(const char* hint) {
+    constexpr FeListPlace place = FeSlotList::place;
+    constexpr int y = place.y + place.height + 2, height = 14;
+    feRestoreFrom(screen->slots->frame, FeSlotList::frameTop, place.x, y, place.width, height);
+    const SelectedFont font(feListFont);
+    nwinPrintColored(hint, place.x, y, place.width, height, justifyLeft, feSelectedColor());
+    nwinRefreshRect(place.x, y, place.x + place.width, y + height);
+}
+
 void endEdit() {
     if (!std::exchange(screen->editing, false)) return;
     widgetEditEnd();
+    showHint("");
     list().redraw();
 }
 
@@ -98,6 +109,7 @@ void feSaveEditBegin(int item) {
                              nwinColorIndex(0.1f, 0.2f, 0.35f)};
     widgetEditBegin(nwinAddTextBox(place.x, y, place.width, style), &screen->typed, longestName);
     screen->editing = true;
+    showHint(langTranslate("Not saved yet. SAVE or Enter saves it."));
 }
 
 // The index names only what was really saved. The player has been told of a failure.

@@ -17,11 +17,13 @@
 #include "game/screen/dialog/messages.h"
 #include "game/screen/namedwindows.h"
 #include "game/screen/screeninput.h"
+#include "game/screen/windowtext.h"
 #include "game/sound/music.h"
 #include "game/text/langstring.h"
 #include "game/zrnet/netgame.h"
 #include "platform/window.h"
 #include "Wbx/color.h"
+#include "Wbx/font.h"
 
 namespace {
 
@@ -45,6 +47,9 @@ bool resumeStep(int) {
 template <FeExit exit>
 void confirmOpen() {
     feShowTitle();
+    const SelectedFont font(feListFont);
+    nwinPrintColored(langTranslate("Are you sure?"), 136, 380, feButtonWidth, 16, justifyCenter,
+                     feSelectedColor());
     feAddActionButton({"YesButton", langTranslate("CONFIRM"), 136, 400, fePlainLook},
                       [] { feEndMenu(exit); });
 }

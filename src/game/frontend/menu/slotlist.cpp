@@ -10,7 +10,6 @@ namespace {
 
 constexpr int barWidth = 14, arrowHeight = 16, thumbHeight = 9;
 constexpr int restingRow = 116, pressedRow = 134, thumbRow = 152, downColumn = 16;  // of the sheet
-constexpr int frameTop = 53;
 
 ScrollDevicePtr makeBar(const FeListPlace::Bar& place) {
     const ImageRec& sheet = feGetButtonPicture();
@@ -33,7 +32,7 @@ Image showFrame() {
     feShowTitle();
     Image frame = imageLoadRemapped("MainS.gfx");
     if (frame)
-        nwinBlitTransparent(frame.pixels.data(), frame.width, frame.height, 0, frameTop,
+        nwinBlitTransparent(frame.pixels.data(), frame.width, frame.height, 0, FeSlotList::frameTop,
                             frame.width, frame.height);
     return frame;
 }

@@ -48,6 +48,7 @@ private:
 // The list of savegames or missions, in its frame over the title picture.
 struct FeSlotList {
     static constexpr FeListPlace place{68, 106, 248, 238, {{325, 122, 185, 325, 105, 308}}};
+    static constexpr int frameTop = 53;
 
     explicit FeSlotList(std::vector<std::string> items);
 

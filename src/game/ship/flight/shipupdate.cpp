@@ -5,6 +5,7 @@
 #include "game/core/clock.h"
 #include "game/core/options.h"
 #include "game/resource/marines.h"
+#include "game/ship/flight/target.h"
 #include "game/ship/flight/update.h"
 #include "game/ship/jamming.h"
 #include "game/ship/lifecycle.h"
@@ -98,6 +99,9 @@ void shipsSetPaused(int pause) {
         pauseSystems(ship, pause != 0);
         pauseSounds(ship, pause != 0);
     }
+    // The player's choice stands on after the pause, though real time has gone by.
+    if (TargetRecord* const record = shipGetTargetRecord(shipGetPlayer()); record && !pause)
+        record->setTime = clockGetRealTime();
 }
 
 double shipsGetGameSpeed() { return scriptSpeed->value_or(optionsGameSpeed()); }

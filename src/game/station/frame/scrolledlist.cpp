@@ -18,7 +18,11 @@ void ScrolledList::setItems(std::vector<std::string> items, int color, int selec
 }
 
 void ScrolledList::updateItems(std::vector<std::string> items, int color, int selectedColor) {
-    if (items != items_) show(std::move(items), color, selectedColor, listDevGetTop(list_));
+    if (items == items_) return;
+    const int selected = listDevGetSelected(list_);
+    const std::string chosen = selected < 0 ? "" : item(selected);
+    show(std::move(items), color, selectedColor, listDevGetTop(list_));
+    if (selected >= 0) listDevSelect(list_, find(chosen));
 }
 
 void ScrolledList::show(std::vector<std::string> items, int color, int selectedColor, int top) {

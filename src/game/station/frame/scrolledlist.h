@@ -12,7 +12,7 @@ public:
 
     // Shows them from the top, with none selected. The colors are palette indices.
     void setItems(std::vector<std::string> items, int color, int selectedColor);
-    // The same, but it stays where it was scrolled to.
+    // The same, but it stays where it was scrolled to, and its selected text stays so.
     void updateItems(std::vector<std::string> items, int color, int selectedColor);
     const std::string& item(int index) const { return items_[size_t(index)]; }
 

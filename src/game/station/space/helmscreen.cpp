@@ -60,6 +60,7 @@ private:
     void addPad(layout::Pad pad, void (HelmStation::*action)(int direction, bool down));
     void connectMap();
     void connectLists();
+    std::vector<std::string> objectives() const;
     void fillLists();
     void switchLevel(bool system);
 
@@ -95,7 +96,7 @@ private:
     StationMap map_;
     ScrolledList missions_, places_;
     std::optional<HelmDrives> drives_;
-    const std::vector<std::string> systemNames_, bodyNames_, systemObjectives_, localObjectives_;
+    const std::vector<std::string> systemNames_, bodyNames_;
     bool systemLevel_ = false, engaged_ = false, bodyPicked_ = false;
     float zoomStep_ = firstZoomStep;
     bool mouseWasDown_ = deviceMouseIsDown();
@@ -114,9 +115,7 @@ HelmStation::HelmStation(Ship* ship)
       missions_(screen_, layout::missionList, {}, stationFont12, 0),
       places_(screen_, layout::placesList, layout::placesBar, stationFont12, 0),
       systemNames_(spaceListSystemsHere()),
-      bodyNames_(spaceListBodyNames(here_)),
-      systemObjectives_(navListSystemObjectives(ship)),
-      localObjectives_(navListInSystemObjectives(ship)) {
+      bodyNames_(spaceListBodyNames(here_)) {
     if (ship->destination) destination_ = ship->destination->location;
     helmSetShip(ship);
 }
@@ -165,6 +164,10 @@ void HelmStation::connectLists() {
                         {});
 }
 
+std::vector<std::string> HelmStation::objectives() const {
+    return (systemLevel_ ? navListInSystemObjectives : navListSystemObjectives)(&ship());
+}
+
 void HelmStation::fillLists() {
     const auto drawTitle = [this](Box box, const char* title) {
         screen_.clear(box);
@@ -174,7 +177,7 @@ void HelmStation::fillLists() {
     drawTitle(layout::missionTitle, "Mission List");
     drawTitle(layout::placesTitle, systemLevel_ ? "System List" : "Sector List");
     const int normal = screen_.textColor(normalRole), selected = screen_.textColor(selectionRole);
-    missions_.setItems(systemLevel_ ? localObjectives_ : systemObjectives_, normal, selected);
+    missions_.setItems(objectives(), normal, selected);
     places_.setItems(systemLevel_ ? bodyNames_ : systemNames_, normal, selected);
 }
 
@@ -395,6 +398,9 @@ void HelmStation::update() {
 
 void HelmStation::step(int key) {
     helmOnKey(key);
+    // The mission goes on meanwhile, and a choice counts by its place in the list.
+    missions_.updateItems(objectives(), screen_.textColor(normalRole),
+                          screen_.textColor(selectionRole));
     listDevMouse(missions_.list());
     listDevMouse(places_.list());
     scrollDevMouse(places_.bar());

@@ -109,13 +109,20 @@ void tellLatecomers() {
     lobbyTellRoom(playerSlot(hostSlot).playerName, langTranslate(news));
 }
 
-void unlock(int slot) {
+// Null: he is gone.
+PacketSockStream* unlock(int slot) {
+    playerSlot(slot).locked = false;
     PacketSockStream* const stream = netSession().AuthSocketGroup.FindBySlot(slot);
-    if (!stream) return;
+    if (!stream) return nullptr;
     netSendOn(*stream, Packet(NetMessage::unlockAll));
     lobbySendAllSlots(*stream);
+    return stream;
+}
+
+void refuseSeat(int slot) {
+    PacketSockStream* const stream = unlock(slot);
     // In the running game the scenario's own words reach him.
-    if (!netGameActive())
+    if (stream && !netGameActive())
         lobbyTellGuest(*stream, langTranslate("Somebody else was quicker: there is no seat left."));
 }
 
@@ -156,7 +163,7 @@ void lobbyApplyPlayerSettings(int slot, const PlayerSlot& record) {
     const bool hadSeat = playerSlot(slot).locked;
     if (hadSeat && netGameActive()) return;  // he is on his way into the game, and keeps it
     // Two may lock for the last seat before they hear of each other.
-    if (record.locked && !hadSeat && !takesOneMore()) return unlock(slot);
+    if (record.locked && !hadSeat && !takesOneMore()) return refuseSeat(slot);
     playerSlot(slot) = record;
     publish(slot);
 }
@@ -195,7 +202,9 @@ void lobbyConfirmSettings() {
     for (int slot = 0; slot < slotCount; ++slot) {
         const bool changed = keepShipIfAllowed(slot, classes[size_t(slot)]);
         if (otherScenario) slotResetSelection(slot);
-        if (changed || otherScenario) lobbySendSlotRecord(slot);
+        if (!changed && !otherScenario) continue;
+        if (playerSlot(slot).locked) unlock(slot);  // what he had agreed to is gone
+        lobbySendSlotRecord(slot);
     }
     takeLastShip();
 }

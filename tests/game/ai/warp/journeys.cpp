@@ -254,6 +254,37 @@ TEST(Warping, WhatIsTowedOutOfABattleIsOutOfItToo) {
     story.run();
 }
 
+// Nobody fights this battle out, since the player is elsewhere.
+TEST(Warping, WhoIsTowedOutOfACalculatedBattleIsFree) {
+    Story story({captain,
+                 {"Dask Cruiser", "Defender", 1, {9000, 0, 0}},
+                 {"Dask Cruiser", "Raider", 2, {5000, 0, 0}},
+                 {"Crysand Freighter", "Prize", 2, {0, 0, 3000}},
+                 {"Dask Cruiser", "Abductor", 1, {0, 0, 0}}});
+    story.then([] {
+        shipSetLocationAndSend(named("Captain"), kelmarr());
+        statBatNew(1);
+        statBatAddShipToSideB(1, named("Defender"));
+        for (const char* name : {"Raider", "Prize"}) statBatAddShipToSideA(1, named(name));
+        statBatRunStatistically(1);
+        leave(named("Abductor"));
+    });
+    story.until("the run-up", 25, [] {
+        Ship *const ship = named("Abductor"), *const prize = named("Prize");
+        if (!ship->tractoredShip) {
+            shipSetPositionAndStop(prize, shipPosition(ship) + shipAxisZ(ship) * 3000);
+            tractorEngage(ship, prize, nullptr);
+        }
+        return ship->flags.has(ShipState::warpLeaving);
+    });
+    story.until("Kelmarr", 60, [] { return named("Prize")->location == kelmarr(); });
+    story.then([] {
+        EXPECT_FALSE(named("Prize")->flags2.has(ShipState2::inStatisticalBattle));
+        EXPECT_TRUE(named("Raider")->flags2.has(ShipState2::inStatisticalBattle));
+    });
+    story.run();
+}
+
 TEST(Warping, WhatIsTakenInTowDuringTheRunUpComesAlongToTheBelt) {
     Story story({captain, {"Crysand Freighter", "Prize", 1, {0, 0, 3000}}});
     Vector held;

@@ -59,6 +59,9 @@ TEST_F(Targets, WhatCantBeScannedIsLetGoAndNotChosenAgain) {
 TEST_F(Targets, AChoiceStandsForFourSecondsAndALockedOneForGood) {
     addCruiser("Farther", {0, 0, 700}, 1);
     shipSetTargetObject(player, far);
+    shipsSetPaused(1);
+    passTime(5);
+    shipsSetPaused(0);
     fly(3.9);
     EXPECT_EQ(target(), far);
     fly(0.3);

@@ -101,6 +101,26 @@ TEST(Helm, EngageNeedsSomewhereToGo) {
     checks.runUntil(4.3);
 }
 
+// A choice counts by its place in the list.
+TEST(Helm, TheMissionListFollowsTheMission) {
+    Stage stage(atHelm("0.5 click 142 344\n1.2 click 380 60\n1.6 point 100 400\n",
+                       R"(AddInSystemPtObjective(player, "A", "Orrowen", "First", 0, 0, 100000)
+                          AddInSystemPtObjective(player, "B", "Orrowen", "Second", 0, 0, 200000)
+                          wait 2000
+                          DisableSystemObjective(player, "A"))"));
+    const auto expectSelected = [&](double second, int top) {
+        stage.shoot(second, [=](const Picture32& shown) {
+            EXPECT_GT(countPixels(shown, {360, top, 110, 12},
+                                  [](Tint at) { return at.brightest() > 165; }),
+                      20);
+        });
+    };
+    expectSelected(1.8, 54);
+    expectSelected(2.6, 41);
+    stage.endAt(2.7);
+    EXPECT_EQ(stage.run().failure, "");
+}
+
 // The pad's depth buttons work before the map has ever shown the system.
 TEST(Helm, AGridCellLiesBesideTheShipAtEitherLevel) {
     Stage stage(atHelm("0.5 click 273 335"));

@@ -200,6 +200,20 @@ TEST_F(LobbyScreens, AGuestWithoutASeatIsUnlockedAndTold) {
     runUntil(3);
 }
 
+TEST_F(LobbyScreens, AnotherScenarioUnlocksTheGuests) {
+    open(toOwnRoom +
+         "2.4 click 538 129\n2.6 click 268 392\n"  // the same one
+         "3 click 538 129\n3.2 click 260 100\n3.4 click 268 392\n");
+    guestAt(1.8);
+    stage->at(2.2, [this] { NetMachines::lock(*other); });
+    stage->at(2.9, [] { EXPECT_TRUE(playerSlot(1).locked); });
+    stage->at(3.8, [this] {
+        EXPECT_FALSE(playerSlot(1).locked || other->session.slots[1].locked);
+        EXPECT_EQ(timesHeard(NetMessage::unlockAll), 1);
+    });
+    runUntil(3.9);
+}
+
 TEST_F(LobbyScreens, AHostReadsWhyHisGuestCanNotLock) {
     open(toOwnSafeConduct + "2.4 click 555 349\n");
     stage->at(1.7, [] {

@@ -232,7 +232,9 @@ void chatLogFree() {
 void chatSendAll(std::string_view text) { send({Mode::all}, text); }
 void chatSendTeam(std::string_view text) { send({Mode::team}, text); }
 void chatSendEnemies(std::string_view text) { send({Mode::enemies}, text); }
-void chatSendPrivate(std::string_view text, int slot) { send(onePlayer(slot), text); }
+void chatSendPrivate(std::string_view text, int slot) {
+    if (slotIsValid(slot)) send(onePlayer(slot), text);
+}
 
 void chatOnMessage(int fromSlot, Packet& packet) {
     packet.ReadInt();

@@ -18,7 +18,7 @@ void chatLogNotice(std::string_view line);  // into the log, and into the lobby'
 std::vector<std::string> chatLogLines();    // the oldest first
 void chatLogFree();                         // at a game's start and end; it closes the entry too
 
-// --- Messages. An empty one is not sent.
+// --- Messages. An empty one is not sent, nor one for a player who isn't there.
 
 void chatSendAll(std::string_view text);
 void chatSendTeam(std::string_view text);

@@ -68,6 +68,8 @@ TEST_F(Chat, WhoeverWasChosenAndHasLeftIsForgotten) {
         EXPECT_THAT(say(), HasSubstr("Bob"));
         EXPECT_THAT(log(), ElementsAre("Host: hi"));
     }
+    host.run([] { chatSendPrivate("Who?", noSlot); });
+    EXPECT_EQ(log().size(), 1u);
 }
 
 TEST_F(Chat, TheLineIsEditedAndTheLogKeepsFourForTenSeconds) {

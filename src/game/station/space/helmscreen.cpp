@@ -160,6 +160,7 @@ void HelmStation::connectLists() {
     listDevSetCallbacks(places_.list(), place, {}, {});
     listDevSetActivateCb(places_.list(), place);
     listDevSetFlags(missions_.list(), 0);
+    listDevSetKeyNotify(missions_.list(), true);  // a place may have moved, and kept its name
     listDevSetCallbacks(missions_.list(), [this](int item) { helmOnObjectiveSelect(item); }, {},
                         {});
 }

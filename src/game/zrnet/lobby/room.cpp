@@ -203,7 +203,7 @@ void lobbyConfirmSettings() {
         const bool changed = keepShipIfAllowed(slot, classes[size_t(slot)]);
         if (otherScenario) slotResetSelection(slot);
         if (!changed && !otherScenario) continue;
-        if (playerSlot(slot).locked) unlock(slot);  // what he had agreed to is gone
+        unlock(slot);  // what he had agreed to is gone, and his lock may still be on its way
         lobbySendSlotRecord(slot);
     }
     takeLastShip();

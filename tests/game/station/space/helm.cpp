@@ -121,6 +121,20 @@ TEST(Helm, TheMissionListFollowsTheMission) {
     EXPECT_EQ(stage.run().failure, "");
 }
 
+TEST(Helm, AMissionsPlaceThatHasMovedCanBeChosenAgain) {
+    Stage stage(atHelm("0.5 click 142 344\n1.2 click 380 47\n2.4 click 380 47\n",
+                       R"(AddInSystemPtObjective(player, "A", "Orrowen", "Site", 0, 0, 100000)
+                          wait 2000
+                          critical {
+                              DisableSystemObjective(player, "A")
+                              AddInSystemPtObjective(player, "B", "Orrowen", "Site", 0, 0, 200000)
+                          })"));
+    Checks checks{stage};
+    checks.at(1.6, [] { EXPECT_EQ(mapGetSelectedLocation().z, 100000); });
+    checks.at(2.8, [] { EXPECT_EQ(mapGetSelectedLocation().z, 200000); });
+    checks.runUntil(2.9);
+}
+
 // The pad's depth buttons work before the map has ever shown the system.
 TEST(Helm, AGridCellLiesBesideTheShipAtEitherLevel) {
     Stage stage(atHelm("0.5 click 273 335"));

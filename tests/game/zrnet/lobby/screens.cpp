@@ -6,7 +6,9 @@
 #include "game/zrnet/lobby/cmdline.h"
 #include "game/zrnet/lobby/findgame.h"
 #include "game/zrnet/lobby/lobby.h"
+#include "game/zrnet/lobby/room.h"
 #include "game/zrnet/lobby/roomchat.h"
+#include "game/zrnet/lobby/scenarios.h"
 #include "game/zrnet/lobby/screens/layout.h"
 #include "game/zrnet/lobby/selection.h"
 #include "game/zrnet/lobby/settings.h"
@@ -212,6 +214,20 @@ TEST_F(LobbyScreens, AnotherScenarioUnlocksTheGuests) {
         EXPECT_EQ(timesHeard(NetMessage::unlockAll), 1);
     });
     runUntil(3.9);
+}
+
+// Both at once, so that the host hears of the lock only afterwards.
+TEST_F(LobbyScreens, AGuestWhoLocksAsTheScenarioChangesCanChooseAgain) {
+    open(toOwnRoom);
+    guestAt(1.8);
+    stage->at(2.4, [this] {
+        NetMachines::lock(*other);
+        ++gameSettingsEdit().quickMatchIndex;
+        lobbyLoadScenario();
+        lobbyConfirmSettings();
+    });
+    stage->at(2.7, [this] { EXPECT_EQ(timesHeard(NetMessage::unlockAll), 1); });
+    runUntil(2.8);
 }
 
 TEST_F(LobbyScreens, AHostReadsWhyHisGuestCanNotLock) {

@@ -1,4 +1,4 @@
-// What surrounds the bodies: shells, rings, the rocks of belts, nebulae and the band of dust.
+// What surrounds the bodies: shells, rings, the rocks of belts, nebulae and the far sky.
 #include "base/random.h"
 #include "base/text.h"
 #include "tools/art/scenery.h"
@@ -240,7 +240,7 @@ void addStars(Model& sky) {
     }
 }
 
-Made makeDustBand() {
+Made makeFarSky() {
     ModelSurface surface = glowing("sky", 0);
     surface.texture = Texture{.image = "dust"};
     Model sky =
@@ -291,7 +291,7 @@ Made makeNebula() {
 }  // namespace
 
 Made makeGroup(const fs::path&) {
-    return makeSideBySide({makeHalos, makeRings, makeRocks, makeDustBand, makeNebula});
+    return makeSideBySide({makeHalos, makeRings, makeRocks, makeFarSky, makeNebula});
 }
 
 }  // namespace make

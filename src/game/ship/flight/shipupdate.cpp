@@ -16,6 +16,7 @@
 #include "game/weapon/effects/tractor.h"
 #include "game/weapon/effects/warpflash.h"
 
+#include <algorithm>
 #include <optional>
 
 namespace {
@@ -27,6 +28,8 @@ struct CameraFollow {
     Vector offset;  // in its frame
 };
 MissionState<CameraFollow> follow;
+
+MissionState<double> pausedAt;  // real seconds
 
 void deleteIfRetired(Ship* ship) {
     if (!ship->flags.has(ShipState::retired)) return;
@@ -77,6 +80,20 @@ void pauseSounds(Ship& ship, bool pause) {
     pauseAt(atShip, ship.raceSound);
 }
 
+// A target, or none, stands for some seconds of real time. A pause takes nothing from them.
+void pauseChoice(bool pause) {
+    const double now = clockGetRealTime();
+    if (pause) {
+        *pausedAt = now;
+        return;
+    }
+    Ship* const player = shipGetPlayer();
+    if (!player) return;
+    const auto shift = [now](double& time) { time = std::min(time + now - *pausedAt, now); };
+    shift(player->targetClearTime);
+    if (TargetRecord* const record = shipGetTargetRecord(player)) shift(record->setTime);
+}
+
 }  // namespace
 
 void shipsUpdateAll() {
@@ -99,9 +116,7 @@ void shipsSetPaused(int pause) {
         pauseSystems(ship, pause != 0);
         pauseSounds(ship, pause != 0);
     }
-    // The player's choice stands on after the pause, though real time has gone by.
-    if (TargetRecord* const record = shipGetTargetRecord(shipGetPlayer()); record && !pause)
-        record->setTime = clockGetRealTime();
+    pauseChoice(pause != 0);
 }
 
 double shipsGetGameSpeed() { return scriptSpeed->value_or(optionsGameSpeed()); }

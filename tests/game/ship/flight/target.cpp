@@ -59,9 +59,6 @@ TEST_F(Targets, WhatCantBeScannedIsLetGoAndNotChosenAgain) {
 TEST_F(Targets, AChoiceStandsForFourSecondsAndALockedOneForGood) {
     addCruiser("Farther", {0, 0, 700}, 1);
     shipSetTargetObject(player, far);
-    shipsSetPaused(1);
-    passTime(5);
-    shipsSetPaused(0);
     fly(3.9);
     EXPECT_EQ(target(), far);
     fly(0.3);
@@ -77,6 +74,20 @@ TEST_F(Targets, AChoiceStandsForFourSecondsAndALockedOneForGood) {
     fly(1);
     EXPECT_EQ(target(), ally);
     EXPECT_EQ(player->target->lockTime, 0);
+}
+
+TEST_F(Targets, APauseCountsForNoChoice) {
+    for (Ship* const choice : {far, static_cast<Ship*>(nullptr)}) {
+        choice ? shipSetTargetObject(player, choice) : shipDismissTarget(player);
+        fly(2);
+        shipsSetPaused(1);
+        passTime(5);
+        shipsSetPaused(0);
+        fly(1.8);
+        EXPECT_EQ(target(), choice);
+        fly(0.4);
+        EXPECT_EQ(target(), near);
+    }
 }
 
 TEST_F(Targets, ALockEndsWithItsShip) {
